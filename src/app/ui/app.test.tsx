@@ -1,0 +1,57 @@
+// @vitest-environment happy-dom
+import {act, cleanup, fireEvent, render} from '@testing-library/react';
+import {afterEach, expect, test, vi} from 'vitest';
+import {nativeModules} from '../../../web/native-modules';
+import {useTheme} from '../../ui/theme';
+import {App} from './app';
+import type {AppShellProps} from './app-shell';
+
+const drawn = vi.hoisted(() => ({shell: undefined as unknown}));
+vi.mock('./app-shell', () => ({
+  AppShell(props: AppShellProps) {
+    drawn.shell = props;
+    return `${props.persisted.uiSettings.themeMode} ${useTheme().resolvedTheme}`;
+  },
+}));
+const shell = () => drawn.shell as AppShellProps;
+
+const rideListener = (kvGet: () => string | null) => ({kvGet, kvSet: () => true, kvRemove: () => true});
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['without any native module', undefined, /^auto/],
+  ['with a module that lacks every operation', {}, /^auto/],
+  ['with a stored state that is not JSON', rideListener(() => '{"uiSettings'), /^auto/],
+  ['with the stored theme', rideListener(() => '{"uiSettings": {"themeMode": "dark"}}'), /^dark dark$/],
+])('starts %s', (_, module, text) => {
+  nativeModules.QuillbernRideListener = module as object;
+  expect(render(<App />).container.textContent).toMatch(text);
+});
+
+test('two changes of the state in one turn both take effect, and the theme follows', () => {
+  const {container} = render(<App />);
+  act(() => {
+    shell().setPersisted(state => ({...state, first: true}));
+    shell().setPersisted(state => ({...state, uiSettings: {themeMode: 'light'}}));
+  });
+  expect(shell().persisted).toEqual({first: true, uiSettings: {themeMode: 'light'}});
+  expect(container.textContent).toBe('light light');
+});
+
+test('what fails to draw leaves the driver a sentence and a button that starts the app anew', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const kvGet = vi.fn((): string | null => {
+    throw new Error('storage not ready');
+  });
+  nativeModules.QuillbernRideListener = rideListener(kvGet);
+  const {container, getByRole} = render(<App />);
+  expect(getByRole('alert').textContent).toBe('Ứng dụng vừa gặp sự cố và phải dừng lại.');
+
+  kvGet.mockReturnValue('{"uiSettings": {"themeMode": "light"}}');
+  fireEvent.click(getByRole('button', {name: 'Mở lại ứng dụng'}));
+  expect(container.textContent).toBe('light light');
+});
