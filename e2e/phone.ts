@@ -1,0 +1,33 @@
+import {type Browser, chromium, type Page} from 'playwright-core';
+import {afterAll, beforeAll, inject} from 'vitest';
+import {findChromium} from '../scripts/chromium.mjs';
+
+const quiet = [
+  '--disable-gpu',
+  '--disable-quic',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+];
+
+/** Opens the app in a phone-sized page of its own; the browser lives as long as the test file. */
+export function phone(): () => Promise<Page> {
+  let browser: Browser;
+  beforeAll(async () => {
+    browser = await chromium.launch({executablePath: findChromium() ?? chromium.executablePath(), args: quiet});
+  });
+  afterAll(() => browser?.close());
+  return async () => {
+    const context = await browser.newContext({
+      viewport: {width: 412, height: 915},
+      hasTouch: true,
+      isMobile: true,
+      locale: 'vi-VN',
+      timezoneId: 'Asia/Ho_Chi_Minh',
+    });
+    context.setDefaultTimeout(10_000);
+    const page = await context.newPage();
+    await page.goto(inject('appUrl'));
+    return page;
+  };
+}
