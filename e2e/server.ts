@@ -7,7 +7,7 @@ declare module 'vitest' {
   }
 }
 
-/** Builds the app and serves it with the local peers, on a free port, while the browser tests run. */
+/** Builds the app and serves it on a free port while the browser tests run. */
 export default async function setup(project: TestProject) {
   const outDir = 'build/e2e';
   const testEnv = process.env.NODE_ENV;
