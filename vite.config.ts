@@ -19,7 +19,6 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           testTimeout: 30_000,
-          fileParallelism: false,
         },
       },
     ],

@@ -1,6 +1,7 @@
 /** A piece of the app, timed against something simpler in the same run, since machines differ and are noisy. */
 export interface Comparison {
   what: string;
+  /** Done when it returns: a promise is not waited for. */
   run: () => unknown;
   against: string;
   other: () => unknown;
@@ -10,9 +11,6 @@ export interface Comparison {
 
 const ROUNDS = 15;
 const ROUND_MS = 10;
-
-/** The last result: what nobody keeps may never be computed. */
-export let kept: unknown;
 
 export function compare({what, run, against, other, atMost}: Comparison): string[] {
   const [runCalls, otherCalls] = [callsPerRound(run), callsPerRound(other)];
@@ -31,9 +29,12 @@ function callsPerRound(run: () => unknown): number {
 
 /** Milliseconds of one call. */
 function time(run: () => unknown, calls: number): number {
+  let result: unknown;
   const start = performance.now();
-  for (let i = 0; i < calls; i++) kept = run();
-  return (performance.now() - start) / calls;
+  for (let i = 0; i < calls; i++) result = run();
+  const ms = performance.now() - start;
+  Object.assign(globalThis, {result}); // What nobody keeps may never be computed.
+  return ms / calls;
 }
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;

@@ -1,20 +1,11 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
 import {afterAll, beforeAll, inject} from 'vitest';
-import {findChromium} from '../scripts/chromium.mjs';
 
-const quiet = [
-  '--disable-gpu',
-  '--disable-quic',
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-sync',
-];
-
-/** Opens the app in a phone-sized page of its own; the browser lives as long as the test file. */
+/** Opens the app in a phone-sized page of its own; a test file's pages are closed at its end. */
 export function phone(): () => Promise<Page> {
   let browser: Browser;
   beforeAll(async () => {
-    browser = await chromium.launch({executablePath: findChromium() ?? chromium.executablePath(), args: quiet});
+    browser = await chromium.connect(inject('browser'));
   });
   afterAll(() => browser?.close());
   return async () => {

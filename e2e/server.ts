@@ -1,13 +1,24 @@
+import {chromium} from 'playwright-core';
 import {build, preview} from 'vite';
 import type {TestProject} from 'vitest/node';
+import {findChromium} from '../scripts/chromium.mjs';
 
 declare module 'vitest' {
   export interface ProvidedContext {
     appUrl: string;
+    browser: string;
   }
 }
 
-/** Builds the app and serves it on a free port while the browser tests run. */
+const quiet = [
+  '--disable-gpu',
+  '--disable-quic',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+];
+
+/** Builds the app, serves it on a free port and starts one browser for all test files. */
 export default async function setup(project: TestProject) {
   const outDir = 'build/e2e';
   const testEnv = process.env.NODE_ENV;
@@ -15,6 +26,9 @@ export default async function setup(project: TestProject) {
   await build({logLevel: 'warn', build: {outDir, emptyOutDir: true}});
   process.env.NODE_ENV = testEnv;
   const server = await preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'});
+  const executablePath = findChromium() ?? chromium.executablePath();
+  const browser = await chromium.launchServer({executablePath, args: quiet});
   project.provide('appUrl', server.resolvedUrls?.local[0] ?? '');
-  return () => server.close();
+  project.provide('browser', browser.wsEndpoint());
+  return () => Promise.all([browser.close(), server.close()]);
 }

@@ -5,15 +5,15 @@ import {expect, test} from 'vitest';
 /** The rooms of src/ and what each may import beside itself. */
 const MAY_IMPORT: Record<string, string[]> = {
   base: [],
-  data: [],
+  data: ['base'],
   core: ['base', 'data'],
   store: ['base', 'data', 'core'],
   pipeline: ['base', 'data', 'core', 'store'],
-  zalo: ['base', 'data', 'core'],
-  server: ['base', 'data', 'core'],
-  device: ['base', 'data', 'core'],
+  zalo: ['base', 'core'],
+  server: ['base', 'core'],
+  device: ['base', 'core'],
   ui: ['base', 'core'],
-  screens: ['base', 'core', 'store', 'pipeline', 'ui'],
+  screens: ['base', 'core', 'store', 'pipeline', 'ui'], // for the records that they draw
   app: ['base', 'data', 'core', 'store', 'pipeline', 'zalo', 'server', 'device', 'ui', 'screens'],
 };
 
@@ -27,11 +27,11 @@ test('imports run one way', () => {
 function forbiddenImports(file: string): string[] {
   const [room = ''] = file.split(sep);
   const lines = readFileSync(join(src, file), 'utf8').split('\n');
-  return lines.flatMap((line, index) => {
-    const path = line.match(/\b(?:from|import)\b[ (]*'(\.[^']*)'/)?.[1];
-    if (!path) return [];
-    const [target = ''] = relative(src, resolve(src, file, '..', path)).split(sep);
-    if (target === room || MAY_IMPORT[room]?.includes(target)) return [];
-    return [`src/${file}:${index + 1} ${room} may not import ${target}: ${line}`];
-  });
+  return lines.flatMap((line, index) =>
+    [...line.matchAll(/\b(?:from|import)\b[ (]*'(\.[^']*)'/g)].flatMap(([, path = '']) => {
+      const [target = ''] = relative(src, resolve(src, file, '..', path)).split(sep);
+      const allowed = target === room || MAY_IMPORT[room]?.includes(target);
+      return allowed ? [] : [`src/${file}:${index + 1}: ${room} may not import '${path}'`];
+    }),
+  );
 }

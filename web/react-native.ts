@@ -10,7 +10,8 @@ export const Platform = {
   ...WebPlatform,
   OS: 'android',
   Version: 34,
-  select: <T>(choices: Choices<T>) => choices.android ?? choices.native ?? choices.default,
+  select: <T>(choices: Choices<T>) =>
+    'android' in choices ? choices.android : 'native' in choices ? choices.native : choices.default,
 };
 
 export const TurboModuleRegistry = {

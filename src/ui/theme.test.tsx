@@ -27,7 +27,7 @@ test.each([
 
 const Shown = () => <Text>{useTheme().resolvedTheme}</Text>;
 
-test('"auto" turns dark at 18:00 while the app is open; a fixed theme stays', () => {
+test('"auto" turns dark at 18:00 while the app is open and light when it comes back at 6:00; a fixed theme stays', () => {
   const draw = (themeMode: ThemeMode) => (
     <ThemeProvider themeMode={themeMode}>
       <Shown />
@@ -43,4 +43,10 @@ test('"auto" turns dark at 18:00 while the app is open; a fixed theme stays', ()
   rerender(draw('light'));
   expect(container.textContent).toBe('light');
   expect(vi.getTimerCount()).toBe(0);
+
+  rerender(draw('auto'));
+  expect(container.textContent).toBe('dark');
+  vi.setSystemTime(at(30, 0)); // The phone slept until six, and no timer ran.
+  act(() => document.dispatchEvent(new Event('visibilitychange')));
+  expect(container.textContent).toBe('light');
 });

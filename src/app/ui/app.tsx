@@ -1,7 +1,6 @@
 import {useState} from 'react';
 import {createRideListenerAdapter} from '../../device/ride-listener';
 import {AppStateStore} from '../../store/app-state-store';
-
 import {ThemeProvider} from '../../ui/theme';
 import {createPhoneStorage} from '../base/phone-storage';
 import {AppShell} from './app-shell';
