@@ -4,7 +4,97 @@ export type Guard<T> = (value: unknown) => T;
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+export const flag: Guard<boolean> = Boolean; // "read as a flag"
+export const boolean: Guard<boolean | undefined> = value => (typeof value === 'boolean' ? value : undefined);
+export const finite: Guard<number | undefined> = value => (Number.isFinite(value) ? (value as number) : undefined);
+/** Trimmed, then cut; never blank. */
+export const text =
+  (max?: number): Guard<string | undefined> =>
+  value =>
+    (typeof value === 'string' && value.trim().slice(0, max)) || undefined;
+/** As written, only cut. */
+export const rawText =
+  (max?: number): Guard<string | undefined> =>
+  value =>
+    typeof value === 'string' ? value.slice(0, max) : undefined;
 export const oneOf =
   <const T>(...allowed: T[]): Guard<T | undefined> =>
   value =>
     allowed.find(one => one === value);
+
+export const map =
+  <T, U>(guard: Guard<T | undefined>, change: (good: T) => U): Guard<U | undefined> =>
+  value => {
+    const good = guard(value);
+    return good === undefined ? undefined : change(good);
+  };
+export const only = <T>(guard: Guard<T | undefined>, test: (good: T) => boolean): Guard<T | undefined> =>
+  map(guard, good => (test(good) ? good : undefined));
+export const or =
+  <T, const F>(guard: Guard<T | undefined>, fallback: F): Guard<T | F> =>
+  value => {
+    const good = guard(value);
+    return good === undefined ? fallback : good;
+  };
+
+export const clamp = (min: number, max: number) => (n: number) => Math.min(max, Math.max(min, n));
+export const rounded = map(finite, Math.round);
+export const positive = only(finite, n => n > 0);
+
+type Fields = Record<string, Guard<unknown>>;
+type MayLack<F extends Fields, Required> = {
+  [K in keyof F]: K extends Required ? never : undefined extends ReturnType<F[K]> ? K : never;
+}[keyof F];
+type Made<F extends Fields, Required> = {
+  [K in Exclude<keyof F, MayLack<F, Required>>]: Exclude<ReturnType<F[K]>, undefined>;
+} & {
+  [K in MayLack<F, Required>]?: Exclude<ReturnType<F[K]>, undefined>;
+};
+
+/** Rebuilds a record field by field; without one of the required fields there is none. */
+export const record = <F extends Fields, Required extends keyof F & string = never>(
+  fields: F,
+  ...required: Required[]
+): Guard<Made<F, Required> | undefined> => {
+  const guards = Object.entries(fields); // once, not for every record
+  return value => {
+    if (!isRecord(value)) return undefined;
+    const made: Record<string, unknown> = {};
+    for (const [name, guard] of guards) {
+      const field = guard(value[name]);
+      if (field !== undefined) made[name] = field;
+    }
+    return required.every(name => name in made) ? (made as Made<F, Required>) : undefined;
+  };
+};
+
+/** Keeps the good entries in order, of equal keys the first, at most max. Position counts every stored entry, place the kept ones. */
+export const listOf =
+  <T>(
+    entry: (stored: unknown, position: number, place: number) => T | undefined,
+    {max = Infinity, key}: {max?: number; key?: (good: T) => unknown} = {},
+  ): Guard<T[]> =>
+  value => {
+    const kept: T[] = [];
+    const keys = new Set<unknown>();
+    for (const [index, stored] of Array.isArray(value) ? value.entries() : []) {
+      if (kept.length >= max) break;
+      const good = entry(stored, index + 1, kept.length + 1);
+      if (good === undefined || (key && keys.has(key(good)))) continue;
+      if (key) keys.add(key(good));
+      kept.push(good);
+    }
+    return kept;
+  };
+
+/** Whole counts above 0 by trimmed name; the first max good entries. */
+export const countsOf =
+  (max: number, maxName?: number): Guard<Record<string, number>> =>
+  value => {
+    const count = only(rounded, n => n > 0);
+    const good = Object.entries(isRecord(value) ? value : {}).flatMap(([name, stored]) => {
+      const [key, n] = [text(maxName)(name), count(stored)];
+      return key && n ? [[key, n] as const] : [];
+    });
+    return Object.fromEntries(good.slice(0, max));
+  };

@@ -1,0 +1,36 @@
+import {expect, test} from 'vitest';
+import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
+
+test('folding takes every accent off and keeps the lines', () => {
+  expect(stripVietnameseDiacritics('ĐÀ NẴNG\n  Hải Phòng, Ünñ'.normalize('NFD'))).toBe('da nang\n  hai phong, unn');
+});
+
+test.each([
+  ['', ''],
+  ['HÀ NỘI → HẢI PHÒNG', 'ha noi -> hai phong'],
+  ['x => y', 'x -> y'],
+  ['ha noi--hai phong', 'ha noi -> hai phong'],
+  ['a > b', 'a -> b'],
+  ['a >b', 'a >b'],
+  ['a - > b', 'a - > b'],
+  ['a -  > b', 'a - -> b'],
+  ['ha noi->hai phong', 'ha noi->hai phong'],
+  ['Mỹ Đình – Nội Bài', 'my dinh - noi bai'],
+  ['k.x đi t.b', 'kx di tb'],
+  ['a.t.b', 'a.t.b'],
+  ['t.b.', 't.b.'],
+  ['sang7h', 'sang 7h'],
+  ['toi8h30', 'toi 8h30'],
+  ['sang7h30p', 'sang7h30p'],
+  ['7h300k', '7h 300k'],
+  ['7h2kkhach', '7h 2kkhach'],
+  ['7h2khach', '7h2khach'],
+  ['7h.>9h', '7h-9h'],
+  ['7...9 g', '7-9g'],
+  ['7 giờ rưỡi', '7h30'],
+  ['07 ruoi', '07h30'],
+  ['24 ruoi', '24 ruoi'],
+  ['2 giờ 15 phút', '2h15 phut'],
+  ['123 giờ', '123 gio'],
+  ['Nội Bài\n\nHà Nội', 'noi bai ha noi'],
+])('the ride form of %j is %j', (text, ride) => expect(normalizeRideText(text)).toBe(ride));

@@ -1,0 +1,42 @@
+/** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
+export function stripVietnameseDiacritics(text: string): string {
+  const lower = text.toLowerCase();
+  return NOT_ASCII.test(lower) ? lower.normalize('NFD').replace(COMBINING_MARKS, '').replaceAll('đ', 'd') : lower;
+}
+
+/** The ride form: folded, on one line, with one writing for each arrow, clock time and dotted abbreviation. */
+export function normalizeRideText(text: string): string {
+  if (PLAIN_WORDS.test(text)) return text;
+  return REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim();
+}
+
+/** "7 gio ruoi" becomes "7h30". */
+export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);
+
+const NOT_ASCII = /[^\0-\x7f]/;
+const COMBINING_MARKS = /[\u0300-\u036f]/g;
+
+/** Most aliases, keywords and filter terms look like this: they are their own ride form. */
+const PLAIN_WORDS = /^[a-z]+(?: [a-z]+)*$/;
+
+const DOTTED = 't.h k.x t.t d.h h.h q.p v.t t.p h.n h.p t.b h.y h.d'.replaceAll('.', '\\.').replaceAll(' ', '|');
+const HALF_HOUR = [/\b([01]?\d|2[0-3])\s*(?:(?:gio|h|g)\s*)?ruoi\b/g, '$1h30'] as const;
+
+/** Each sees what those before it made: a dash must not become an arrow, nor "7 gio ruoi" end as "7h ruoi". */
+const REWRITES: readonly (readonly [RegExp, string])[] = [
+  [/[→⇒➔➜➡]/g, ' -> '],
+  [/(?<!-)-{2,}>+/g, ' -> '],
+  [/(?<!=)=+>+/g, ' -> '],
+  [/-{2,}/g, ' -> '],
+  [/(?<![-=])\s>+\s+(?=[a-z])/g, ' -> '], // a > b
+  [new RegExp(`(?<![a-z\\d./@])(?=${DOTTED})(.)\\.(.)(?![a-z\\d./@])`, 'g'), '$1$2'],
+  [/\b(mai|nay|chieu|sang|toi|dem)(?=\d{1,2}\s*[hg]\d{0,2}\b)/g, '$1 '], // sang7h
+  [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 '], // 7h300k
+  [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-'], // 7h.>9h
+  [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3'], // 7..9h
+  HALF_HOUR,
+  [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2'],
+  [/\b(\d{1,2})\s*gio\b/g, '$1h'],
+  [/[–—]/g, ' - '],
+  [/\s+/g, ' '],
+];

@@ -1,0 +1,56 @@
+import type {LocationHit} from './location-hits';
+import type {NoiseReasonCode} from './noise';
+import type {UrgencyLabel} from './urgency';
+import type {ExcludedVehicle, FuelType} from './vehicles';
+
+/** One ride offer, as understood. Never changed after it was made; a missing flag is false, a missing number not stated. */
+export interface TripSegment {
+  /** The offer as typed. */
+  rawSegment: string;
+  /** Its ride form. */
+  normalizedText: string;
+  originId: string | null;
+  destId: string | null;
+  waypointIds: string[];
+  hasWaypointStop: boolean;
+  allLocationIds: string[];
+  /** In text order; their offsets index normalizedText. */
+  locationHits: LocationHit[];
+  priceVnd: number | null;
+  allPricesVnd: number[];
+  phoneNumbers: string[];
+  commissionVnd: number | null;
+  distanceKm: number | null;
+  /** The distance comes from the two places, not from the text. */
+  distanceEstimated: boolean;
+  pricePerKmVnd: number | null;
+  departureMinute: number | null;
+  departureEndMinute?: number;
+  departureIsBeforeHour?: true;
+  waitHours: number | null;
+  isImmediate: boolean;
+  isRoundTrip: boolean;
+  passengerCount?: number;
+  /** The smallest car that is accepted. */
+  seatCount: number | null;
+  acceptedSeatCounts?: number[];
+  /** The whole car is hired. */
+  isCharter?: true;
+  isBackSeatCharter?: true;
+  isSharedSeat: boolean;
+  isParcelOrDelivery: boolean;
+  isDocumentParcel?: true;
+  urgencyLabel?: UrgencyLabel;
+  urgencyMaxWaitMinutes?: number;
+  isFullExpressway?: true;
+  isBankTransfer?: true;
+  isEmptyCarPost: boolean;
+  excludedVehicles?: ExcludedVehicle[];
+  requiredFuelType: FuelType | null;
+  excludedFuelType: FuelType | null;
+  isTruckOrPickup: boolean;
+  isFreeCommission: boolean;
+  isDirectNoConsolidate: boolean;
+  isNoiseOrTaken: boolean;
+  noiseReason: NoiseReasonCode | null;
+}

@@ -1,0 +1,25 @@
+/** A letter of any script, for patterns over text as typed (flag u, after NFC), where \b breaks inside "ghế". */
+export const LETTER = '\\p{L}';
+
+/** Pattern source for any of the words; a space in a phrase stands for one or more. */
+export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replaceAll(' ', ' +')})`;
+
+/** Finds any of the words, whole, anywhere in a ride form. Entries may be patterns. */
+export const wholeWord = (...words: string[]) => new RegExp(`\\b${anyOf(words)}\\b`);
+
+/** The text ends with one of the words, spaces behind it ignored. */
+export const endsWith = (...words: string[]) => new RegExp(`\\b${anyOf(words)} *$`);
+
+/** The text begins with one of the words, spaces before it ignored. */
+export const beginsWith = (...words: string[]) => new RegExp(`^ *${anyOf(words)}\\b`);
+
+/**
+ * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
+ * those of the text. Texts that do not line up leave it as it was.
+ */
+export function copyDifferences(text: string, plain: string, masked: string): string {
+  if (masked === plain || masked.length !== text.length || plain.length !== text.length) return text;
+  let copied = '';
+  for (let i = 0; i < text.length; i++) copied += masked[i] === plain[i] ? text[i] : masked[i];
+  return copied;
+}
