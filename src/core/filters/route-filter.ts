@@ -1,0 +1,52 @@
+/** One of the driver's saved filters: which rides he wants, and what to answer. An absent field is no constraint. */
+export interface RouteFilter {
+  id: string;
+  name: string;
+  /** Visual filters judge the two ends of a ride, advanced ones its words. */
+  mode: 'visual' | 'advanced';
+  originIds: string[];
+  destIds: string[];
+  originTerms?: string[];
+  destTerms?: string[];
+  originClusterIds?: string[];
+  destClusterIds?: string[];
+  /** True: an end passed on the way satisfies the filter. False: no stops at all. */
+  allowWaypoints?: boolean;
+  rejectKeywords?: string[];
+  minPriceVnd?: number;
+  maxPriceVnd?: number;
+  allowUnpriced?: boolean;
+  minPricePerKmVnd?: number;
+  /** When the driver is free. */
+  timeWindows?: TimeWindow[];
+  antiReverseEnabled?: boolean;
+  autoAccept?: boolean;
+  autoAcceptMaxCount?: number | null;
+  replyTemplate: string;
+  /** Ids or names. */
+  enabledGroupIds?: string[];
+  blockedSenderIds?: string[];
+  blockedSenderNames?: string[];
+  allowedVehicleSeats?: number[];
+  maxVehicleSeats?: number;
+  excludeParcels?: boolean;
+  tripKindFilter?: TripKindFilter | null;
+  freeCommissionOnly?: boolean;
+  wildcardPattern?: string;
+  priorityBoost?: number;
+  /** Not read when judging: only active filters are judged. */
+  enabled?: boolean;
+}
+
+export type TripKindFilter = 'all' | 'charter_only' | 'shared_only' | 'parcel_only' | 'round_trip_only';
+
+/** Minutes of the day, both ends included; past midnight when the start is after the end. */
+export interface TimeWindow {
+  startMinute: number;
+  endMinute: number;
+}
+
+/** A ride that the driver already took. */
+export interface BookedSlot extends TimeWindow {
+  expiresAtMs?: number | null;
+}
