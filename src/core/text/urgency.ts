@@ -1,0 +1,2 @@
+/** The four families of "as soon as possible" that dispatchers write. */
+export type UrgencyLabel = 'csct' | 'cnct' | 'nnct' | 'snct';
