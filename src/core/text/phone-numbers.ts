@@ -1,0 +1,15 @@
+/** The mobile numbers of a ride form as 0 and nine digits, each once, in text order. */
+export const extractPhoneNumbers = (text: string): string[] => [
+  ...new Set(text.match(PHONES)?.map(phone => `0${phone.replace(/\D/g, '').slice(-9)}`)),
+];
+
+/** Blanks the phone numbers, so that nobody reads a price or a time in them; every offset stays. */
+export const stripPhoneNumbers = (text: string) => text.replace(PHONES, phone => ' '.repeat(phone.length));
+
+const GAP = '(?: | *[-.] *)?';
+const UNITS = 'k|tr|trieu|cu|lit|km|h|g|gio|d|vnd|dong';
+
+const PHONES = new RegExp(
+  `(?<!\\d)(?:(?:\\+|(?<![a-z]))84${GAP}|0)[35789](?:${GAP}\\d){8}(?!\\d|(?:${UNITS})\\b)`,
+  'g',
+);
