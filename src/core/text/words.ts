@@ -16,6 +16,16 @@ export const endsWithSpaced = (...words: string[]) => new RegExp(`(?:^| )${anyOf
 /** The text begins with one of the words, spaces before it ignored. */
 export const beginsWith = (...words: string[]) => new RegExp(`^ *${anyOf(words)}\\b`);
 
+/** Up to so many characters right before an offset. */
+export const textBefore = (text: string, offset: number, length: number) =>
+  text.slice(Math.max(0, offset - length), offset);
+
+/** "1,5" is "1.5". */
+export const decimal = (digits: string) => Number(digits.replace(',', '.'));
+
+/** A number behind one of these is that of a house, a lane or a floor. */
+export const ADDRESS_WORDS = 'ngo ngach so toa nha phong cong cua cot lan quay lo tang khu block hem duong'.split(' ');
+
 /**
  * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
  * those of the text. Texts that do not line up leave it as it was.
