@@ -1,0 +1,57 @@
+import {expect, test} from 'vitest';
+import {splitTripMessage} from './split-trip-message';
+
+test.each<[string, string, string[]]>([
+  ['nothing', ' \n\n ', []],
+  ['one offer', '1. HN → HP 7h 350k', ['HN → HP 7h 350k']],
+  [
+    'one offer over several lines',
+    'Cần xe 7c\r\nDiêm Điền → HN\n4h30 mai, 1tr3',
+    ['Cần xe 7c Diêm Điền → HN 4h30 mai, 1tr3'],
+  ],
+  [
+    'fields',
+    'Đón: 45 Hàng Bông\nTrả: Nội Bài\nGiá: 300k\nđã nhận hết',
+    ['Đón: 45 Hàng Bông Trả: Nội Bài Giá: 300k đã nhận hết'],
+  ],
+  ['fields as paragraphs', 'Đón: HN\n\nTrả: HP\n\nGiá: 700k', ['Đón: HN Trả: HP Giá: 700k']],
+  [
+    'a numbered list, all taken, thanks',
+    'Mai em có:\n1. TB - HN 5h 500k\n👉 2) HN về TB 16h 1tr2\nkhách có 3 vali\n3. 0912 345 678\nĐã nhận hết\nCảm ơn ạ',
+    ['TB - HN 5h 500k Đã nhận hết', 'HN về TB 16h 1tr2 khách có 3 vali 0912 345 678 Đã nhận hết'],
+  ],
+  [
+    'offer labels, two rides in one',
+    'Thêm cuốc 1: HN - HP 700k; HP - HN 600k\nKÈO 2- NB về HN 250k',
+    ['HN - HP 700k', 'HP - HN 600k', 'NB về HN 250k'],
+  ],
+  [
+    'a line for each ride',
+    'Chủ nhật gom xe:\n7h Thủ Đức - VT 850\n17h VT - Q7 1tr1\nxe sạch\nlh 0912.345.678\ncuốc 2 chốt xong',
+    ['7h Thủ Đức - VT 850', '17h VT - Q7 1tr1 lh 0912.345.678'],
+  ],
+  [
+    'times with the rest below',
+    'Ngày mai\n7h30 2 khách\nTB sang HN\n1tr2\n9h-10h bao xe\nHN sang TB\n1tr1',
+    ['Ngày mai 7h30 2 khách TB sang HN 1tr2', '9h-10h bao xe HN sang TB 1tr1'],
+  ],
+  [
+    'paragraphs',
+    'HN - HP 7h 350k\n\n0912 345 678\nZalo\n\nNB về HN\n250k\n\nhết cuốc',
+    ['HN - HP 7h 350k 0912 345 678 Zalo hết cuốc', 'NB về HN 250k hết cuốc'],
+  ],
+  [
+    'numbers within a line, the last ride closing all',
+    '1. hn di nb 300k cuốc 2. nb ve hn 2 khach 250k 3) hp ve hn da co xe 4. sg di vt 900k het cuoc',
+    ['hn di nb 300k het cuoc', 'nb ve hn 2 khach 250k het cuoc', 'hp ve hn da co xe', 'sg di vt 900k het cuoc'],
+  ],
+  ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
+])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));
+
+test('accents typed as characters of their own', () => {
+  const message = 'cuốc 1: HN đi HP 350k kèo 2: NB về HN 250k';
+  expect(splitTripMessage(message.normalize('NFD')).map(offer => offer.normalize())).toEqual([
+    'HN đi HP 350k',
+    'NB về HN 250k',
+  ]);
+});

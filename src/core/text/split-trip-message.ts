@@ -1,0 +1,174 @@
+import {extractPhoneNumbers} from './phone-numbers';
+import {hasRouteAndPrice, isRideLike, isRouteLine} from './ride-cues';
+import {normalizeRideText} from './ride-text';
+import {
+  appendTakenTrailers,
+  type Item,
+  peelTrailingTakenLines,
+  propagateInlineWholeMessageTaken,
+} from './taken-trailers';
+import {LETTER} from './words';
+
+/** Cuts a chat message into its ride offers, as typed, each on one line. */
+export function splitTripMessage(message: string): string[] {
+  const blocks = message
+    .split(BLANK_LINES)
+    .map(block => toItems(block.split('\n')))
+    .filter(lines => lines.length > 0);
+  const offers = blocks.length > 1 && !isOneRideInParagraphs(blocks) && splitParagraphs(blocks);
+  return offers || splitSingleBlock(blocks.flat());
+}
+
+/** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
+export function splitSingleBlock(lines: Item[]): string[] {
+  const [first] = lines;
+  if (!first) return [];
+  if (lines.length === 1) return splitLine(first.raw);
+  if (lines.filter(isField).length > 1) return [joinLines(lines)];
+
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
+  const offers = splitList(bodyItems) ?? splitRouteLines(bodyItems) ?? splitTimeLedGroups(bodyItems);
+  return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
+}
+
+/** The pieces between the cuts, when at least two of them tell of a ride. */
+export function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
+  const pieces = text.split(cut);
+  const parts = pieces.length > 1 ? toItems(pieces) : [];
+  return parts.filter(part => isRideLike(part.ride)).length > 1 ? parts : undefined;
+}
+
+export const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
+
+const toItems = (texts: string[]): Item[] =>
+  texts
+    .map(text => text.trim())
+    .filter(Boolean)
+    .map(raw => ({raw, ride: normalizeRideText(raw)}));
+
+const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
+
+const addToLast = (offers: string[], text: string) => offers.push(`${offers.pop()} ${text}`.trim());
+
+/** "Đón: ...", "Trả: ...", "Giá: ...", each a paragraph of its own. */
+function isOneRideInParagraphs(blocks: Item[][]) {
+  const fields = blocks.flatMap(([first, ...rest]) =>
+    first && isField(first) && !rest.some(isField) ? first.ride : [],
+  );
+  return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
+}
+
+function splitParagraphs(blocks: Item[][]): string[] | undefined {
+  const paragraphs = blocks.map(lines => {
+    const raw = joinLines(lines);
+    return {raw, ride: normalizeRideText(raw), lines};
+  });
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(paragraphs);
+  if (bodyItems.filter(({ride}) => isRideLike(ride)).length < 2) return;
+  const offers: string[] = [];
+  for (const {raw, ride, lines} of bodyItems) {
+    if (offers.length > 0 && isPhoneOnlyLine(ride)) addToLast(offers, raw);
+    else offers.push(...splitSingleBlock(lines));
+  }
+  return appendTakenTrailers(offers, takenTrailers);
+}
+
+function splitLine(line: string): string[] {
+  const numbered = splitRideLikeParts(line, INLINE_NUMBERS)?.map(({raw}) => {
+    const {isListed, body} = readMarkers(raw);
+    return isListed ? body : raw;
+  });
+  if (numbered) return propagateInlineWholeMessageTaken(numbered);
+
+  const parts = splitRideLikeParts(line, SEMICOLONS);
+  if (!parts) return [line.replace(LIST_MARKER, '')];
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
+  return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
+}
+
+/** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
+function splitList(lines: Item[]): string[] | undefined {
+  const rows = lines.map(({raw}) => readMarkers(raw));
+  if (rows.filter(({isListed}) => isListed).length < 2) return;
+  const offers: string[] = [];
+  for (const {isListed, body} of rows) {
+    const ride = normalizeRideText(body);
+    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRideLike(ride);
+    if (goesOn && offers.length > 0) addToLast(offers, body);
+    else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => raw) ?? [body]));
+    else if (!goesOn) offers.push(body);
+  }
+  return offers.filter(Boolean);
+}
+
+function splitRouteLines(lines: Item[]): string[] | undefined {
+  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
+  const offers: string[] = [];
+  for (const {raw, ride} of lines) {
+    if (isRideLike(ride)) offers.push(raw);
+    else if (offers.length > 0 && isPhoneOnlyLine(ride)) addToLast(offers, raw);
+  }
+  return offers;
+}
+
+/** "7h 2 khách", the places and the fare on lines below it, then the next time. A heading goes with the first. */
+function splitTimeLedGroups(lines: Item[]): string[] | undefined {
+  const offers: string[] = [];
+  let hasTime = false;
+  for (const {raw, ride} of lines) {
+    const isTimeLed = TIME_LED.test(ride);
+    if (offers.length === 0 || (isTimeLed && hasTime)) offers.push(raw);
+    else addToLast(offers, raw);
+    hasTime ||= isTimeLed;
+  }
+  return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
+}
+
+/** The line without its number, bullet or offer label, and without the emoji before it. */
+function readMarkers(line: string): {isListed: boolean; body: string} {
+  const bare = line.replace(LEADING_SYMBOLS, '');
+  const markers = [
+    [line, LIST_MARKER],
+    [bare, LIST_MARKER],
+    [bare, OFFER_LABEL],
+  ] as const;
+  for (const [text, marker] of markers) {
+    const body = text.replace(marker, '');
+    if (body !== text) return {isListed: true, body};
+  }
+  return {isListed: false, body: bare};
+}
+
+const isField = ({ride}: Item) => FIELD.test(ride);
+
+const BLANK_LINES = /\n\s*\n/;
+const SEMICOLONS = /;\s+/;
+
+const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
+const PICKUP = /^(?:diem )?don/;
+
+const TIME = '\\d{1,2} ?[hg:](?:\\d{1,2})?(?:phut|ph|p)?';
+const LOAD = [
+  '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
+  '(?:bao xe|bx)(?:[3-79]|16)?',
+  'bhgs',
+  '(?:\\d+ ?)?bhs',
+  'x[4-7]',
+  'ghep',
+].join('|');
+const TIME_LED = new RegExp(`^${TIME}(?: ?[-/ ] ?${TIME})? (?:${LOAD})\\b`);
+
+/** Offer words as typed, also with their accents as characters of their own. */
+const CUOC = 'cu[oôốồổỗộ]\\p{M}*c';
+const KEO = 'k[eèéẻẽẹ]\\p{M}*o';
+const CHUYEN = 'chuy[eếềểễệ]\\p{M}*n';
+const OFFER = `(?:${CUOC}|${CHUYEN}|${KEO})`;
+const LABEL = `${OFFER}\\s*\\d{1,2}\\s*[:.)-]`;
+
+const LIST_MARKER = new RegExp(
+  `^(?:(?:\\d{1,2}|[a-z])\\s*[.)]|[-*•▪▸➤]|(?:${CUOC}|${KEO})\\s*\\d+\\s*[:.-])\\s+`,
+  'iu',
+);
+const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');
+const LEADING_SYMBOLS = new RegExp(`^[^${LETTER}\\p{Nd}]+`, 'u');
+const INLINE_NUMBERS = new RegExp(`(?<!\\s|${OFFER})\\s+(?=(?:\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`, 'u');
