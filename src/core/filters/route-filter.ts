@@ -48,5 +48,8 @@ export interface TimeWindow {
 
 /** A ride that the driver already took. */
 export interface BookedSlot extends TimeWindow {
+  label?: string;
+  /** The card whose acceptance took the slot. */
+  cardId?: string;
   expiresAtMs?: number | null;
 }
