@@ -2,7 +2,7 @@
 export const LETTER = '\\p{L}';
 
 /** Pattern source for any of the words; a space in a phrase stands for one or more. */
-export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replaceAll(' ', ' +')})`;
+export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replace(/ (?![+*?])/g, ' +')})`;
 
 /** Finds any of the words, whole, anywhere in a ride form. Entries may be patterns. */
 export const wholeWord = (...words: string[]) => new RegExp(`\\b${anyOf(words)}\\b`);
@@ -20,8 +20,14 @@ export const beginsWith = (...words: string[]) => new RegExp(`^ *${anyOf(words)}
 export const textBefore = (text: string, offset: number, length: number) =>
   text.slice(Math.max(0, offset - length), offset);
 
-/** "1,5" is "1.5". */
-export const decimal = (digits: string) => Number(digits.replace(',', '.'));
+/** Tries a pattern (flag y) at one offset only. */
+export function matchAt(pattern: RegExp, text: string, offset: number): RegExpExecArray | null {
+  pattern.lastIndex = offset;
+  return pattern.exec(text);
+}
+
+/** The number that a text begins with: 1.5 of "1,5 tr". */
+export const decimal = (amount: string) => Number.parseFloat(amount.replace(',', '.'));
 
 /** A number behind one of these is that of a house, a lane or a floor. */
 export const ADDRESS_WORDS = 'ngo ngach so toa nha phong cong cua cot lan quay lo tang khu block hem duong'.split(' ');
