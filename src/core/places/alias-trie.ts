@@ -1,6 +1,9 @@
 import {remember} from '../../base/remember';
 import type {LocationAliasEntry, LocationDictionary} from './location-dictionary';
 
+/** A dictionary, or any other list of names to look for. */
+export type NameList = Pick<LocationDictionary, 'aliasIndex'>;
+
 /** An alias that stands in a text as whole words. */
 export interface AliasOccurrence extends LocationAliasEntry {
   /** Its place in the alias index. */
@@ -11,8 +14,8 @@ export interface AliasOccurrence extends LocationAliasEntry {
 }
 
 /** All occurrences, overlapping ones too: in the order of the alias index, those of one alias from left to right. */
-export function findAliases(dictionary: LocationDictionary, text: string): AliasOccurrence[] {
-  const trie = getTrie(dictionary);
+export function findAliases(names: NameList, text: string): AliasOccurrence[] {
+  const trie = getTrie(names);
   const found: AliasOccurrence[] = [];
   for (let startIndex = 0; startIndex < text.length; startIndex++) {
     if (isWordCharacter(text.charCodeAt(startIndex - 1))) continue;
@@ -38,7 +41,7 @@ interface TrieNode {
   aliases: (LocationAliasEntry & {rank: number})[];
 }
 
-const getTrie = remember(new WeakMap<LocationDictionary, TrieNode>(), ({aliasIndex}) => {
+const getTrie = remember(new WeakMap<NameList, TrieNode>(), ({aliasIndex}) => {
   const root = newNode();
   for (const [rank, {alias, locationId}] of aliasIndex.entries()) {
     let node = root;

@@ -1,3 +1,10 @@
+import {findAliases} from '../places/alias-trie';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
+import {findAirportWords, findHospital108} from './airport-words';
+import {isMisread} from './location-hit-rules';
+import {claim, type SearchedOffer, type Span, searchOffer} from './place-context';
+import {settleSharedNames} from './shared-names';
+
 /** One place that an offer names. */
 export interface LocationHit {
   locationId: string;
@@ -8,3 +15,33 @@ export interface LocationHit {
   /** Just past the last character. */
   endIndex: number;
 }
+
+/**
+ * The places that an offer names, in text order; no two share a character. Takes the ride form with its phone numbers
+ * blanked, and the offer as typed where that is known.
+ */
+export function extractLocationHits(
+  text: string,
+  dictionary: LocationDictionary = getDefaultLocationDictionary(),
+  rawText?: string,
+): LocationHit[] {
+  const offer = searchOffer(text, rawText);
+  const places = settleSharedNames(offer, findNames(offer, dictionary), dictionary);
+  const airports = findAirportWords(offer, places, dictionary);
+  const names = [...places, ...airports, ...findHospital108(offer, dictionary)].sort(byPosition);
+  return names.map(({locationId, alias, startIndex, endIndex}) => ({
+    locationId,
+    canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
+    matchedAlias: alias,
+    startIndex,
+    endIndex,
+  }));
+}
+
+/** The longest name wins. One that is misread takes nothing away from the shorter ones inside it. */
+const findNames = (offer: SearchedOffer, dictionary: LocationDictionary) =>
+  findAliases(dictionary, offer.text)
+    .filter(name => !isMisread(offer, name) && claim(offer, name))
+    .sort(byPosition);
+
+const byPosition = (a: Span, b: Span) => a.startIndex - b.startIndex;

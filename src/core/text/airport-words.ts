@@ -1,0 +1,91 @@
+import {type AliasOccurrence, findAliases, type NameList} from '../places/alias-trie';
+import type {LocationDictionary} from '../places/location-dictionary';
+import {after, anywhere, before, type ContextTest, claim, isBeforePlace, type SearchedOffer} from './place-context';
+
+/** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
+export function findAirportWords(
+  offer: SearchedOffer,
+  places: AliasOccurrence[],
+  {byId, matchesTarget}: LocationDictionary,
+): AliasOccurrence[] {
+  if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
+  const [first] = places;
+  const airport = AIRPORTS[(first && byId.get(first.locationId)?.region) ?? 'north'];
+  if (!byId.has(airport.id)) return [];
+
+  const generic = findAliases(airport.genericWords, offer.text).filter(word => claim(offer, word));
+  if (!first || generic.length > 0) return generic;
+
+  const isHome =
+    places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
+  return findAliases(airport.terminalWords, offer.text).filter(
+    word => (!TERMINAL.test(word.alias) || isTerminal(offer, word, isHome)) && claim(offer, word),
+  );
+}
+
+const nameList = (locationId: string, ...aliases: string[]): NameList => ({
+  aliasIndex: aliases.map(alias => ({alias, locationId})),
+});
+
+/** Home: where people say "the airport" and mean this one. */
+const airport = (id: string, home: string) => ({
+  id,
+  home,
+  genericWords: nameList(id, 'san bay', 'sb'),
+  terminalWords: nameList(
+    id,
+    ...[
+      'ga quoc te',
+      'ga quoc noi',
+      'sanh quoc te',
+      'sanh quoc noi',
+      'ga t1',
+      'ga t2',
+      'ga t3',
+      'phi truong',
+      'terminal',
+    ],
+    ...['t1', 't2', 't3'],
+  ),
+});
+
+const AIRPORTS = {
+  north: airport('noi_bai', 'ha_noi'),
+  central: airport('da_nang', 'da_nang'),
+  south: airport('tan_son_nhat', 'tp_hcm'),
+};
+
+const TERMINAL = /^t\d$/;
+
+/** "t2" may also be a Monday or a building. */
+const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>
+  !isDayOrBuilding(offer, word) &&
+  !isBeforePlace(offer, word) &&
+  (speaksOfFlying(offer) || isLanding(offer, word) || (isHome && (isLeft(offer, word) || isReached(offer, word))));
+
+const isDayOrBuilding = before(20, 'sang|chieu|toi|trua|ngay|thu|toa|tang|thap|chung cu|block|ct');
+const speaksOfFlying = anywhere('ga|sanh|cua|cot|noi bai|tsn|sb|san bay|quoc te|quoc noi|terminal|ha canh|chuyen bay');
+const isLanding = before(20, 'ha');
+const isLeft = after(12, 've|->');
+const isReached = before(20, 'ra|len|->');
+
+/** A bare "108" is the hospital only where people go or come: mostly it is a house, a road or a price. */
+export function findHospital108(offer: SearchedOffer, {byId}: LocationDictionary): AliasOccurrence[] {
+  if (!byId.has(HOSPITAL)) return [];
+  return findAliases(HOSPITAL_108, offer.text).filter(name => isHospital(offer, name) && claim(offer, name));
+}
+
+const HOSPITAL = 'hai_ba_trung';
+const HOSPITAL_108 = nameList(HOSPITAL, '108');
+
+const isHospital: ContextTest = (offer, name) =>
+  !/[.,]/.test(offer.text.charAt(name.startIndex - 1) + offer.text.charAt(name.endIndex)) &&
+  (isArrival(offer, name) || isDeparture(offer, name)) &&
+  !isAddress(offer, name) &&
+  !isAmount(offer, name) &&
+  !isBeforePlace(offer, name);
+
+const isArrival = before(24, '[1-9] *k|khach|ghep|tu|o|tai|don|do|hang|gui|ve|di|len|xuong|ra|sang|den|toi|tra|->|-');
+const isDeparture = after(24, 've|di|len|xuong|ra|sang|den|toi|->|-(?= |$)');
+const isAddress = before(24, 'so|ngo|ngach|hem|duong|pho|toa|nha|tang|lo|cong|ql|tl|dt|ct|phong|can|km|xe|chuyen|chot');
+const isAmount = after(24, 'k|tr|trieu|d|vnd|dong|m|km|kg|cm|mm|duong|pho|ngo');

@@ -1,0 +1,85 @@
+import {LETTER, textBefore} from './words';
+
+/** An offer whose places are being found. */
+export interface SearchedOffer {
+  /** Its ride form, phone numbers blanked. */
+  text: string;
+  /** As typed; empty when not known. */
+  rawText: string;
+  /** One flag for each character of the text: it belongs to a place. */
+  claimed: Uint8Array;
+  /** What was already asked about the whole offer. */
+  answers: Map<RegExp, boolean>;
+}
+
+export const searchOffer = (text: string, rawText = ''): SearchedOffer => ({
+  text,
+  rawText,
+  claimed: new Uint8Array(text.length),
+  answers: new Map(),
+});
+
+/** Some characters of an offer's text. */
+export interface Span {
+  startIndex: number;
+  /** Just past the last character. */
+  endIndex: number;
+}
+
+/** Takes the characters for a place, unless another has one of them. */
+export function claim({claimed}: SearchedOffer, {startIndex, endIndex}: Span): boolean {
+  for (let i = startIndex; i < endIndex; i++) if (claimed[i]) return false;
+  claimed.fill(1, startIndex, endIndex);
+  return true;
+}
+
+/** Asks what stands around a name. */
+export type ContextTest = (offer: SearchedOffer, name: Span) => boolean;
+
+/** Another place follows directly. */
+export const isBeforePlace: ContextTest = ({text, claimed}, {endIndex}) => {
+  let next = endIndex;
+  while (text[next] === ' ') next++;
+  return claimed[next] === 1;
+};
+
+// The words below are pattern sources. An underscore parts two of them, as in "hn_hp"; a phrase has single spaces.
+
+const WORD_START = '(?<![a-z\\d])';
+/** Behind a sign a new word may begin at once, as in "->hn". */
+const WORD_END = '(?!(?<=[a-z\\d])[a-z\\d])';
+const oneOf = (words: string[]) => `(?:${words.join('|')})`;
+
+/** The last characters before the name, as many as size, end with one of the words. */
+export const before = (size: number, ...words: string[]) => endOf(size, new RegExp(`(?:^| )${oneOf(words)} *$`));
+
+/** As before, but the word may follow a sign. */
+export const beforeOrSigned = (size: number, ...words: string[]) =>
+  endOf(size, new RegExp(`${WORD_START}${oneOf(words)} *$`));
+
+const endOf =
+  (size: number, pattern: RegExp): ContextTest =>
+  ({text}, {startIndex}) =>
+    pattern.test(textBefore(text, startIndex, size));
+
+/** The next characters behind the name, as many as size, begin with one of the words. */
+export function after(size: number, ...words: string[]): ContextTest {
+  const pattern = new RegExp(`^ *${oneOf(words)}${WORD_END}`);
+  return ({text}, {endIndex}) => pattern.test(text.slice(endIndex, endIndex + size));
+}
+
+/** The offer holds one of the words. */
+export const anywhere = (...words: string[]) =>
+  askOnce(new RegExp(WORD_START + oneOf(words) + WORD_END), ({text}) => text);
+
+/** The offer was typed with the phrase, accents and all. */
+export const typed = (phrase: string) =>
+  askOnce(new RegExp(`(?<!${LETTER})(?:${phrase})(?!${LETTER})`, 'iu'), ({rawText}) => rawText.normalize('NFC'));
+
+function askOnce(pattern: RegExp, read: (offer: SearchedOffer) => string) {
+  return (offer: SearchedOffer): boolean => {
+    const answer = offer.answers.get(pattern) ?? pattern.test(read(offer));
+    offer.answers.set(pattern, answer);
+    return answer;
+  };
+}
