@@ -5,6 +5,8 @@ test.each([
   ['xe 7 hoac xe 4 cho', [4, 7]],
   ['4c/7c, 16 cho', [4, 7, 16]],
   ['4-7-9', []],
+  ['thu 7, 16 cho', [16]],
+  ['don quan 4, 7 cho', [7]],
   ['ngo 7 cho', []],
   ['ngo 7 cho ngoi', [7]],
   ['x4', [5]],

@@ -6,7 +6,7 @@ export type FuelType = 'gas' | 'ev';
 
 /** The car sizes that an offer accepts, in seats, ascending. */
 export function extractAcceptedVehicleSeatCounts(text: string): number[] {
-  const offered = text.replace(REFUSED_SIZES, phrase => ' '.repeat(phrase.length));
+  const offered = text.replace(OTHER_NUMBERS, phrase => ' '.repeat(phrase.length));
   const isNumberOfHouse = (at: number) => HOUSE.test(textBefore(offered, at, 18));
   const sizes = new Set<number>();
   for (const {index, 0: list} of offered.matchAll(SIZE_LISTS)) {
@@ -76,7 +76,11 @@ const MODEL_NAMES: readonly (readonly [RegExp, ExcludedVehicle])[] = [
   [new RegExp(VFE34), 'vfe34'],
   [/i10/, 'i10'],
 ];
-const REFUSED_SIZES = new RegExp(`\\b${anyOf([...NO_SEVEN_SEATS, NO_MODELS])}\\b`, 'g');
+/** Refused cars, and the days and districts that look like the first of several sizes: "thu 7, 16 cho". */
+const OTHER_NUMBERS = new RegExp(
+  `\\b${anyOf([...NO_SEVEN_SEATS, NO_MODELS, 'thu [2-7]', '(?:ngay|thang|quan|phuong) \\d+(?=\\s*,)'])}\\b`,
+  'g',
+);
 
 const SIZE = '(?:4|5|7|9|11|16|24|29|35|45)';
 const OR = '(?: *[-/,] *| +(?:hoac|hay|den|toi|or) +(?:xe +)?)';
