@@ -1,3 +1,7 @@
+import {rewriteHalfHours} from './ride-text';
+import {collectWaitDurationSpans, type WaitSpan} from './waits';
+import {ADDRESS_WORDS, endsWithSpaced, matchAt, textBefore, wholeWord} from './words';
+
 /** When an offer leaves. Minutes are minutes of the day. */
 export interface DepartureTime {
   minute: number | null;
@@ -9,3 +13,196 @@ export interface DepartureTime {
   /** Hours that the driver is to wait. */
   waitHours?: number;
 }
+
+export function extractDepartureMinute(text: string, rawText?: string): DepartureTime {
+  const isImmediate = LEAVES_NOW.test(text);
+  const clockText = rewriteHalfHours(text);
+  const {waitSpans, waitHours} = collectWaitDurationSpans(clockText, rawText);
+  const time = findTime(clockText, waitSpans, isImmediate) ?? {minute: null};
+  return {...time, isImmediate, ...(waitHours !== null && {waitHours})};
+}
+
+/** The hour of the day: 7 "toi" is 19. */
+export function applyVietnameseTimePeriod(hour: number, period?: string): number {
+  if (period === 'dem' && hour === 12) return 0;
+  const [first, last] = AFTERNOON_HOURS.get(period) ?? [24, 24];
+  return first <= hour && hour <= last ? hour + 12 : hour;
+}
+
+const AFTERNOON_HOURS = new Map<string | undefined, readonly [first: number, last: number]>([
+  ['trua', [1, 3]],
+  ['chieu', [1, 11]],
+  ['toi', [1, 11]],
+  ['dem', [8, 11]],
+]);
+
+/** Where the period stands behind the end of a range: "10-12h chieu" begins in the morning. */
+const startHour = (hour: number, period?: string) =>
+  period === 'chieu' && (hour === 10 || hour === 11) ? hour : applyVietnameseTimePeriod(hour, period);
+
+type Time = Pick<DepartureTime, 'minute' | 'endMinute' | 'isBeforeHour'>;
+type IsWait = (start: number, end: number) => boolean;
+
+function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Time | undefined {
+  const waiting = new Uint8Array(text.length);
+  for (const {start, end} of waitSpans) waiting.fill(1, start, end);
+  const isWait: IsWait = (start, end) => waiting.subarray(start, end).includes(1);
+
+  const run = findConsecutiveHours(text, isWait);
+  for (const match of text.matchAll(CLOCK_TIMES)) {
+    if (run && run.start < match.index) break;
+    const clock = readClock(match);
+    if (!clock || isWait(clock.start, clock.end)) continue;
+    if (isImmediate && DELIVERY_DEADLINE.test(textBefore(text, clock.start, 44))) continue;
+    return (
+      readHourRange(text, match[1], clock) ??
+      readRangeToClock(text, clock, isWait) ??
+      (clock.minutes === null ? readBeforeHour(text, clock) : readMinuteRange(text, clock)) ?? {minute: minuteOf(clock)}
+    );
+  }
+  return run?.time;
+}
+
+/** "7 8h", "7 8 9h sang". */
+function findConsecutiveHours(text: string, isWait: IsWait): {start: number; time: Time} | undefined {
+  for (const match of text.matchAll(CONSECUTIVE_HOURS)) {
+    const [, run = '', period, delay] = match;
+    const start = match.index;
+    const hours = Array.from(run.matchAll(/\d+/g), Number);
+    const [first = 0] = hours;
+    const last = first + hours.length - 1;
+    if (delay || last > 23 || hours.some((hour, i) => hour !== first + i)) continue;
+    if (isWait(start, start + run.length) || ADDRESS_OR_DATE.test(textBefore(text, start, 24))) continue;
+    return {
+      start,
+      time: {minute: startHour(first, period) * 60, endMinute: applyVietnameseTimePeriod(last, period) * 60},
+    };
+  }
+  return undefined;
+}
+
+interface Clock {
+  start: number;
+  /** Just past the last character. */
+  end: number;
+  hour: number;
+  /** Null where none are written. */
+  minutes: number | null;
+  period: string | undefined;
+}
+
+/** Nothing for an impossible time, nor for a delay: "2h nua". */
+function readClock(match: RegExpExecArray): Clock | undefined {
+  const [all, , hour, minutes, period, delay] = match;
+  if (delay || Number(hour) > 23 || Number(minutes ?? 0) > 59) return undefined;
+  return {
+    start: match.index,
+    end: match.index + all.length,
+    hour: Number(hour),
+    minutes: minutes === undefined ? null : Number(minutes),
+    period,
+  };
+}
+
+const minuteOf = ({hour, minutes, period}: Clock) => applyVietnameseTimePeriod(hour, period) * 60 + (minutes ?? 0);
+
+/** "7-9h", "22-1h", "7-7h30". */
+function readHourRange(text: string, first: string | undefined, clock: Clock): Time | undefined {
+  const {start, hour, period} = clock;
+  const from = Number(first ?? 24);
+  if (from > 23 || /[-/]/.test(text.charAt(start - 1)) || ADDRESS_OR_DATE.test(textBefore(text, start, 20))) {
+    return undefined;
+  }
+  const isPastNoon = from === 12 && (hour === 1 || hour === 2);
+  const length = (hour - from + 24) % 24;
+  if ((!isPastNoon && length > 4) || (length === 0 && !clock.minutes)) return undefined;
+  const minute = startHour(from, period) * 60;
+  const endMinute = minuteOf(isPastNoon && !period ? {...clock, hour: hour + 12} : clock);
+  return endMinute === minute ? {minute} : {minute, endMinute};
+}
+
+/** "7h-9h", "7h den 9h", "8h 10h toi". */
+function readRangeToClock(text: string, clock: Clock, isWait: IsWait): Time | undefined {
+  const match = matchAt(NEXT_CLOCK_TIME, text, clock.end);
+  const next = match && readClock(match);
+  if (!next || isWait(next.start, next.end)) return undefined;
+  const period = next.period ?? clock.period;
+  const from = clock.period ? applyVietnameseTimePeriod(clock.hour, clock.period) : startHour(clock.hour, period);
+  const to = applyVietnameseTimePeriod(next.hour, period);
+  const ahead = to + 12 - from; // "14h-4h", "12h-2h"
+  const isPastNoon = !period && from >= 12 && to < 12 && ahead >= 1 && ahead <= (from === 12 ? 5 : 4);
+  const minute = from * 60 + (clock.minutes ?? 0);
+  const endMinute = (isPastNoon ? to + 12 : to) * 60 + (next.minutes ?? 0);
+  const length = (endMinute - minute + 1440) % 1440;
+  return length >= 1 && length <= 360 ? {minute, endMinute} : undefined;
+}
+
+/** "7h30-45". */
+function readMinuteRange(text: string, clock: Clock): Time | undefined {
+  const [, glued, spaced] = matchAt(UNTIL_MINUTES, text, clock.end) ?? [];
+  const more = Number(glued ?? spaced ?? 0) - (clock.minutes ?? 0);
+  const minute = minuteOf(clock);
+  return more > 0 ? {minute, endMinute: minute + more} : undefined;
+}
+
+/** "7h kem 15" and, without saying how much, "7h kem". */
+function readBeforeHour(text: string, clock: Clock): Time | undefined {
+  const match = matchAt(KEM, text, clock.end);
+  if (!match) return undefined;
+  const [, missing, periodBehindMinutes, periodBehindKem] = match;
+  const minute = minuteOf({...clock, period: clock.period ?? periodBehindMinutes ?? periodBehindKem});
+  return missing ? {minute: (minute - Number(missing) + 1440) % 1440} : {minute, isBeforeHour: true};
+}
+
+const LEAVES_NOW = wholeWord(
+  ...['di ngay', 'di luon', 'ngay bay gio', 'bay gio', 'hien tai', 'gap', 'ngay lap tuc', 'csct', 'cnct', 'cact'],
+  ...['ctct', 'snct', 'nnct', 'ntct', 'can san chay', 'san nguoi chay', 'nhan ngay chay', 'chay ngay', 'don ngay'],
+  ...['don luon', 'len xe luon', 'san khach', 'cang som cang tot', 'cang nhanh cang tot', 'nhanh nhanh cang tot'],
+  ...['som nhat co the', 'nhanh nhat co the', 'tu gio den trua', 'trong sang nay', 'trong ngay', 'gio nao cung duoc'],
+);
+
+/** "giao hang truoc 5h" tells when a parcel must arrive. */
+const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
+
+/** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
+const ADDRESS_OR_DATE = endsWithSpaced(
+  ...ADDRESS_WORDS,
+  ...['quan', 'phuong', 'ocean park', 'ocp', 'dong van', 'bach mai', 'co so', 'cs', 'vanh dai', 'vd', 'vin'],
+  ...['ql', 'quoc lo', 'tl', 'tinh lo', 'dt', 'ct', 'ngay', 'thang', 'nam', 'thu', 'cho', 'doi', 'map', 'cach', 'km'],
+  ...['xe', 'bx', 'bao xe'],
+);
+
+const UNIT = '(?:phut|ph|p)\\b';
+const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
+
+/** "7h toi" is the evening, but "7h toi 9h" lasts until nine; "7h toi 2 ghep" names no second time. */
+const PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
+const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *(?:phut|ph|p)?)(?:${PERIODS})?\\b`;
+const PERIOD = PERIODS.replace('toi', `toi(?! *${WHOLE_CLOCK_TIME})`);
+
+/** What ends a time: its period or, without one, maybe the word that makes it a delay. */
+const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;
+
+/** The minutes of "7h30", of "7h 30 phut" and, round ones before a word that fits, of "7h 30 khach". */
+const BEHIND_MINUTES = `$|[-,.;:!?()]|[1-9] *k|(?:${PERIOD}|khach|ghep|bx|bao|di|ve|tu|don)\\b`;
+const MINUTES = ` *(\\d{1,2})(?: *${UNIT}|(?<! \\d{1,2})(?![\\dhg:k])|(?<=[0-5][05])(?![\\dhg:k/.-])(?= *(?:${BEHIND_MINUTES})))`;
+
+/** Hour, minutes, period, delay; "7:" alone is no time. */
+const CLOCK_TIME = `(\\d{1,2}) *[hg:](?:${MINUTES})?(?<!:)${END}`;
+const CLOCK_TIMES = new RegExp(`(?<!\\d[.,])\\b(?:(\\d{1,2}) *- *)?${CLOCK_TIME}`, 'g');
+const NEXT_CLOCK_TIME = new RegExp(`( *(?:-|/|den|toi) *| +)${CLOCK_TIME}`, 'y');
+
+/** Found at each of its numbers, so that "4 7 8h" still has a run. Neither a date (8/7) nor a terminal (T2) begins one. */
+const CONSECUTIVE_HOURS = new RegExp(`(?<![\\w.,/])(?=(\\d{1,2} +\\d{1,2}(?: +\\d{1,2})? *[hg])\\b${END})`, 'g');
+
+const UNTIL_MINUTES = new RegExp(
+  ` *-(?:([0-5]\\d)(?![\\dhg:k/])(?! *(?:km|kg|cho|khach|nguoi|ghe|xe|tr|nghin|ngan|[mc]\\b|(?:phut|ph|p) +(?:nua|sau)\\b))` +
+    `| +([0-5]\\d) *(?:phut|ph|p|chuan)\\b(?! *(?:nua|sau)\\b))`,
+  'y',
+);
+
+const KEM = new RegExp(
+  ` *kem\\b(?: +(0?[1-9]|[1-5]\\d)\\b(?! *(?:(?:km?|[cd])\\b|khach|nguoi|ghe|cho|tr|cu|vnd))(?: *(${PERIODS})\\b)?` +
+    `| *(${PERIOD})\\b)?`,
+  'y',
+);

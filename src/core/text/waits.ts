@@ -1,0 +1,79 @@
+import {normalizeRideText, rewriteHalfHours} from './ride-text';
+import {copyDifferences, decimal, endsWithSpaced, LETTER, textBefore} from './words';
+
+/** A phrase that says how long to wait. Its numbers are no departure times. */
+export interface WaitSpan {
+  start: number;
+  /** Just past the last character. */
+  end: number;
+}
+
+/** Finds every "cho 2 tieng" and "doi 30p"; the hours are those of the first that can be meant. */
+export function collectWaitDurationSpans(text: string, rawText?: string) {
+  const masked = maskNonWaitChoDoiTokens(text, rawText);
+  const saysWait = rawText !== undefined && WAIT_WORD.test(rawText.normalize('NFC'));
+  const waitSpans: WaitSpan[] = [];
+  let waitHours: number | null = null;
+  for (const [pattern, readHours] of FORMS) {
+    for (const match of masked.matchAll(pattern)) {
+      const hours = readHours(match, saysWait);
+      if (hours === null) continue;
+      waitSpans.push({start: match.index, end: match.index + match[0].length});
+      if (hours > 0 && hours <= 24) waitHours ??= Math.round(hours * 100) / 100;
+    }
+  }
+  return {waitSpans, waitHours};
+}
+
+export const extractWaitHours = (text: string, rawText?: string) =>
+  collectWaitDurationSpans(rewriteHalfHours(text), rawText).waitHours;
+
+/** Without accents "chỗ" (seat) and "đổi" (change) look like "chờ" and "đợi" (wait): takes them out by the raw text. */
+export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string {
+  const raw = rawText?.normalize('NFC') ?? '';
+  const masked = raw.replace(NO_WAIT_CHO, 'xch').replace(NO_WAIT_DOI, 'xdi');
+  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(masked));
+}
+
+const wholeRawWord = (word: string, flags: string) => new RegExp(`(?<!${LETTER})${word}(?!${LETTER})`, flags);
+const NO_WAIT_CHO = wholeRawWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
+const NO_WAIT_DOI = wholeRawWord('đ[ổốồộòóỏõọôờớởỡ]i', 'giu');
+const WAIT_WORD = wholeRawWord('(?:chờ|đợi)', 'iu');
+
+const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
+const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
+const UNIT = '(?:phut|ph|p)';
+const CLOCK_TIME = `(?: *\\d{1,2}(?: *${UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`; // the rest of "2h30 chieu"
+const PEOPLE = ' *(?:khach|nguoi)'; // "cho 2h 4 khach"
+
+/** A word before "cho" that makes it a seat: "4 cho", "bao cho". */
+const SEAT_BEFORE = endsWithSpaced('\\d{1,2}', ...'bao ngoi het du them con dat can tim thue loai xe'.split(' '));
+const isSeat = ({1: word, index, input}: RegExpExecArray) =>
+  word === 'cho' && SEAT_BEFORE.test(textBefore(input, index, 16));
+
+/** The hours of a phrase; null where it is no wait. */
+type ReadHours = (match: RegExpExecArray, saysWait: boolean) => number | null;
+
+const FORMS: readonly (readonly [RegExp, ReadHours])[] = [
+  [
+    new RegExp(`${WAIT}${HOURS} *tieng(?: *(ruoi))?\\b`, 'g'),
+    ([, , hours = '', half]) => decimal(hours) + (half ? 0.5 : 0),
+  ],
+  [
+    new RegExp(`${WAIT}${HOURS} *[hg](?!${CLOCK_TIME})(?: *(\\d{1,2})(?!${PEOPLE})(?: *${UNIT})?)?\\b`, 'g'),
+    (match, saysWait) => {
+      const [, word, digits = '', extra = '0'] = match;
+      const minutes = /\D/.test(digits) ? 0 : Number(extra);
+      const hours = decimal(digits) + minutes / 60;
+      if (isSeat(match) || decimal(digits) === 0 || minutes > 59) return null;
+      return word === 'cho' && hours > 12 && !saysWait ? null : hours;
+    },
+  ],
+  [
+    new RegExp(`${WAIT}(\\d{1,3}) *${UNIT}\\b`, 'g'),
+    match => {
+      const minutes = Number(match[2]);
+      return isSeat(match) || minutes === 0 || minutes > 720 ? null : minutes / 60;
+    },
+  ],
+];
