@@ -1,0 +1,54 @@
+import {finite, listOf, map, record, text} from '../base/guards';
+import {nameKey} from '../base/name-key';
+
+const readFields = record(
+  {
+    /** The messenger's id, or a name that the driver typed. */
+    blockedZaloId: text(),
+    displayName: text(),
+    reason: text(),
+    createdAtMs: finite,
+  },
+  'blockedZaloId',
+);
+
+/** A sender without a name is shown by his id, one without a time was blocked now. */
+export const readBlockedSenders = (stored: unknown, now = Date.now()) =>
+  listOf(
+    map(readFields, sender => ({displayName: sender.blockedZaloId, createdAtMs: now, ...sender})),
+    {key: sender => nameKey(sender.blockedZaloId)},
+  )(stored);
+
+/** A poster whose rides the driver does not want. */
+export type BlockedSender = ReturnType<typeof readBlockedSenders>[number];
+
+export function upsertBlockedSender(
+  senders: BlockedSender[],
+  sender: Omit<BlockedSender, 'createdAtMs'> & {createdAtMs?: number},
+): BlockedSender[] {
+  const [blocked] = readBlockedSenders([sender]);
+  if (!blocked) return senders;
+  const id = nameKey(blocked.blockedZaloId);
+  const old = senders.find(one => nameKey(one.blockedZaloId) === id);
+  return old ? senders.map(one => (one === old ? blocked : one)) : [blocked, ...senders];
+}
+
+export function removeBlockedSender(senders: BlockedSender[], blockedZaloId: string): BlockedSender[] {
+  const id = nameKey(blockedZaloId);
+  return id ? senders.filter(sender => nameKey(sender.blockedZaloId) !== id) : senders;
+}
+
+/** A poster with an id of the messenger is not blocked for bearing the name of a blocked one. */
+export function isSenderBlocked(senders: readonly BlockedSender[], senderId?: string, senderName?: string): boolean {
+  const [id, name] = [nameKey(senderId), nameKey(senderName)];
+  const onlyNamed = name !== '' && isMadeUpSenderId(id);
+  return senders.some(({blockedZaloId, displayName}) => {
+    const blocked = nameKey(blockedZaloId);
+    return blocked !== '' && (blocked === id || blocked === name || (onlyNamed && nameKey(displayName) === name));
+  });
+}
+
+/** Some channels know no id of a poster; the app then makes one up from the name. */
+export const isMadeUpSenderId = (id: string) => MADE_UP.test(id.trim());
+
+const MADE_UP = /^(?:$|(?:zw|nls|persisted|zalo_sender|sim)_)/i;
