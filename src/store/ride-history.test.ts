@@ -1,0 +1,59 @@
+import {expect, test, vi} from 'vitest';
+import {
+  deleteRideHistoryItem,
+  MAX_RIDE_HISTORY,
+  type RideHistoryPatch,
+  sanitizePersistedRideHistory,
+  updateRideHistoryItem,
+} from './ride-history';
+
+vi.useFakeTimers({now: 1000});
+
+test('a damaged history loads as the first good rides, each once', () => {
+  const stored = Array.from({length: 600}, (_, i) => ({id: `m${i}`, receivedAtMs: 1}));
+  const ids = sanitizePersistedRideHistory([{id: 'm0', receivedAtMs: 2}, null, 'x', ...stored]).map(ride => ride.id);
+  expect(ids).toEqual(stored.slice(0, MAX_RIDE_HISTORY).map(ride => ride.id));
+  expect(sanitizePersistedRideHistory({length: 1})).toEqual([]);
+});
+
+const corrections: [RideHistoryPatch, object][] = [
+  [
+    {priceVnd: -5, commissionVnd: 1.6},
+    {priceVnd: 0, commissionVnd: 2},
+  ],
+  [
+    {priceVnd: null, commissionVnd: null, note: null},
+    {priceVnd: null, commissionVnd: undefined, note: undefined},
+  ],
+  [{priceVnd: Number.NaN, commissionVnd: Number.NaN}, {}],
+  [{note: ' '}, {note: undefined}],
+  [{note: ' khách quen '}, {note: 'khách quen'}],
+  [{status: 'COMPLETED'}, {status: 'COMPLETED', completedAtMs: 1000}],
+  [{status: null}, {}],
+];
+
+test.each(corrections)('the correction %j gives %j', (patch, corrected) => {
+  const rides = sanitizePersistedRideHistory([
+    {id: 'a', receivedAtMs: 1, priceVnd: 9, commissionVnd: 8, note: 'ghi chú', completedAtMs: null},
+    {id: 'b', receivedAtMs: 1},
+  ]);
+  const [a, b] = updateRideHistoryItem(rides, ' a ', patch);
+  expect(a).toEqual({...rides[0], ...corrected});
+  expect(b).toBe(rides[1]);
+});
+
+test('the time of completion stays when the status goes back and forth', () => {
+  const rides = sanitizePersistedRideHistory([{id: 'a', receivedAtMs: 1, status: 'COMPLETED', completedAtMs: 5}]);
+  const reopened = updateRideHistoryItem(rides, 'a', {status: 'ACCEPTED'});
+  expect(reopened).toMatchObject([{status: 'ACCEPTED', completedAtMs: 5}]);
+  expect(updateRideHistoryItem(reopened, 'a', {status: 'COMPLETED'})).toEqual(rides);
+});
+
+test('deleting takes one ride out', () => {
+  const rides = sanitizePersistedRideHistory([
+    {id: 'a', receivedAtMs: 1},
+    {id: 'b', receivedAtMs: 1},
+  ]);
+  expect(deleteRideHistoryItem(rides, ' a ')).toEqual([rides[1]]);
+  expect(deleteRideHistoryItem(rides, '')).toEqual(rides);
+});

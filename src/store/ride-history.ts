@@ -1,0 +1,44 @@
+import {listOf, map, rounded} from '../base/guards';
+import {type RideRecord, readRideNote, readRideStatus, sanitizePersistedRideRecord} from './ride-record';
+
+export const MAX_RIDE_HISTORY = 500;
+
+export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HISTORY): RideRecord[] =>
+  listOf(entry => sanitizePersistedRideRecord(entry) ?? undefined, {max, key: ride => ride.id})(stored);
+
+/** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
+export type RideHistoryPatch = {
+  [K in 'priceVnd' | 'commissionVnd' | 'note' | 'status']?: RideRecord[K] | null;
+};
+
+export const updateRideHistoryItem = (
+  rides: readonly RideRecord[],
+  id: string,
+  patch: RideHistoryPatch,
+): RideRecord[] => rides.map(ride => (ride.id === id.trim() ? correct(ride, patch) : ride));
+
+export const deleteRideHistoryItem = (rides: readonly RideRecord[], id: string): RideRecord[] =>
+  rides.filter(ride => ride.id !== id.trim());
+
+function correct(ride: RideRecord, patch: RideHistoryPatch): RideRecord {
+  const corrected = {...ride};
+  const [price, commission] = [readAmount(patch.priceVnd), readAmount(patch.commissionVnd)];
+  const [note, status] = [readRideNote(patch.note), readRideStatus(patch.status)];
+
+  if (price !== undefined) corrected.priceVnd = price;
+  else if (clears(patch, 'priceVnd')) corrected.priceVnd = null;
+
+  if (commission !== undefined) corrected.commissionVnd = commission;
+  else if (clears(patch, 'commissionVnd')) delete corrected.commissionVnd;
+
+  if (note) corrected.note = note;
+  else if ('note' in patch) delete corrected.note;
+
+  if (status) corrected.status = status;
+  if (status === 'COMPLETED') corrected.completedAtMs ||= Date.now();
+  return corrected;
+}
+
+const readAmount = map(rounded, n => Math.max(0, n));
+
+const clears = (patch: RideHistoryPatch, field: keyof RideHistoryPatch) => field in patch && patch[field] == null;

@@ -1,0 +1,113 @@
+import {
+  boolean,
+  finite,
+  type Guard,
+  listOf,
+  map,
+  oneOf,
+  only,
+  or,
+  positive,
+  rawText,
+  record,
+  rounded,
+  text,
+} from '../base/guards';
+
+export const readRideStatus = oneOf('PENDING', 'ACCEPTED', 'COMPLETED', 'DISMISSED', 'EXPIRED');
+export const readRideNote = text(400);
+
+const name = text(120);
+const url = text(1500);
+const time = map(positive, Math.round);
+const amount = map(
+  only(finite, n => n >= 0),
+  Math.round,
+);
+const numberOrNull = or(finite, null);
+/** Null: looked for in the offer and not found. */
+const foundNumber: Guard<number | null | undefined> = value => (value === undefined ? undefined : numberOrNull(value));
+const onlyTrue: Guard<boolean | undefined> = oneOf(true);
+const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.length > 0);
+
+/** An offer that fitted the driver's filters, and what became of it. */
+export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;
+
+export const sanitizePersistedRideRecord = or(
+  record(
+    {
+      /** Of the card; also the message's. */
+      id: text(),
+      receivedAtMs: rounded,
+      completedAtMs: (value: unknown) => (value === null ? null : time(value)),
+      sourceKind: or(text(), 'zalo-web'),
+      groupId: or(text(), ''),
+      groupName: or(text(160), ''),
+      senderId: name,
+      senderName: or(name, ''),
+      text: or(rawText(2000), ''),
+      filterId: or(text(), ''),
+      filterName: or(text(160), ''),
+      originName: name,
+      destName: name,
+      score: or(finite, 0),
+      priceVnd: numberOrNull,
+      distanceKm: foundNumber,
+      distanceEstimated: boolean,
+      pricePerKmVnd: foundNumber,
+      /** Owed to the poster. */
+      commissionVnd: amount,
+      /** The driver's own. */
+      note: readRideNote,
+      departureMinute: numberOrNull,
+      isMention: or(boolean, false),
+      isVoiceNote: onlyTrue,
+      voiceSttLatencyMs: rounded,
+      senderBlocked: onlyTrue,
+      replyText: or(rawText(600), ''),
+      spokenText: or(rawText(400), null),
+      status: or(readRideStatus, 'PENDING'),
+      replyOutcome: or(rawText(), null),
+      replyDetail: only(rawText(300), detail => detail.trim() !== ''),
+      replyMethod: text(),
+      replyLatencyMs: finite,
+      phoneNumbers: filled(listOf(text(), {max: 8})),
+      seatCount: foundNumber,
+      isParcelOrDelivery: boolean,
+      photoUrl: url,
+      photoThumbUrl: url,
+      voiceUrl: url,
+      voiceDurationMs: amount,
+      recalled: onlyTrue,
+      takenByOther: boolean,
+      takenByName: name,
+      /** The poster confirmed another driver. */
+      confirmedTaken: boolean,
+      confirmedTakenByName: name,
+      cancelled: boolean,
+      cancelledByName: name,
+      lifecycleStatus: oneOf(
+        'active',
+        'taken_by_other',
+        'confirmed_taken',
+        'cancelled',
+        'accepted_by_me',
+        'recalled_by_me',
+      ),
+      isFreeCommission: boolean,
+      alsoInGroups: filled(listOf(name, {max: 20, key: group => group})),
+      bumpCount: amount,
+      lastBumpedAtMs: time,
+      /** The message that accepted the ride, for taking it back. */
+      sentAcceptMsgId: name,
+      sentAcceptCliMsgId: name,
+      sentAcceptThreadId: name,
+      sentAcceptThreadType: oneOf('GROUP', 'USER'),
+      sentAcceptAtMs: time,
+      acceptUndone: boolean,
+    },
+    'id',
+    'receivedAtMs',
+  ),
+  null,
+);
