@@ -1,0 +1,99 @@
+import {
+  type ChatFileAttachment,
+  type ChatSticker,
+  type ChatVideo,
+  chatMessageDedupeKey,
+  isWeakDisplayName,
+  type LiveChatMessage,
+  sanitizeLiveChatMessage,
+} from './chat-message';
+
+const MAX_GROUP_MESSAGES = 300;
+const MAX_DIRECT_MESSAGES = 150;
+
+/** As the channels hand it over. */
+type ChatCopy = {[K in keyof LiveChatMessage]: LiveChatMessage[K] | undefined};
+
+/** Adds messages to the chat list, newest first. Copies of one message complete each other. */
+export function mergeChatMessages(
+  stored: readonly LiveChatMessage[],
+  incoming: readonly ChatCopy[],
+  maxGroup = MAX_GROUP_MESSAGES,
+  maxDirect = MAX_DIRECT_MESSAGES,
+): LiveChatMessage[] {
+  const messages = new Map(stored.map(message => [chatMessageDedupeKey(message), message]));
+  for (const copy of incoming) {
+    const message = sanitizeLiveChatMessage(copy);
+    if (!message) continue;
+    const key = chatMessageDedupeKey(message);
+    const known = messages.get(key);
+    messages.set(key, known ? mergeCopies(known, message) : message);
+  }
+  return newest([...messages.values()], maxGroup, maxDirect);
+}
+
+/** Of messages with one key the last stays. */
+export const boundChatMessageBuckets = (
+  messages: readonly LiveChatMessage[],
+  maxGroup?: number,
+  maxDirect?: number,
+): LiveChatMessage[] => mergeChatMessages(messages, [], maxGroup, maxDirect);
+
+function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveChatMessage {
+  const {msgType, ttl, ...kept} = stored; // these two are the newer copy's or nobody's
+  const video = mergeChatVideo(stored.video, incoming.video);
+  const fileAttachment = mergeChatFileAttachment(stored.fileAttachment, incoming.fileAttachment);
+  const sticker = mergeChatSticker(stored.sticker, incoming.sticker);
+  return {
+    ...kept,
+    ...incoming,
+    senderName: betterName([stored.senderName, stored.senderId], [incoming.senderName, incoming.senderId]),
+    groupName: betterName([stored.groupName, stored.threadId], [incoming.groupName, incoming.threadId]),
+    text: incoming.text || stored.text,
+    timestampMs: Math.max(stored.timestampMs, incoming.timestampMs),
+    ...(stored.sttStatus === 'done' && incoming.sttStatus === 'idle' && {sttStatus: 'done'}),
+    ...(video && {video}),
+    ...(fileAttachment && {fileAttachment}),
+    ...(sticker && {sticker}),
+  };
+}
+
+type NameAndId = [name: string, id: string];
+
+const betterName = (stored: NameAndId, incoming: NameAndId) =>
+  isWeakDisplayName(...incoming) && !isWeakDisplayName(...stored) ? stored[0] : incoming[0];
+
+const orTheOnlyOne =
+  <T>(merge: (stored: T, incoming: T) => T) =>
+  (stored?: T, incoming?: T): T | undefined =>
+    stored && incoming ? merge(stored, incoming) : (incoming ?? stored);
+
+export const mergeChatVideo = orTheOnlyOne<ChatVideo>((stored, incoming) => ({
+  ...stored,
+  ...incoming,
+  url: incoming.url || stored.url,
+}));
+
+export const mergeChatFileAttachment = orTheOnlyOne<ChatFileAttachment>((stored, incoming) => ({
+  ...stored,
+  ...incoming,
+  url: incoming.url || stored.url,
+  fileName: incoming.fileName || stored.fileName,
+}));
+
+/** The address of another sticker's picture is of no use. */
+export const mergeChatSticker = orTheOnlyOne<ChatSticker>(({url, ...stored}, incoming) => ({
+  ...stored,
+  ...(url && stored.id === incoming.id && {url}),
+  ...incoming,
+}));
+
+/** Groups and direct chats have room of their own, so that busy groups push out no direct message. */
+function newest(messages: LiveChatMessage[], maxGroup: number, maxDirect: number): LiveChatMessage[] {
+  let [groupRoom, directRoom] = [Math.max(1, maxGroup), maxDirect];
+  return messages
+    .sort((a, b) => b.timestampMs - a.timestampMs || Number(isDirect(a)) - Number(isDirect(b)))
+    .filter(message => (isDirect(message) ? directRoom-- : groupRoom--) > 0);
+}
+
+const isDirect = (message: LiveChatMessage) => message.threadType === 'USER';

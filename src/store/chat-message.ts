@@ -1,0 +1,165 @@
+import {countsOf, finite, type Guard, map, oneOf, only, or, positive, record, rounded, text} from '../base/guards';
+
+/** Only stored and shown: whoever opens it checks the host. */
+export const sanitizeOptionalUrl = map(
+  only(text(), address => /^https?:\/\/\S+$/i.test(address)),
+  address => address.slice(0, 2000),
+);
+
+const above0 = only(rounded, n => n > 0);
+const from0 = only(rounded, n => n >= 0);
+
+export const sanitizeChatLocation = record(
+  {lat: finite, lng: finite, title: text(200), address: text(300)},
+  'lat',
+  'lng',
+);
+export const sanitizeChatContactCard = record({name: text(160), phone: text(40), uid: text(80)}, 'name');
+export const sanitizeChatVideo = record(
+  {
+    url: sanitizeOptionalUrl,
+    thumbUrl: sanitizeOptionalUrl,
+    durationMs: from0,
+    fileSize: from0,
+    width: above0,
+    height: above0,
+  },
+  'url',
+);
+export const sanitizeChatFileAttachment = record(
+  {url: sanitizeOptionalUrl, fileName: text(260), fileSize: from0, extension: text(24)},
+  'url',
+  'fileName',
+);
+export const sanitizeChatSticker = record(
+  {id: from0, catId: from0, type: rounded, url: sanitizeOptionalUrl},
+  'id',
+  'catId',
+);
+export type ChatLocation = NonNullable<ReturnType<typeof sanitizeChatLocation>>;
+export type ChatContactCard = NonNullable<ReturnType<typeof sanitizeChatContactCard>>;
+export type ChatVideo = NonNullable<ReturnType<typeof sanitizeChatVideo>>;
+export type ChatFileAttachment = NonNullable<ReturnType<typeof sanitizeChatFileAttachment>>;
+export type ChatSticker = NonNullable<ReturnType<typeof sanitizeChatSticker>>;
+
+/** How often each emoji was given. */
+export const sanitizeChatReactions = only(countsOf(32, 32), counts => Object.keys(counts).length > 0);
+
+/** Null: the driver has none; absent: not known. */
+export const sanitizeSelfReaction: Guard<string | null | undefined> = value =>
+  value === null || typeof value === 'string' ? (emoji(value) ?? null) : undefined;
+const emoji = text(32);
+
+/** What the messenger sent, kept for answering it: whole, or not at all. */
+export const sanitizeRawContentForStorage: Guard<unknown> = value => {
+  if (value === undefined || value === null) return undefined;
+  if (typeof value === 'string') return value.slice(0, MAX_RAW_CONTENT);
+  try {
+    return JSON.stringify(value).length <= MAX_RAW_CONTENT ? value : undefined;
+  } catch {
+    return undefined; // JSON cannot write it.
+  }
+};
+const MAX_RAW_CONTENT = 2000;
+
+/** Some channels give ids as numbers. An object is no text: a driver should not read "[object Object]". */
+const written = (value: unknown) => (value && typeof value !== 'object' ? String(value) : '');
+const id = (value: unknown) => written(value).trim();
+const writtenText =
+  (max?: number): Guard<string | undefined> =>
+  value =>
+    written(value).slice(0, max) || undefined;
+const mark: Guard<boolean | undefined> = value => Boolean(value) || undefined;
+
+export const sanitizeLiveChatMessage = map(
+  record({
+    /** Empty, or made up by the app, until the messenger has given one. */
+    msgId: id,
+    /** Given by the phone or computer that sent the message. */
+    cliMsgId: id,
+    /** The group, or in a direct chat the other person. */
+    threadId: id,
+    threadType: or(oneOf('USER'), 'GROUP'),
+    /** Of the conversation, direct chats included. */
+    groupName: written,
+    senderId: id,
+    senderName: written,
+    text: (value: unknown) => written(value).slice(0, 4000),
+    mediaKind: oneOf('photo', 'voice', 'location', 'contact', 'video', 'file', 'sticker'),
+    location: sanitizeChatLocation,
+    contactCard: sanitizeChatContactCard,
+    video: sanitizeChatVideo,
+    fileAttachment: sanitizeChatFileAttachment,
+    sticker: sanitizeChatSticker,
+    isSelfSent: mark,
+    isVoiceNote: mark,
+    voiceTranscript: writtenText(4000),
+    photoUrl: sanitizeOptionalUrl,
+    photoThumbUrl: sanitizeOptionalUrl,
+    /** Photos of one album share it. */
+    photoGroupId: text(120),
+    photoWidth: above0,
+    photoHeight: above0,
+    voiceUrl: sanitizeOptionalUrl,
+    voiceDurationMs: map(
+      only(finite, ms => ms >= 0),
+      Math.round,
+    ),
+    sttStatus: oneOf('idle', 'pending', 'done', 'failed'),
+    isMention: mark,
+    quotePreview: writtenText(400),
+    reactions: sanitizeChatReactions,
+    selfReaction: sanitizeSelfReaction,
+    timestampMs: (value: unknown) => positive(value) ?? Date.now(),
+    outgoing: mark,
+    /** The messenger's name of the type, such as "chat.photo". */
+    msgType: writtenText(),
+    rawContent: sanitizeRawContentForStorage,
+    propertyExt: sanitizeRawContentForStorage,
+    ttl: finite,
+    recalled: mark,
+  }),
+  message => ({
+    ...message,
+    groupName: (message.groupName || message.threadId || 'Zalo').trim(),
+    senderName: (message.senderName || message.senderId || 'Thành viên').trim(),
+  }),
+);
+
+/** A chat message as it is stored and shown. */
+export type LiveChatMessage = NonNullable<ReturnType<typeof sanitizeLiveChatMessage>>;
+
+/** Copies of one message share it, whichever channel brought them. */
+export function chatMessageDedupeKey(message: LiveChatMessage): string {
+  const {threadId, timestampMs, senderId} = message;
+  const [msgId, cliMsgId] = [message.msgId.trim(), message.cliMsgId.trim()];
+  if (msgId) return `id:${msgId}`;
+  if (cliMsgId) return `cli:${threadId}|${cliMsgId}`;
+  return `ts:${threadId}|${timestampMs}|${senderId}|${message.text.slice(0, 48)}`;
+}
+
+/** A name that stands in for one that is not known. */
+export function isWeakDisplayName(name: string, id?: string): boolean {
+  const shown = name.trim();
+  return ['', 'Thành viên', 'Unknown', id?.trim()].includes(shown);
+}
+
+/** Only what the messenger knows by both its ids can be taken back. */
+export const canRecallZaloMessage = ({isSelfSent, msgId, cliMsgId, recalled}: LiveChatMessage): boolean =>
+  Boolean(isSelfSent && !recalled && cliMsgId.trim() && /^(?!zw_|out_|fwd_)./.test(msgId.trim()));
+
+/** The number by which the messenger knows a type when a message is reacted to or deleted. */
+export const mapZaloMsgTypeToCliType = (msgType = ''): number => CLI_TYPES.get(msgType.trim()) ?? 1;
+
+const CLI_TYPES = new Map([
+  ['chat.voice', 31],
+  ['chat.photo', 32],
+  ['chat.sticker', 36],
+  ['chat.doodle', 37],
+  ['chat.recommended', 38],
+  ['chat.link', 38],
+  ['chat.location.new', 43],
+  ['chat.video.msg', 44],
+  ['share.file', 46],
+  ['chat.gif', 49],
+]);
