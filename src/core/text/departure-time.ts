@@ -1,6 +1,6 @@
 import {rewriteHalfHours} from './ride-text';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
-import {ADDRESS_WORDS, endsWithSpaced, matchAt, textBefore, wholeWord} from './words';
+import {ADDRESS_WORDS, endsWithSpaced, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
 
 /** When an offer leaves. Minutes are minutes of the day. */
 export interface DepartureTime {
@@ -172,35 +172,38 @@ const ADDRESS_OR_DATE = endsWithSpaced(
   ...['xe', 'bx', 'bao xe'],
 );
 
-const UNIT = '(?:phut|ph|p)\\b';
 const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
 
-/** "7h toi" is the evening, but "7h toi 9h" lasts until nine; "7h toi 2 ghep" names no second time. */
 const PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
-const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *(?:phut|ph|p)?)(?:${PERIODS})?\\b`;
+const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${PERIODS})?\\b`;
+/** "7h toi" is the evening, but "7h toi 9h" lasts until nine. */
 const PERIOD = PERIODS.replace('toi', `toi(?! *${WHOLE_CLOCK_TIME})`);
 
 /** What ends a time: its period or, without one, maybe the word that makes it a delay. */
 const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;
 
-/** The minutes of "7h30", of "7h 30 phut" and, round ones before a word that fits, of "7h 30 khach". */
-const BEHIND_MINUTES = `$|[-,.;:!?()]|[1-9] *k|(?:${PERIOD}|khach|ghep|bx|bao|di|ve|tu|don)\\b`;
-const MINUTES = ` *(\\d{1,2})(?: *${UNIT}|(?<! \\d{1,2})(?![\\dhg:k])|(?<=[0-5][05])(?![\\dhg:k/.-])(?= *(?:${BEHIND_MINUTES})))`;
+const BEHIND_ROUND_MINUTES = `$|[-,.;:!?()]|[1-9] *k|(?:${PERIOD}|khach|ghep|bx|bao|di|ve|tu|don)\\b`;
+const MINUTES =
+  ` *(\\d{1,2})(?: *${MINUTE_UNIT}\\b` + // 7h 30 phut
+  '|(?<! \\d{1,2})(?![\\dhg:k])' + // 7h30
+  `|(?<=[0-5][05])(?![\\dhg:k/.-])(?= *(?:${BEHIND_ROUND_MINUTES})))`; // 7h 30 khach
 
 /** Hour, minutes, period, delay; "7:" alone is no time. */
 const CLOCK_TIME = `(\\d{1,2}) *[hg:](?:${MINUTES})?(?<!:)${END}`;
 const CLOCK_TIMES = new RegExp(`(?<!\\d[.,])\\b(?:(\\d{1,2}) *- *)?${CLOCK_TIME}`, 'g');
 const NEXT_CLOCK_TIME = new RegExp(`( *(?:-|/|den|toi) *| +)${CLOCK_TIME}`, 'y');
 
-/** Found at each of its numbers, so that "4 7 8h" still has a run. Neither a date (8/7) nor a terminal (T2) begins one. */
+/** Tried at every number: "4 7 8h" holds a run too. Neither a date (8/7) nor a terminal (T2) begins one. */
 const CONSECUTIVE_HOURS = new RegExp(`(?<![\\w.,/])(?=(\\d{1,2} +\\d{1,2}(?: +\\d{1,2})? *[hg])\\b${END})`, 'g');
 
+const NO_MINUTES = `km|kg|cho|khach|nguoi|ghe|xe|tr|nghin|ngan|[mc]\\b|${MINUTE_UNIT} +(?:nua|sau)\\b`;
 const UNTIL_MINUTES = new RegExp(
-  ` *-(?:([0-5]\\d)(?![\\dhg:k/])(?! *(?:km|kg|cho|khach|nguoi|ghe|xe|tr|nghin|ngan|[mc]\\b|(?:phut|ph|p) +(?:nua|sau)\\b))` +
-    `| +([0-5]\\d) *(?:phut|ph|p|chuan)\\b(?! *(?:nua|sau)\\b))`,
+  ` *-(?:([0-5]\\d)(?![\\dhg:k/])(?! *(?:${NO_MINUTES}))` + // 7h30-45
+    `| +([0-5]\\d) *(?:${MINUTE_UNIT}|chuan)\\b(?! *(?:nua|sau)\\b))`, // 7h30 - 45p
   'y',
 );
 
+/** "kem 15 toi", "kem toi". A number of people or a fare behind "kem" tells no minutes. */
 const KEM = new RegExp(
   ` *kem\\b(?: +(0?[1-9]|[1-5]\\d)\\b(?! *(?:(?:km?|[cd])\\b|khach|nguoi|ghe|cho|tr|cu|vnd))(?: *(${PERIODS})\\b)?` +
     `| *(${PERIOD})\\b)?`,

@@ -1,4 +1,4 @@
-import {decimal, wholeWord} from './words';
+import {decimal, MINUTE_UNIT, wholeWord} from './words';
 
 /** The four families of "as soon as possible" that dispatchers write. */
 export type UrgencyLabel = 'csct' | 'cnct' | 'nnct' | 'snct';
@@ -29,7 +29,7 @@ const FAMILIES: readonly (readonly [UrgencyLabel, RegExp])[] = [
   ['snct', wholeWord('snct', 'som nhat co the')],
 ];
 
-const MINUTES = "(\\d{1,3}) *(?:'|(?:phut|ph|p)\\b)";
+const MINUTES = `(\\d{1,3}) *(?:'|${MINUTE_UNIT}\\b)`;
 const MAX_WAIT = new RegExp(
   '\\b(?:csct|cnct|nnct|snct|cact|ctct)(?: *(?:\\+-|-\\+|[-+±]) *| +)' +
     `(?:(\\d{1,2}(?:[.,]\\d)?) *(?:t|tieng)\\b(?: *${MINUTES})?|${MINUTES}(?:(?: *[-/] *| +)${MINUTES})?)`,

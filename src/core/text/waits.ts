@@ -1,5 +1,5 @@
 import {normalizeRideText, rewriteHalfHours} from './ride-text';
-import {copyDifferences, decimal, endsWithSpaced, LETTER, textBefore} from './words';
+import {copyDifferences, decimal, endsWithSpaced, MINUTE_UNIT, textBefore, typedWord} from './words';
 
 /** A phrase that says how long to wait. Its numbers are no departure times. */
 export interface WaitSpan {
@@ -35,16 +35,16 @@ export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string 
   return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(masked));
 }
 
-const wholeRawWord = (word: string, flags: string) => new RegExp(`(?<!${LETTER})${word}(?!${LETTER})`, flags);
-const NO_WAIT_CHO = wholeRawWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
-const NO_WAIT_DOI = wholeRawWord('đ[ổốồộòóỏõọôờớởỡ]i', 'giu');
-const WAIT_WORD = wholeRawWord('(?:chờ|đợi)', 'iu');
+const NO_WAIT_CHO = typedWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
+const NO_WAIT_DOI = typedWord('đ[ổốồộòóỏõọôờớởỡ]i', 'giu');
+const WAIT_WORD = typedWord('(?:chờ|đợi)');
 
 const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
 const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
-const UNIT = '(?:phut|ph|p)';
-const CLOCK_TIME = `(?: *\\d{1,2}(?: *${UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`; // the rest of "2h30 chieu"
-const PEOPLE = ' *(?:khach|nguoi)'; // "cho 2h 4 khach"
+/** "cho 7h30 toi" names a clock time. */
+const REST_OF_CLOCK_TIME = `(?: *\\d{1,2}(?: *${MINUTE_UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`;
+/** "cho 2h 4 khach" names no minutes. */
+const PEOPLE = ' *(?:khach|nguoi)';
 
 /** A word before "cho" that makes it a seat: "4 cho", "bao cho". */
 const SEAT_BEFORE = endsWithSpaced('\\d{1,2}', ...'bao ngoi het du them con dat can tim thue loai xe'.split(' '));
@@ -60,7 +60,10 @@ const FORMS: readonly (readonly [RegExp, ReadHours])[] = [
     ([, , hours = '', half]) => decimal(hours) + (half ? 0.5 : 0),
   ],
   [
-    new RegExp(`${WAIT}${HOURS} *[hg](?!${CLOCK_TIME})(?: *(\\d{1,2})(?!${PEOPLE})(?: *${UNIT})?)?\\b`, 'g'),
+    new RegExp(
+      `${WAIT}${HOURS} *[hg](?!${REST_OF_CLOCK_TIME})(?: *(\\d{1,2})(?!${PEOPLE})(?: *${MINUTE_UNIT})?)?\\b`,
+      'g',
+    ),
     (match, saysWait) => {
       const [, word, digits = '', extra = '0'] = match;
       const minutes = /\D/.test(digits) ? 0 : Number(extra);
@@ -70,7 +73,7 @@ const FORMS: readonly (readonly [RegExp, ReadHours])[] = [
     },
   ],
   [
-    new RegExp(`${WAIT}(\\d{1,3}) *${UNIT}\\b`, 'g'),
+    new RegExp(`${WAIT}(\\d{1,3}) *${MINUTE_UNIT}\\b`, 'g'),
     match => {
       const minutes = Number(match[2]);
       return isSeat(match) || minutes === 0 || minutes > 720 ? null : minutes / 60;

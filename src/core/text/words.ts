@@ -1,6 +1,9 @@
 /** A letter of any script, for patterns over text as typed (flag u, after NFC), where \b breaks inside "ghế". */
 export const LETTER = '\\p{L}';
 
+/** Finds a word, whole, in text as typed. */
+export const typedWord = (word: string, flags = 'iu') => new RegExp(`(?<!${LETTER})${word}(?!${LETTER})`, flags);
+
 /** Pattern source for any of the words; a space in a phrase stands for one or more. */
 export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replace(/ (?![+*?])/g, ' +')})`;
 
@@ -29,8 +32,14 @@ export function matchAt(pattern: RegExp, text: string, offset: number): RegExpEx
 /** The number that a text begins with: 1.5 of "1,5 tr". */
 export const decimal = (amount: string) => Number.parseFloat(amount.replace(',', '.'));
 
-/** A number behind one of these is that of a house, a lane or a floor. */
-export const ADDRESS_WORDS = 'ngo ngach so toa nha phong cong cua cot lan quay lo tang khu block hem duong'.split(' ');
+/** Pattern source for "minutes" behind a number. */
+export const MINUTE_UNIT = '(?:phut|ph|p)';
+
+/** A number behind one of these is that of a house, a lane or a floor: not in "hai phong 4 cho" or "binh duong 900". */
+export const ADDRESS_WORDS = [
+  ...'ngo ngach toa nha cua cot lan quay tang khu block hem'.split(' '),
+  ...['(?<!nga tu )so', '(?<!hai |yen )phong', '(?<!song |go )cong', '(?<!cua |phu )lo', '(?<!hai |binh |an )duong'],
+];
 
 /**
  * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
