@@ -1,5 +1,5 @@
 import {extractLocationHits, type LocationHit} from './location-hits';
-import {endsWithSpaced} from './words';
+import {endsWithSpaced, textBefore} from './words';
 
 /** The first commission that the offer names, in dong. */
 export function extractCommissionVnd(text: string, locationHits?: readonly LocationHit[]): number | null {
@@ -23,8 +23,7 @@ export function blankCommissions(text: string, locationHits?: readonly LocationH
 }
 
 /** The "loc" at this offset ends a place name, as in "xuan loc", and is no commission. */
-export const isLocPlaceNameBefore = (text: string, locStart: number) =>
-  LOC_PLACE.test(text.slice(Math.max(0, locStart - 20), locStart));
+export const isLocPlaceNameBefore = (text: string, locStart: number) => LOC_PLACE.test(textBefore(text, locStart, 20));
 
 const LOC_PLACE = endsWithSpaced(
   ...'my phu vinh hau can xuan an tan thach gia tam van hai hoang kim ngoc thanh binh son dien cau cho'.split(' '),

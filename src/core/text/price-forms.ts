@@ -1,5 +1,7 @@
 /** Pattern sources for the ways in which an amount is typed: each reader bounds them and takes those that it needs. */
-export const THOUSANDS = '\\d{2,4}\\s*(?:k|nghin|ngan)'; // 350k
-export const MILLIONS = '\\d{1,2}(?:[.,]\\d{1,3})?\\s*(?:tr|trieu|cu)'; // 1,2 tr
+export const THOUSAND = '(?:k|nghin|ngan)';
+export const MILLION = '(?:tr|trieu|cu)';
+export const THOUSANDS = `\\d{2,4}\\s*${THOUSAND}`; // 350k
+export const MILLIONS = `\\d{1,2}(?:[.,]\\d{1,3})?\\s*${MILLION}`; // 1,2 tr
 export const HUNDREDS = '[1-9]\\d?\\s*(?:lit|xi)'; // 3 lit
 export const GROUPED = '[1-9]\\d{1,2}[.,]\\d{3}'; // 350.000

@@ -1,0 +1,79 @@
+import type {FareToken} from './fare-tokens';
+import {FREE_SPELLING} from './free-commission';
+import {ADDRESS_WORDS, anyOf, endsWithSpaced, textBefore} from './words';
+
+/** The fares of an offer that names no unit: "hn hp 350 free". */
+export function findBareFares(text: string): FareToken[] {
+  const answers = new Map<number, boolean>();
+  const fares: FareToken[] = [];
+  for (const {0: number, index: start} of text.matchAll(BARE_NUMBER)) {
+    const end = start + number.length;
+    const before = textBefore(text, start, 28);
+    const value = Number(number) * 1000;
+    if (value > 950_000 || OTHER_BEFORE.test(before)) continue;
+    if ((value % 50_000 === 0 && PASSENGERS_BEFORE.test(before)) || onlyTagsFollow(text, end, answers)) {
+      fares.push({value, start, end, tier: 6});
+    }
+  }
+  return fares;
+}
+
+const OTHER_UNIT = anyOf(
+  (
+    'km m kg g gr l lit xi h gio p phut giay s cho c ghe khach nguoi vali valy xe chieu diem slot chuyen ' +
+    'ngay thang nam tan ta yen thung kien hop bao goi cai bo chiec d vnd dong tr trieu cu k nghin ngan'
+  ).split(' '),
+);
+const BARE_NUMBER = new RegExp(`(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d.,:/%])(?! *(?!bao +xe)${OTHER_UNIT}\\b)`, 'g');
+
+/** House numbers, roads, flights, weights, guesses, times and places. */
+const OTHER_BEFORE = endsWithSpaced(
+  ...ADDRESS_WORDS,
+  ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl kcn tam khoang tu den toi o tai tra'.split(' '),
+  ...['quoc lo', 'tinh lo', 'cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
+  ...['(?<!da )nang', '(?<!dinh )vu', '(?<!van )don', '(?<!ben )luc'], // Đà Nẵng is not heavy.
+);
+const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ', '(?:mot|hai|ba|bon) (?:khach|ghe) ');
+
+/** What posters write behind the fare: payment, cars that they refuse, calls to answer. */
+const CLOSING_TAGS = [
+  ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
+  ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan'],
+  FREE_SPELLING,
+  '(?<![-+_])[-+_]+ *\\d+d?',
+  '\\d+d?',
+  'kcx? *7',
+  '(?:ko|khong)(?: cuoi)? (?:x7|7|vf5|vfe34|vf345|i10)',
+  '(?:ko|khong) om(?: hang)?',
+  '[1-9](?:k|eg)',
+  '[12]c',
+  'bx(?:[345679]|16)?',
+  '\\d*bhs',
+  'x[4-7]',
+];
+const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
+
+/**
+ * Whether nothing but closing tags stands between an offset and the end of the text or clause. Numbers are tags too, so
+ * the walks from many numbers would pass the same tags again: the answers behind each are kept.
+ */
+function onlyTagsFollow(text: string, from: number, answers: Map<number, boolean>): boolean {
+  const passed: number[] = [];
+  let answer: boolean | undefined;
+  for (let at = from; answer === undefined; ) {
+    const sign = text.charAt(at);
+    CLOSING_TAG.lastIndex = at;
+    if (sign === ' ') at++;
+    else if ('.,;!?/)'.includes(sign))
+      answer = true; // Also at the end, where there is no sign.
+    else if (CLOSING_TAG.test(text)) {
+      at = CLOSING_TAG.lastIndex;
+      passed.push(at);
+      answer = answers.get(at);
+    } else if (passed.length && (sign === '+' || sign === '-')) at++;
+    else answer = false;
+  }
+  for (const at of passed) answers.set(at, answer);
+  return answer;
+}

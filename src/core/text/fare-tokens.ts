@@ -1,0 +1,148 @@
+import {findBareFares} from './bare-fares';
+import {GROUPED, HUNDREDS, MILLION, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
+import {anyOf, beginsWith, decimal, endsWithSpaced, textBefore} from './words';
+
+/** An amount that can be the fare. */
+export interface FareToken {
+  /** In dong. */
+  value: number;
+  start: number;
+  /** Just past the last character. */
+  end: number;
+  /** How sure its form is: 1 is surest. */
+  tier: number;
+}
+
+/** The amounts of a ride form in which phone numbers and commissions are blanked, surest forms first. */
+export function extractFareTokensFromCleaned(text: string): FareToken[] {
+  const tokens: FareToken[] = [];
+  const claimed = new Uint8Array(text.length);
+  for (const {tier, form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
+    for (const match of text.matchAll(form)) {
+      const value = Math.round(dong(match));
+      const start = match.index;
+      const end = start + match[0].length;
+      if (value < atLeast || value > atMost || claimed.subarray(start, end).includes(1)) continue;
+      if (isOther?.(text, start, end)) continue;
+      claimed.fill(1, start, end);
+      tokens.push({value, start, end, tier});
+    }
+  }
+  return tokens.length ? tokens : findBareFares(text);
+}
+
+interface FareForm {
+  tier: number;
+  form: RegExp;
+  dong: (match: RegExpExecArray) => number;
+  atLeast?: number;
+  atMost?: number;
+  /** It looks like a fare, but the words around it say otherwise. */
+  isOther?: (text: string, start: number, end: number) => boolean;
+}
+
+const digits = (amount: string) => Number(amount.replace(/\D/g, ''));
+
+/** "1tr2", "1tr25" and "1tr250": what follows the millions are tenths, hundredths or thousandths. */
+const millionsAndPart = ([, millions, part = '']: RegExpExecArray) =>
+  Number(millions) * 1_000_000 + Number(part.padEnd(3, '0')) * 1000;
+
+const NOT_INSIDE_NUMBER = '(?<!\\d[.,]?)';
+const NOT_DECIMALS = '(?<!\\d[.,])';
+
+const COUNTED = 'k kh khach nguoi ghe ghep cho vali valy h g km xe chieu diem phut slot chuyen'.split(' ');
+const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk']);
+const OTHER_UNIT = anyOf(
+  (
+    'km m h g gio phut p cho c ghe khach nguoi vali valy xe chieu diem slot chuyen ngay thang nam ' +
+    'tr trieu cu k nghin ngan lit xi d vnd dong'
+  ).split(' '),
+);
+
+/** Where two forms overlap, the earlier one has the characters. */
+const FARE_FORMS: readonly FareForm[] = [
+  {
+    tier: 1, // 2 trieu ruoi
+    form: new RegExp(`\\b[1-9]\\d? *${MILLION} *ruoi\\b`, 'g'),
+    dong: ([amount]) => (decimal(amount) + 0.5) * 1_000_000,
+  },
+  {tier: 1, form: /\btrieu +ruoi\b/g, dong: () => 1_500_000},
+  {
+    tier: 1, // 2 trieu 50 nghin
+    form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} *(\\d{2,3}) *${THOUSAND}\\b`, 'g'),
+    dong: ([, millions, thousands]) => Number(millions) * 1_000_000 + Number(thousands) * 1000,
+  },
+  {
+    tier: 1, // 1tr2
+    form: new RegExp(`\\b(\\d{1,2}) *${MILLION}(\\d{1,3})\\b`, 'g'),
+    dong: millionsAndPart,
+  },
+  {
+    tier: 1, // 1 trieu 250, but not 1tr 2 khach
+    form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} +(\\d{1,3})\\b(?! *(?::|${anyOf(COUNTED)}\\b))`, 'g'),
+    dong: millionsAndPart,
+  },
+  {
+    tier: 1, // 1,5 tr
+    form: new RegExp(`\\b${MILLIONS}\\b`, 'g'),
+    dong: ([amount]) => decimal(amount) * 1_000_000,
+  },
+  {
+    tier: 1, // 1.200k
+    form: new RegExp(`${NOT_INSIDE_NUMBER}[1-9]\\d?[.,]\\d{3} *${THOUSAND}\\b`, 'g'),
+    dong: ([amount]) => digits(amount) * 1000,
+    atLeast: 30_000,
+    atMost: 50_000_000,
+  },
+  {
+    tier: 2, // 1.200.000d
+    form: new RegExp(
+      `${NOT_INSIDE_NUMBER}(?:[1-9]\\d?(?:[.,]\\d{3}){2}|${GROUPED})(?![.,]?\\d)(?! *(?:${THOUSAND}|km)\\b)` +
+        '(?: *(?:d|vnd|dong)\\b)?',
+      'g',
+    ),
+    dong: ([amount]) => digits(amount),
+    atLeast: 50_000,
+  },
+  {
+    tier: 3, // 350k
+    form: new RegExp(`${NOT_INSIDE_NUMBER}\\b${THOUSANDS}\\b`, 'g'),
+    dong: ([amount]) => decimal(amount) * 1000,
+    atLeast: 30_000,
+    atMost: 50_000_000,
+  },
+  {
+    tier: 4, // 2 lit ruoi
+    form: new RegExp(`\\b${HUNDREDS} *ruoi\\b`, 'g'),
+    dong: ([amount]) => (decimal(amount) + 0.5) * 100_000,
+    isOther: isLiquid,
+  },
+  {
+    tier: 4, // 3 lit
+    form: new RegExp(`\\b${HUNDREDS}\\b(?! *(?:ruoi|mang|nghiep|hoi)\\b)`, 'g'),
+    dong: ([amount]) => decimal(amount) * 100_000,
+    isOther: isLiquid,
+  },
+  {
+    tier: 5, // gia 350
+    form: new RegExp(
+      `\\b(?<=\\b${PRICE_WORD}\\b *(?:[:=-] *)?)[1-9]\\d{1,3}(?![\\d.,])(?! *(?:[:%]|${OTHER_UNIT}\\b))`,
+      'g',
+    ),
+    dong: ([amount]) => decimal(amount) * 1000,
+    atLeast: 50_000,
+  },
+];
+
+const POURED = ['xang', 'dau', 'mat ong', 'ruou', 'nuoc', 'sua'];
+const BOTTLE = '(?<!(?:thai|ninh|hoa|quang) )binh';
+const POURED_BEFORE = endsWithSpaced(
+  `${anyOf(['can', BOTTLE, 'chai', 'thung', '(?<!cua )lo', 'hu', ...POURED])}(?: (?:nhua|thuy tinh|loai|co|dung))?`,
+);
+const POURED_AFTER = beginsWith(...POURED, 'bia', 'son', 'nhot', 'mam');
+
+/** "5 lit xang" is petrol; on its own "lit" is slang for a hundred thousand. */
+function isLiquid(text: string, start: number, end: number): boolean {
+  if (!text.slice(start, end).includes('lit')) return false;
+  return POURED_BEFORE.test(textBefore(text, start, 24)) || POURED_AFTER.test(text.slice(end, end + 20));
+}

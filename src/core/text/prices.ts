@@ -1,0 +1,49 @@
+import {blankCommissions} from './commission';
+import {extractFareTokensFromCleaned, type FareToken} from './fare-tokens';
+import type {LocationHit} from './location-hits';
+import {stripPhoneNumbers} from './phone-numbers';
+import {anyOf, beginsWith} from './words';
+
+export interface PriceExtraction {
+  /** In dong. */
+  priceVnd: number | null;
+  /** Every fare of the offer, in text order. */
+  allPricesVnd: number[];
+}
+
+/** The fares of a ride form, and the one that the offer pays: that of the whole car, else the one stated most surely. */
+export function extractAllPricesVnd(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
+  const {blanked, locKept} = blankCommissions(stripPhoneNumbers(text), locationHits);
+  const fares = findFares(blanked);
+  if (fares.length || blanked === locKept) return choosePrice(blanked, fares);
+  return choosePrice(locKept, findFares(locKept));
+}
+
+export const extractPriceVnd = (text: string) => extractAllPricesVnd(text).priceVnd;
+
+/** How well a ride pays for its length. */
+export function classifyPricePerKmTier(pricePerKmVnd: number | null): 'LOW' | 'MEDIUM' | 'HIGH' | null {
+  if (pricePerKmVnd === null || !Number.isFinite(pricePerKmVnd) || pricePerKmVnd < 0) return null;
+  if (pricePerKmVnd < 7000) return 'LOW';
+  return pricePerKmVnd < 10_000 ? 'MEDIUM' : 'HIGH';
+}
+
+const findFares = (text: string) => extractFareTokensFromCleaned(text).sort((a, b) => a.start - b.start);
+
+function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
+  const surest = Math.min(...fares.map(({tier}) => tier));
+  const price =
+    fares.find(({start}, i) => CHARTER_BEFORE.test(text.slice(Math.max(start - 32, fares[i - 1]?.end ?? 0), start))) ??
+    fares.find(({end}, i) =>
+      CHARTER_AFTER.test(text.slice(end, Math.min(end + 20, fares[i + 1]?.start ?? end + 20))),
+    ) ??
+    fares.find(({tier}) => tier === surest);
+  return {priceVnd: price?.value ?? null, allPricesVnd: fares.map(({value}) => value)};
+}
+
+const WHOLE_CAR = ['bao tron', 'bao chuyen', 'tron goi', 'nguyen xe', 'ca xe'];
+const CHARTER_AFTER = beginsWith('bao xe', ...WHOLE_CAR);
+const CHARTER_BEFORE = new RegExp(
+  `\\b${anyOf(['(?:bao xe|bx)(?:\\s*(?:[345679]|16))?', 'x[456]', ...WHOLE_CAR])}\\b` +
+    '(?: *\\b(?:\\d{1,2} *(?:cho|c)|limo|limousine|gia)\\b)* *[:=-]? *$',
+);
