@@ -1,4 +1,5 @@
 import {extractLocationHits, type LocationHit} from './location-hits';
+import {MILLION, THOUSAND} from './price-forms';
 import {endsWithSpaced, textBefore} from './words';
 
 /** The first commission that the offer names, in dong. */
@@ -34,11 +35,11 @@ const LOC_PLACE = endsWithSpaced(
 const commission = (group: string, units: string) =>
   new RegExp(
     `\\b(loc|phe|cat +phe|hoa +hong|hh)\\b *(?:([:=-]) *)?(\\d{1,3})${group}(?: *(${units}))?\\b` +
-      '(?!(?:[.,]\\d+)? *(?:%|(?:tr|trieu|cu)(?![a-z])))',
+      `(?!(?:[.,]\\d+)? *(?:%|${MILLION}(?![a-z])))`,
     'g',
   );
-const COMMISSION = commission('', 'k|nghin|ngan');
-const WRITTEN_OUT_COMMISSION = commission('(?:[.,]\\d{3})?', 'k|nghin|ngan|d|vnd');
+const COMMISSION = commission('', THOUSAND);
+const WRITTEN_OUT_COMMISSION = commission('(?:[.,]\\d{3})?', `${THOUSAND}|d|vnd`);
 
 function findCommissions(text: string, form: RegExp, locationHits?: readonly LocationHit[]): RegExpExecArray[] {
   const phrases = [...text.matchAll(form)];
