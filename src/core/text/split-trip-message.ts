@@ -48,7 +48,7 @@ const toItems = (texts: string[]): Item[] =>
 
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
-const addToLast = (offers: string[], text: string) => offers.push(`${offers.pop()} ${text}`.trim());
+const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
 
 /** "Đón: ...", "Trả: ...", "Giá: ...", each a paragraph of its own. */
 function isOneRideInParagraphs(blocks: Item[][]) {
@@ -65,12 +65,13 @@ function splitParagraphs(blocks: Item[][]): string[] | undefined {
   });
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(paragraphs);
   if (bodyItems.filter(({ride}) => isRideLike(ride)).length < 2) return;
-  const offers: string[] = [];
+  const offers: string[][] = [];
   for (const {raw, ride, lines} of bodyItems) {
-    if (offers.length > 0 && isPhoneOnlyLine(ride)) addToLast(offers, raw);
-    else offers.push(...splitSingleBlock(lines));
+    const last = offers.at(-1);
+    if (last && isPhoneOnlyLine(ride)) last.push(raw);
+    else offers.push(...splitSingleBlock(lines).map(offer => [offer]));
   }
-  return appendTakenTrailers(offers, takenTrailers);
+  return appendTakenTrailers(joinParts(offers), takenTrailers);
 }
 
 function splitLine(line: string): string[] {
@@ -90,37 +91,41 @@ function splitLine(line: string): string[] {
 function splitList(lines: Item[]): string[] | undefined {
   const rows = lines.map(({raw}) => readMarkers(raw));
   if (rows.filter(({isListed}) => isListed).length < 2) return;
-  const offers: string[] = [];
+  const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
     const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRideLike(ride);
-    if (goesOn && offers.length > 0) addToLast(offers, body);
-    else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => raw) ?? [body]));
-    else if (!goesOn) offers.push(body);
+    const last = offers.at(-1);
+    if (last && goesOn) last.push(body);
+    else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
+    else if (!goesOn) offers.push([body]);
   }
-  return offers.filter(Boolean);
+  return joinParts(offers);
 }
 
 function splitRouteLines(lines: Item[]): string[] | undefined {
   if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
-  const offers: string[] = [];
+  const offers: string[][] = [];
   for (const {raw, ride} of lines) {
-    if (isRideLike(ride)) offers.push(raw);
-    else if (offers.length > 0 && isPhoneOnlyLine(ride)) addToLast(offers, raw);
+    if (isRideLike(ride)) offers.push([raw]);
+    else if (isPhoneOnlyLine(ride)) offers.at(-1)?.push(raw);
   }
-  return offers;
+  return joinParts(offers);
 }
 
 /** "7h 2 khách", the places and the fare on lines below it, then the next time. A heading goes with the first. */
 function splitTimeLedGroups(lines: Item[]): string[] | undefined {
-  const offers: string[] = [];
+  const groups: string[][] = [];
   let hasTime = false;
   for (const {raw, ride} of lines) {
     const isTimeLed = TIME_LED.test(ride);
-    if (offers.length === 0 || (isTimeLed && hasTime)) offers.push(raw);
-    else addToLast(offers, raw);
+    const last = groups.at(-1);
+    if (last && !(isTimeLed && hasTime)) last.push(raw);
+    else groups.push([raw]);
     hasTime ||= isTimeLed;
   }
+  if (groups.length < 2) return;
+  const offers = joinParts(groups);
   return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
 }
 
