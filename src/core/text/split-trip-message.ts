@@ -7,7 +7,7 @@ import {
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
 } from './taken-trailers';
-import {LETTER} from './words';
+import {LETTER, MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
@@ -152,7 +152,7 @@ const SEMICOLONS = /;\s+/;
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 const PICKUP = /^(?:diem )?don/;
 
-const TIME = '\\d{1,2} ?[hg:](?:\\d{1,2})?(?:phut|ph|p)?';
+const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
 const LOAD = [
   '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
   '(?:bao xe|bx)(?:[3-79]|16)?',
