@@ -40,6 +40,8 @@ export const or =
 export const clamp = (min: number, max: number) => (n: number) => Math.min(max, Math.max(min, n));
 export const rounded = map(finite, Math.round);
 export const positive = only(finite, n => n > 0);
+/** Both ends included. */
+export const within = (min: number, max = Infinity) => only(finite, n => n >= min && n <= max);
 
 type Fields = Record<string, Guard<unknown>>;
 type MayLack<F extends Fields, Required> = {
@@ -68,6 +70,12 @@ export const record = <F extends Fields, Required extends keyof F & string = nev
   };
 };
 
+/** A record whose fields all have a default, so that any value gives one. */
+export const settings = <F extends Fields>(fields: F): Guard<Made<F, never>> => {
+  const read = record(fields);
+  return value => read(isRecord(value) ? value : {}) as Made<F, never>;
+};
+
 /** Keeps the good entries in order, of equal keys the first, at most max. Position counts every stored entry, place the kept ones. */
 export const listOf =
   <T>(
@@ -86,6 +94,13 @@ export const listOf =
     }
     return kept;
   };
+
+/** Where "no list" differs from "an empty list". */
+export const ifList =
+  <T>(list: Guard<T[]>): Guard<T[] | undefined> =>
+  value =>
+    Array.isArray(value) ? list(value) : undefined;
+export const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.length > 0);
 
 /** Whole counts above 0 by trimmed name; the first max good entries. */
 export const countsOf =

@@ -1,5 +1,6 @@
 import {
   boolean,
+  filled,
   finite,
   type Guard,
   listOf,
@@ -28,7 +29,6 @@ const numberOrNull = or(finite, null);
 /** Null: looked for in the offer and not found. */
 const foundNumber: Guard<number | null | undefined> = value => (value === undefined ? undefined : numberOrNull(value));
 const onlyTrue: Guard<boolean | undefined> = oneOf(true);
-const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.length > 0);
 
 /** An offer that fitted the driver's filters, and what became of it. */
 export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;

@@ -11,7 +11,8 @@ export interface RouteCorridor {
   /** One for each point, from the origin. */
   cumulativeKm: number[];
   totalKm: number;
-  estimatedDurationMin: number;
+  /** Null when a stored corridor does not tell it. */
+  estimatedDurationMin: number | null;
   source: CorridorSource;
   createdAtMs: number;
   viaSummary?: string;

@@ -1,0 +1,53 @@
+import {boolean, clamp, flag, listOf, map, oneOf, or, record, rounded, settings, text} from '../base/guards';
+
+export const normalizeDriverProfile = settings({
+  /** Of the driver's car; 0 until he has told. */
+  vehicleSeats: or(oneOf(4, 5, 7, 9, 16), 0),
+  excludeParcels: flag,
+  onboardingCompleted: flag,
+  carModel: oneOf('vf5', 'vfe34', 'i10', 'other'),
+  fuelType: oneOf('ev', 'gas'),
+});
+export type DriverProfile = ReturnType<typeof normalizeDriverProfile>;
+export const DEFAULT_DRIVER_PROFILE = normalizeDriverProfile({});
+
+export const normalizeTrafficVoiceCadence = or(oneOf('concise', 'detailed'), 'standard');
+
+const on = or(boolean, true);
+const readCategories = settings({camera: on, speed: on, toll: on, community: on});
+
+export const normalizeTrafficSettings = settings({
+  warningDistanceM: or(oneOf(200, 400, 800), 600),
+  overspeedToleranceKmh: or(oneOf(5, 10), 0),
+  /** What the map shows, and what is spoken. */
+  mapCategories: readCategories,
+  voiceCategories: readCategories,
+  /** The floating display opens when navigation starts. */
+  autoHudOnNavigate: boolean,
+  voiceCadence: (value: unknown) => (value === undefined ? undefined : normalizeTrafficVoiceCadence(value)),
+  schoolZoneEnabled: boolean,
+});
+export type TrafficSettings = ReturnType<typeof normalizeTrafficSettings>;
+export const DEFAULT_TRAFFIC_SETTINGS: Required<TrafficSettings> = {
+  ...normalizeTrafficSettings({}),
+  autoHudOnNavigate: false,
+  voiceCadence: 'standard',
+  schoolZoneEnabled: true,
+};
+
+const minuteOfDay = map(rounded, clamp(0, 1439));
+
+/** When the app neither speaks nor accepts rides by itself; past midnight when the start is after the end. */
+export const normalizeQuietHours = settings({
+  enabled: flag,
+  startMinute: or(minuteOfDay, 23 * 60),
+  endMinute: or(minuteOfDay, 5 * 60),
+});
+export type QuietHours = ReturnType<typeof normalizeQuietHours>;
+export const DEFAULT_QUIET_HOURS = normalizeQuietHours({});
+
+const ids = listOf(text(), {key: id => id});
+
+/** The filters and groups whose automatic acceptance the quick switch turned off, to turn the same ones on again. */
+export const normalizeQuickAutoAcceptSnapshot = or(record({filterIds: ids, groupIds: ids}), null);
+export type QuickAutoAcceptSnapshot = NonNullable<ReturnType<typeof normalizeQuickAutoAcceptSnapshot>>;

@@ -1,0 +1,130 @@
+import {
+  clamp,
+  filled,
+  finite,
+  flag,
+  type Guard,
+  ifList,
+  isRecord,
+  listOf,
+  map,
+  oneOf,
+  only,
+  or,
+  positive,
+  rawText,
+  record,
+  settings,
+  text,
+  within,
+} from '../base/guards';
+import type {RouteCorridor} from '../core/geo/corridor-geometry';
+import type {GeoPoint} from '../core/geo/geo-math';
+
+const from0 = within(0);
+
+const readThresholds = settings({
+  /** How far from the road an end of a ride may lie. */
+  maxCorridorWidthKm: or(map(positive, clamp(1, 50)), 5),
+  /** How far behind the car a pickup may lie. */
+  maxBacktrackKm: or(map(from0, clamp(0, 10)), 0.5),
+  /** The kinds of road on which the driver does not turn back. */
+  skipPassedModes: ifList(listOf(oneOf('highway', 'national'))),
+  maxDetourKm: or(map(positive, clamp(0, 50)), 10),
+  minPriceVnd: map(positive, Math.round),
+  autoAccept: flag,
+  /** A ride whose places are not known still passes. */
+  allowUnknownLocation: (value: unknown) => value !== false,
+});
+
+/** The road that the driver is driving, and which rides along it he wants. */
+export type PersistedLiveCorridor = NonNullable<ReturnType<typeof readLiveCorridor>>;
+
+export function readLiveCorridor(stored: unknown, now: number) {
+  if (!isRecord(stored)) return null;
+  const corridor = sanitizePersistedRouteCorridor(stored.corridor, now);
+  return corridor && {corridor, ...readThresholds(stored), ...readDetourCheck(stored)};
+}
+
+/** Null when the line is damaged anywhere: rides would be measured along a wrong road. */
+export function sanitizePersistedRouteCorridor(stored: unknown, now: number): RouteCorridor | null {
+  const read = readCorridor(stored);
+  if (!read || read.points.length < 2 || read.points.length !== read.cumulativeKm.length) return null;
+  return {
+    id: `corridor_${read.origin.lat.toFixed(3)}_${read.dest.lat.toFixed(3)}`,
+    totalKm: read.cumulativeKm.at(-1) ?? 0,
+    createdAtMs: now,
+    ...read,
+  };
+}
+
+export const isValidGeoPoint = (value: unknown): value is GeoPoint => readPoint(value) !== undefined;
+
+const latLng = {lat: within(-90, 90), lng: within(-180, 180)};
+const readPoint = record(latLng, 'lat', 'lng');
+
+const readPlace = record(
+  {
+    id: text(),
+    name: text(),
+    contextName: text(),
+    kind: or(oneOf('road', 'folk', 'landmark', 'custom'), 'poi'),
+    ...latLng,
+    kmAlongRoute: finite,
+    aliases: filled(listOf(only(rawText(), alias => alias.trim() !== ''))),
+  },
+  'id',
+  'name',
+  'lat',
+  'lng',
+);
+
+const readSegment = only(
+  record({startKm: from0, endKm: finite, name: text()}, 'startKm', 'endKm'),
+  segment => segment.endKm >= segment.startKm,
+);
+
+const readCorridor = record(
+  {
+    id: text(),
+    originName: or(text(), ''),
+    destName: or(text(), ''),
+    origin: readPoint,
+    dest: readPoint,
+    points: allOf(readPoint),
+    cumulativeKm: allOf(from0),
+    totalKm: from0,
+    estimatedDurationMin: or(from0, null),
+    source: or(oneOf('osrm-server', 'osrm-public'), 'offline-straight'),
+    createdAtMs: positive,
+    places: ifList(listOf(readPlace)),
+    motorwaySegments: ifList(listOf(readSegment)),
+  },
+  'origin',
+  'dest',
+  'points',
+  'cumulativeKm',
+);
+
+function allOf<T>(entry: Guard<T | undefined>): Guard<T[] | undefined> {
+  const readGood = listOf(entry);
+  return value => {
+    const good = readGood(value);
+    return Array.isArray(value) && good.length === value.length ? good : undefined;
+  };
+}
+
+/** Older versions stored only whether the server is asked about detours. */
+function readDetourCheck(stored: Record<string, unknown>) {
+  const {detourCheckMode: mode, verifyDetourViaServer: verify} = stored;
+  return {
+    detourCheckMode: readDetourMode(mode) ?? DETOUR_MODE_BY_VERIFY.get(verify) ?? 'auto',
+    verifyDetourViaServer: 'detourCheckMode' in stored ? mode !== 'off' : verify !== false,
+  };
+}
+
+const readDetourMode = oneOf('off', 'auto', 'always');
+const DETOUR_MODE_BY_VERIFY = new Map<unknown, 'off' | 'always'>([
+  [false, 'off'],
+  [true, 'always'],
+]);
