@@ -1,0 +1,113 @@
+import {clamp, finite, isRecord, listOf, rawText, text} from '../../base/guards';
+import type {RideSourceMessage} from '../ride-source';
+import {normalizeRideText, stripVietnameseDiacritics} from '../text/ride-text';
+import type {BookedSlot, TimeWindow} from './route-filter';
+
+export const matchesNormalizedKeyword = (normalizedText: string, keyword: string) =>
+  findWholeWord(normalizedText, normalizeRideText(keyword)) >= 0;
+
+/** For many offers: gives the first of the keywords that an offer holds, as the driver wrote it. */
+export function keywordFinder(keywords: readonly string[] | undefined) {
+  const folded = textsAsWritten(keywords).map(keyword => [keyword, normalizeRideText(keyword)] as const);
+  return (normalizedText: string): string | undefined =>
+    folded.find(([, word]) => findWholeWord(normalizedText, word) >= 0)?.[0];
+}
+
+export const matchesEnabledGroup = (message: MessageGroup, idsOrNames: readonly string[] | undefined) =>
+  groupMatcher(message)(idsOrNames);
+
+/** For many filters: tells whether the message's group is in a list. */
+export function groupMatcher({groupId, groupName, canonicalGroupIds = []}: MessageGroup) {
+  const id = groupId.trim();
+  const tokens = tokensOf([groupName, ...canonicalGroupIds], normalizeGroupToken);
+  return (idsOrNames: readonly string[] | undefined): boolean =>
+    texts(idsOrNames).some(group => group === id || tokens.has(normalizeGroupToken(group)));
+}
+
+export const isSenderBlocked = (
+  message: MessageSender,
+  blockedIds?: readonly string[],
+  blockedNames?: readonly string[],
+) => senderMatcher(message)(blockedIds, blockedNames);
+
+/** For many filters: tells whether the message's sender is in one of the lists. Each may hold ids and names. */
+export function senderMatcher({senderId, senderName}: MessageSender) {
+  const tokens = tokensOf([senderId, senderName], normalizeSenderToken);
+  return (...lists: (readonly string[] | undefined)[]): boolean =>
+    lists.some(list => texts(list).some(sender => tokens.has(normalizeSenderToken(sender))));
+}
+
+/** Whether the ride leaves, or may leave, during one that the driver already took. */
+export function hasScheduleConflict(
+  departureMinute: number | null,
+  bookedSlots: readonly BookedSlot[] | undefined,
+  nowMs?: number,
+  departureEndMinute?: number,
+): boolean {
+  const startMinute = finite(departureMinute);
+  if (startMinute === undefined || !Array.isArray(bookedSlots)) return false;
+  const departure = {startMinute, endMinute: finite(departureEndMinute) ?? startMinute};
+  const now = finite(nowMs) ?? Date.now();
+  return bookedSlots.some(slot => isTimeWindow(slot) && isActive(slot, now) && dayIntervalsOverlap(departure, slot));
+}
+
+export function isMinuteInWindow(minute: number, window: TimeWindow): boolean {
+  if (!isTimeWindow(window)) return false;
+  const {startMinute, endMinute} = window;
+  return startMinute <= endMinute
+    ? startMinute <= minute && minute <= endMinute
+    : minute >= startMinute || minute <= endMinute;
+}
+
+/** Pasted backups hold other things too. */
+export const isTimeWindow = (value: unknown): value is TimeWindow =>
+  isRecord(value) && Number.isFinite(value.startMinute) && Number.isFinite(value.endMinute);
+
+/** The offset of a word that does not go on as a longer one, or -1. Only sides that are letters or digits can go on. */
+export function findWholeWord(text: string, word: string, from = 0): number {
+  if (word === '') return -1;
+  const [opensWord, closesWord] = [isAsciiWordChar(word.charAt(0)), isAsciiWordChar(word.charAt(word.length - 1))];
+  let at = text.indexOf(word, from);
+  while (
+    at >= 0 &&
+    ((opensWord && isAsciiWordChar(text.charAt(at - 1))) ||
+      (closesWord && isAsciiWordChar(text.charAt(at + word.length))))
+  ) {
+    at = text.indexOf(word, at + 1);
+  }
+  return at;
+}
+
+export const isAsciiWordChar = (char: string) => /^[0-9a-z]$/i.test(char);
+
+type MessageGroup = Pick<RideSourceMessage, 'groupId' | 'groupName' | 'canonicalGroupIds'>;
+type MessageSender = Pick<RideSourceMessage, 'senderId' | 'senderName'>;
+
+const texts = listOf(text());
+const textsAsWritten = listOf(rawText());
+
+const tokensOf = (names: readonly string[], fold: (name: string) => string) =>
+  new Set(names.map(fold).filter(token => token !== ''));
+
+export const normalizeGroupToken = (name: string) => stripVietnameseDiacritics(name).replace(/\s+/g, ' ').trim();
+export const normalizeSenderToken = normalizeGroupToken;
+
+const isActive = ({expiresAtMs}: BookedSlot, now: number) =>
+  expiresAtMs == null || (Number.isFinite(expiresAtMs) && now <= expiresAtMs);
+
+export const dayIntervalsOverlap = (a: TimeWindow, b: TimeWindow) =>
+  splitDayInterval(a).some(([start, end]) =>
+    splitDayInterval(b).some(([otherStart, otherEnd]) => start <= otherEnd && otherStart <= end),
+  );
+
+export function splitDayInterval({startMinute, endMinute}: TimeWindow): [start: number, end: number][] {
+  const [start, end] = [ofDay(Math.round(startMinute)), ofDay(Math.round(endMinute))];
+  return start <= end
+    ? [[start, end]]
+    : [
+        [start, 1439],
+        [0, end],
+      ];
+}
+
+const ofDay = clamp(0, 1440);
