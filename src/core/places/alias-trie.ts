@@ -17,20 +17,21 @@ export interface AliasOccurrence extends LocationAliasEntry {
 export function findAliases(names: NameList, text: string): AliasOccurrence[] {
   const trie = getTrie(names);
   const found: AliasOccurrence[] = [];
+  let isInWord = false;
   for (let startIndex = 0; startIndex < text.length; startIndex++) {
-    if (isWordCharacter(text.charCodeAt(startIndex - 1))) continue;
-    let node: TrieNode | undefined = trie;
-    for (let endIndex = startIndex + 1; ; endIndex++) {
-      node = node.next.get(text.charCodeAt(endIndex - 1));
-      if (!node) break;
-      if (node.aliases.length === 0 || isWordCharacter(text.charCodeAt(endIndex))) continue;
+    let node = isInWord ? undefined : trie;
+    isInWord = isWordCharacter(text.charCodeAt(startIndex));
+    for (let endIndex = startIndex; node && endIndex < text.length; ) {
+      node = node.next.get(text.charCodeAt(endIndex++));
+      if (!node || node.aliases.length === 0) continue;
+      if (endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex))) continue;
       for (const {alias, locationId, rank} of node.aliases) found.push({alias, locationId, rank, startIndex, endIndex});
     }
   }
   return found.sort((a, b) => a.rank - b.rank);
 }
 
-/** Letters and digits without accents. Outside the text there is none (NaN). */
+/** Letters and digits without accents. */
 const isWordCharacter = (code: number) =>
   (code >= 97 && code <= 122) || (code >= 48 && code <= 57) || (code >= 65 && code <= 90);
 

@@ -13,49 +13,44 @@ export function findAirportWords(
   const airport = AIRPORTS[(first && byId.get(first.locationId)?.region) ?? 'north'];
   if (!byId.has(airport.id)) return [];
 
-  const generic = findAliases(airport.genericWords, offer.text).filter(word => claim(offer, word));
+  const words = findAliases(airport.words, offer.text);
+  const generic = words.filter(word => GENERIC.has(word.alias) && claim(offer, word));
   if (!first || generic.length > 0) return generic;
-
   const isHome =
     places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
-  return findAliases(airport.terminalWords, offer.text).filter(
-    word => (!TERMINAL.test(word.alias) || isTerminal(offer, word, isHome)) && claim(offer, word),
-  );
+  return words.filter(word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claim(offer, word));
 }
 
-const nameList = (locationId: string, ...aliases: string[]): NameList => ({
-  aliasIndex: aliases.map(alias => ({alias, locationId})),
+const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
+  aliasIndex: Array.from(aliases, alias => ({alias, locationId})),
 });
 
+const GENERIC = new Set(['san bay', 'sb']);
+const TERMINALS = new Set(['t1', 't2', 't3']);
+const WORDS = [
+  ...GENERIC,
+  ...[
+    'ga quoc te',
+    'ga quoc noi',
+    'sanh quoc te',
+    'sanh quoc noi',
+    'ga t1',
+    'ga t2',
+    'ga t3',
+    'phi truong',
+    'terminal',
+  ],
+  ...TERMINALS,
+];
+
 /** Home: where people say "the airport" and mean this one. */
-const airport = (id: string, home: string) => ({
-  id,
-  home,
-  genericWords: nameList(id, 'san bay', 'sb'),
-  terminalWords: nameList(
-    id,
-    ...[
-      'ga quoc te',
-      'ga quoc noi',
-      'sanh quoc te',
-      'sanh quoc noi',
-      'ga t1',
-      'ga t2',
-      'ga t3',
-      'phi truong',
-      'terminal',
-    ],
-    ...['t1', 't2', 't3'],
-  ),
-});
+const airport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});
 
 const AIRPORTS = {
   north: airport('noi_bai', 'ha_noi'),
   central: airport('da_nang', 'da_nang'),
   south: airport('tan_son_nhat', 'tp_hcm'),
 };
-
-const TERMINAL = /^t\d$/;
 
 /** "t2" may also be a Monday or a building. */
 const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>
@@ -71,12 +66,12 @@ const isReached = before(20, 'ra|len|->');
 
 /** A bare "108" is the hospital only where people go or come: mostly it is a house, a road or a price. */
 export function findHospital108(offer: SearchedOffer, {byId}: LocationDictionary): AliasOccurrence[] {
-  if (!byId.has(HOSPITAL)) return [];
+  if (!offer.text.includes('108') || !byId.has(HOSPITAL)) return [];
   return findAliases(HOSPITAL_108, offer.text).filter(name => isHospital(offer, name) && claim(offer, name));
 }
 
 const HOSPITAL = 'hai_ba_trung';
-const HOSPITAL_108 = nameList(HOSPITAL, '108');
+const HOSPITAL_108 = nameList(HOSPITAL, ['108']);
 
 const isHospital: ContextTest = (offer, name) =>
   !/[.,]/.test(offer.text.charAt(name.startIndex - 1) + offer.text.charAt(name.endIndex)) &&

@@ -28,7 +28,7 @@ export function extractLocationHits(
   const offer = searchOffer(text, rawText);
   const places = settleSharedNames(offer, findNames(offer, dictionary), dictionary);
   const airports = findAirportWords(offer, places, dictionary);
-  const names = [...places, ...airports, ...findHospital108(offer, dictionary)].sort(byPosition);
+  const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
   return names.map(({locationId, alias, startIndex, endIndex}) => ({
     locationId,
     canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,

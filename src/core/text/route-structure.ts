@@ -1,0 +1,178 @@
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
+import type {LocationHit} from './location-hits';
+import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
+import {normalizeRideText} from './ride-text';
+import {maskSeatGheForWaypoints} from './tickets-and-seats';
+import {copyDifferences, endsWithSpaced, LETTER, wholeWord} from './words';
+
+/** Where an offer picks up, drops off and stops between: place ids. */
+export interface RouteStructure {
+  originId: string | null;
+  destId: string | null;
+  waypointIds: string[];
+}
+
+/** Tells the roles of the places by the words before them, and where these say nothing, by the order of mention. */
+export function extractRouteStructure(
+  text: string,
+  hits: readonly LocationHit[],
+  rawText?: string,
+  dictionary: LocationDictionary = getDefaultLocationDictionary(),
+): RouteStructure {
+  const [first, second] = hits;
+  if (!first) return {originId: null, destId: null, waypointIds: []};
+
+  const cues = markToAsDen(maskSeatGheForWaypoints(text, rawText), rawText);
+  if (second) return completeRoute(followCues(cues, hits), dictionary);
+
+  const isDest = classifyRoleBefore(cues.slice(0, first.startIndex)) === 'destination';
+  const [originId, destId] = isDest ? [null, first.locationId] : [first.locationId, null];
+  return {originId, destId, waypointIds: []};
+}
+
+/** "tới" (to) and "tối" (evening) are both "toi": where the first was typed, "den" says the same and nothing else. */
+function markToAsDen(text: string, rawText = ''): string {
+  const raw = rawText.normalize('NFC');
+  const marked = raw.replace(TYPED_TO, 'đến');
+  return marked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(marked));
+}
+
+const TYPED_TO = new RegExp(`(?<!${LETTER})tới(?![${LETTER}\\d])`, 'giu');
+
+type Role = 'origin' | 'destination' | 'waypoint' | 'neutral';
+
+/** The role that the text before a place gives it. Later: it is not the first place of the offer. */
+export function classifyRoleBefore(text: string, isLater = false): Role {
+  const tail = tailOf(text);
+  const role = ROLE_CUES.find(([, cue]) => cue.test(tail))?.[0] ?? 'neutral';
+  return role === 'neutral' && isLater && UP_TO.test(tail) ? 'destination' : role;
+}
+
+/** The last words; a colon behind them makes a label: "Trả: Mỹ Đình". */
+const tailOf = (text: string) =>
+  text
+    .slice(-24)
+    .replace(/ *: *$/, '')
+    .trim();
+
+/** The first that fits decides. */
+const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
+  ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
+  ['origin', endsWithSpaced('don', 'diem don', 'tu', 'xuat phat', 'o', 'tai')],
+  // Morning ("sáng") and evening ("tối"), not "over to" and "to".
+  ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi)$/],
+  [
+    'destination',
+    endsWithSpaced('tra', 'diem tra', 've', 'di', 'len', 'xuong', 'ra', 'vao', 'toi', 'den', 'sang', '->', '-'),
+  ],
+];
+/** "nen" is "lên" mistyped, but also "should". */
+const UP_TO = endsWithSpaced('(?<!\\b(?:khong|ko|k|cho|vi) +)nen');
+
+interface Scan {
+  originId: string | null;
+  destId: string | null;
+  /** The hit that last became the destination. */
+  destHit: LocationHit | undefined;
+  waypointIds: Set<string>;
+  /** Without the places that are only mentioned along the way. */
+  hits: LocationHit[];
+}
+
+function followCues(cues: string, hits: readonly LocationHit[]): Scan {
+  const scan: Scan = {originId: null, destId: null, destHit: undefined, waypointIds: new Set(), hits: []};
+  let isPriceSeen = false;
+  /** The first place came without a cue. */
+  let isFirstNeutral = false;
+  /** The destination stands behind a mere "di": in "di X ve Y" it will turn out to be the pickup. */
+  let isBareGo = false;
+
+  for (const [i, hit] of hits.entries()) {
+    const place = hit.locationId;
+    const gap = cues.slice(hits[i - 1]?.endIndex ?? 0, hit.startIndex);
+    const tail = tailOf(gap);
+    const hasPrice = i > 0 && PRICE.test(gap);
+    isPriceSeen ||= hasPrice;
+
+    const isUnderWay: boolean = scan.originId !== null || scan.destId !== null || isFirstNeutral;
+    if (i > 1 && isUnderWay && (ON_THE_WAY.test(gap) || (isPriceSeen && NEARBY.test(tail)))) continue;
+    scan.hits.push(hit);
+
+    let role = classifyRoleBefore(gap, i > 0);
+    if (role === 'neutral' && i > 0 && !hasPrice && leadsOn(gap)) role = 'destination';
+
+    if (role === 'waypoint') scan.waypointIds.add(place);
+    else if (role === 'origin') scan.originId ??= place;
+    else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
+    else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
+      if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);
+      else {
+        if (scan.originId === null && isBareGo && BACK.test(tail)) scan.originId = scan.destId;
+        else scan.waypointIds.add(scan.destId);
+        isBareGo = false;
+      }
+      scan.destId = place;
+      scan.destHit = hit;
+    }
+  }
+  return scan;
+}
+
+const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
+const ON_THE_WAY = wholeWord('tien duong');
+const NEARBY = endsWithSpaced('sat', 'gan', 'cach');
+const GO = endsWithSpaced('di');
+const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'toi', 'den');
+
+/** Between two places, a direction word or a dash counts wherever it stands, unless it belongs to a clock time. */
+const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());
+
+const DIRECTION = /->|-$|(?:^| )-(?: |$)|\b(?:ve|di|len|xuong|ra|vao|toi|den|sang)\b/;
+const CLOCK_TIME = '\\d{1,2} *[hg:](?: *\\d{1,2}(?: *(?:phut|ph|p))?)?';
+const DAY_PART = ' *(?:sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem)';
+const CLOCK_TIMES = new RegExp(`\\b(?:\\d{1,2}-)?${CLOCK_TIME}(?:[-/]${CLOCK_TIME})?(?:${DAY_PART})?(?![a-z\\d])`, 'g');
+
+/** What the cues left open follows from the order of mention. */
+function completeRoute(
+  {originId, destId, destHit, waypointIds, hits}: Scan,
+  {byId}: LocationDictionary,
+): RouteStructure {
+  const ends = hits.filter(({locationId}) => !waypointIds.has(locationId));
+  const candidates = [...new Set(ends.map(({locationId}) => locationId))];
+
+  if (originId !== destId) {
+    return {
+      originId: originId ?? candidates.find(id => id !== destId) ?? (isNamedBefore(destHit, hits) ? destId : null),
+      destId: destId ?? candidates.find(id => id !== originId) ?? null,
+      waypointIds: [...waypointIds],
+    };
+  }
+
+  const [origin = null, ...others] = candidates;
+  const dest = others.at(endsInDistrict(others, ends, byId) ? -2 : -1) ?? null;
+  const between = others.slice(0, -1).filter(id => id !== dest);
+  return {originId: origin, destId: dest, waypointIds: [...waypointIds, ...between]};
+}
+
+/** A district, then its province: "hn kien xuong thai binh". */
+function endsInDistrict(places: string[], hits: LocationHit[], byId: LocationDictionary['byId']): boolean {
+  const [district, province] = hits.slice(-2);
+  return (
+    district !== undefined &&
+    province !== undefined &&
+    district.locationId === places.at(-2) &&
+    province.locationId === places.at(-1) &&
+    byId.get(district.locationId)?.parentId === province.locationId &&
+    province.startIndex - district.endIndex <= 4
+  );
+}
+
+/** A trip within one place, which the offer calls by two names: "ha noi di hn". */
+const isNamedBefore = (place: LocationHit | undefined, hits: LocationHit[]) =>
+  place !== undefined &&
+  hits.some(
+    hit =>
+      hit.startIndex < place.startIndex &&
+      hit.locationId === place.locationId &&
+      hit.matchedAlias !== place.matchedAlias,
+  );
