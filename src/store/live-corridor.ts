@@ -23,14 +23,20 @@ import type {GeoPoint} from '../core/geo/geo-math';
 
 const from0 = within(0);
 
-const readThresholds = settings({
+const readDetourMode = oneOf('off', 'auto', 'always');
+
+const readRules = settings({
   /** How far from the road an end of a ride may lie. */
   maxCorridorWidthKm: or(map(positive, clamp(1, 50)), 5),
   /** How far behind the car a pickup may lie. */
   maxBacktrackKm: or(map(from0, clamp(0, 10)), 0.5),
-  /** The kinds of road on which the driver does not turn back. */
+  /** The kinds of road that it takes: on a highway nobody turns back, on a national road a little. */
   skipPassedModes: ifList(listOf(oneOf('highway', 'national'))),
   maxDetourKm: or(map(positive, clamp(0, 50)), 10),
+  /** Whether the server is asked how long a detour really is. */
+  detourCheckMode: or(readDetourMode, 'auto'),
+  /** What older versions stored in its place. */
+  verifyDetourViaServer: flag,
   minPriceVnd: map(positive, Math.round),
   autoAccept: flag,
   /** A ride whose places are not known still passes. */
@@ -43,7 +49,7 @@ export type PersistedLiveCorridor = NonNullable<ReturnType<typeof readLiveCorrid
 export function readLiveCorridor(stored: unknown, now: number) {
   if (!isRecord(stored)) return null;
   const corridor = sanitizePersistedRouteCorridor(stored.corridor, now);
-  return corridor && {corridor, ...readThresholds(stored), ...readDetourCheck(stored)};
+  return corridor && {corridor, ...readRules({...stored, ...underBothNames(stored)})};
 }
 
 /** Null when the line is damaged anywhere: rides would be measured along a wrong road. */
@@ -51,10 +57,10 @@ export function sanitizePersistedRouteCorridor(stored: unknown, now: number): Ro
   const read = readCorridor(stored);
   if (!read || read.points.length < 2 || read.points.length !== read.cumulativeKm.length) return null;
   return {
-    id: `corridor_${read.origin.lat.toFixed(3)}_${read.dest.lat.toFixed(3)}`,
-    totalKm: read.cumulativeKm.at(-1) ?? 0,
-    createdAtMs: now,
     ...read,
+    id: read.id || `corridor_${read.origin.lat.toFixed(3)}_${read.dest.lat.toFixed(3)}`,
+    totalKm: read.totalKm ?? read.cumulativeKm.at(-1) ?? 0,
+    createdAtMs: read.createdAtMs ?? now,
   };
 }
 
@@ -86,17 +92,17 @@ const readSegment = only(
 
 const readCorridor = record(
   {
-    id: text(),
+    id: or(text(), ''),
     originName: or(text(), ''),
     destName: or(text(), ''),
     origin: readPoint,
     dest: readPoint,
     points: allOf(readPoint),
     cumulativeKm: allOf(from0),
-    totalKm: from0,
+    totalKm: or(from0, null),
     estimatedDurationMin: or(from0, null),
     source: or(oneOf('osrm-server', 'osrm-public'), 'offline-straight'),
-    createdAtMs: positive,
+    createdAtMs: or(positive, null),
     places: ifList(listOf(readPlace)),
     motorwaySegments: ifList(listOf(readSegment)),
   },
@@ -114,17 +120,15 @@ function allOf<T>(entry: Guard<T | undefined>): Guard<T[] | undefined> {
   };
 }
 
-/** Older versions stored only whether the server is asked about detours. */
-function readDetourCheck(stored: Record<string, unknown>) {
+function underBothNames(stored: Record<string, unknown>) {
   const {detourCheckMode: mode, verifyDetourViaServer: verify} = stored;
   return {
-    detourCheckMode: readDetourMode(mode) ?? DETOUR_MODE_BY_VERIFY.get(verify) ?? 'auto',
+    detourCheckMode: readDetourMode(mode) ?? MODE_BY_VERIFY.get(verify),
     verifyDetourViaServer: 'detourCheckMode' in stored ? mode !== 'off' : verify !== false,
   };
 }
 
-const readDetourMode = oneOf('off', 'auto', 'always');
-const DETOUR_MODE_BY_VERIFY = new Map<unknown, 'off' | 'always'>([
+const MODE_BY_VERIFY = new Map<unknown, 'off' | 'always'>([
   [false, 'off'],
   [true, 'always'],
 ]);
