@@ -102,12 +102,11 @@ export const dayIntervalsOverlap = (a: TimeWindow, b: TimeWindow) =>
 
 export function splitDayInterval({startMinute, endMinute}: TimeWindow): [start: number, end: number][] {
   const [start, end] = [ofDay(Math.round(startMinute)), ofDay(Math.round(endMinute))];
-  return start <= end
-    ? [[start, end]]
-    : [
-        [start, 1439],
-        [0, end],
-      ];
+  if (start <= end) return [[start, end]];
+  return [
+    [start, 1439],
+    [0, end],
+  ];
 }
 
 const ofDay = clamp(0, 1440);
