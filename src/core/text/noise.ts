@@ -1,3 +1,8 @@
+import {SPELLED} from './passengers';
+import {extractPriceVnd} from './prices';
+import type {TripSegment} from './trip-segment';
+import {notAfter, notBefore, typedWord, wholeWord} from './words';
+
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
   | 'CANCELLED'
@@ -9,3 +14,158 @@ export type NoiseReasonCode =
   | 'EMPTY_CAR_POST';
 
 export type NoiseVerdict = {isNoise: true; reason: NoiseReasonCode} | {isNoise: false; reason: null};
+
+/** Whether the words alone show that an offer is no open ride. */
+export function detectNoiseOrTaken(text: string, rawText?: string): NoiseVerdict {
+  const rule = RULES.find(([, holds]) => holds(text, rawText));
+  return rule ? {isNoise: true, reason: rule[0]} : {isNoise: false, reason: null};
+}
+
+/** Noise that shows only by what the offer lacks: a price, a place, a time. */
+export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null {
+  const text = offer.normalizedText;
+  const hasPrice = offer.priceVnd !== null;
+  const hasPlace = offer.originId !== null || offer.destId !== null;
+  const isPricedTrip = hasPrice && (hasPlace || TRIP.test(text));
+  if (!isPricedTrip && detectSoftClosedSignal(text)) return 'ALREADY_CLOSED_WEAK';
+  if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
+  const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
+  return !isOffer && EXPRESSWAY.test(text) ? 'TRAFFIC_OR_ALERT' : null;
+}
+
+/** The car is full, "đủ khách". Without accents that may also be tourists, "du khách". */
+export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
+  if (!DU_KHACH.test(text)) return false;
+  const typed = rawText.normalize('NFC');
+  return TYPED_FULL.test(typed) || (!TYPED_TOURISTS.test(typed) && FULL.test(text));
+}
+
+/** A driver's own post about his empty car. */
+export const detectEmptyCarPost = (text: string) => EMPTY_CAR.test(text);
+
+/** "chot": closed, unless a priced trip says otherwise. */
+export const detectSoftClosedSignal = (text: string) => CHOT.test(text);
+
+type OfferFacts = Pick<
+  TripSegment,
+  'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
+>;
+
+/** The first that holds gives the reason. */
+const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean])[] = [
+  [
+    'ALREADY_TAKEN',
+    holdsAny(
+      `da nhan${notBefore('chua|khong|ai')}`,
+      'xe da nhan',
+      'co (?:anh|bac|xe|tai|nguoi|ai) nhan',
+      'nhan(?: het)? roi',
+      'da chot roi',
+      'chot (?:het|xong|don roi|keo roi)',
+      'da co xe',
+      'da du xe',
+      'du xe roi',
+      'du nguoi',
+      'done',
+      'full (?:roi|het)',
+      'het (?:ghe|cuoc|keo|khach|chuyen)',
+      'kin xe',
+      'khoa so',
+      'da xong het',
+      'xong het roi',
+    ),
+  ],
+  ['ALREADY_TAKEN', hasFullPassengerTaken],
+  ['CANCELLED', holdsAny('(?:khach|bao|da|lich|ok) huy', 'huy (?:cuoc|chuyen|keo|lich|roi)', '(?:khong|ko) di nua')],
+  [
+    'SPAM_OR_CHATTER',
+    holdsAny(
+      'ban sim',
+      'cho vay',
+      'vay von',
+      'tuyen (?:lai xe|tai xe|dung)',
+      'quang cao',
+      'chao buoi sang',
+      'chuc anh em',
+      'nham nhom',
+      'cam on (?:anh em|ae)',
+      '(?:thanks|tks) ae',
+      '(?:san cho|phat|xung quy|nho e kt|nho em kt|kt plus)\\b.{0,80}\\bktlyg?',
+      'ktlyg?\\b.{0,80}\\b(?:san cho|phat|xung quy)',
+      'gia chi tu',
+      'bo lich tu dong',
+      'phan mem\\b.{0,80}\\bho tro tai xe',
+    ),
+  ],
+  ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
+  [
+    'TRAFFIC_OR_ALERT',
+    holdsAny(
+      'ban toc do',
+      'csgt',
+      'chot giao thong',
+      'nong do con',
+      'phat nguoi',
+      'tac duong',
+      'ket xe',
+      'un tac',
+      'tai nan',
+      'va cham',
+      'chu y doan',
+      'canh bao giao thong',
+    ),
+  ],
+  ['TRAFFIC_OR_ALERT', warnsOfPolice],
+  ['EMPTY_CAR_POST', detectEmptyCarPost],
+];
+
+function holdsAny(...phrases: string[]) {
+  const pattern = wholeWord(...phrases);
+  return (text: string) => pattern.test(text);
+}
+
+function warnsOfPolice(text: string): boolean {
+  return POLICE.test(text) && POLICE_AT_WORK.test(text) && !(ROUTE.test(text) && extractPriceVnd(text) !== null);
+}
+
+const POLICE = wholeWord('cong an');
+const POLICE_AT_WORK = wholeWord('chot', 'ban toc do', 'thoi nong do', 'bat xe', 'kiem tra', 'lam viec');
+const ROUTE = /->|\b(?:di|ve|don|tra|sang|ra|len|xuong|tu)\b/;
+
+const DU_KHACH = wholeWord('du khach');
+const TYPED_FULL = typedWord('đủ\\s+khách');
+const TYPED_TOURISTS = typedWord('du\\s+khách');
+const FULL = wholeWord(
+  `${notAfter(`\\d+|${SPELLED.join('|')}|muoi|nhom|doan|cac|cho|don|co|gui`)}du khach`,
+  'du khach (?:roi|nhe|nha|a|ah|het)',
+);
+
+const UNASKED = notAfter('can|tim|ai co|co ai|thue|dat');
+const EMPTY_CAR = wholeWord(
+  'quay dau tim khach',
+  'tim khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
+  'ai co khach (?:ban|gui|chia|alo|goi|nhan|ib|inbox)',
+  'co khach (?:ban|chia) (?:em|e|minh|toi)',
+  'con trong \\d+\\s*(?:ghe|cho|slot)',
+  `${UNASKED}(?:trong|rong) xe`,
+  // "bao xe trong ngay" hires a car for the day
+  `${UNASKED}xe(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay')}|rong|quay dau)`,
+);
+
+const CHOT = wholeWord('chot');
+const TRIP = /->|\b(?:di|ve|don|tra|sang|qua|ra|len|xuong)\b/;
+const GROUP_NOTICE = wholeWord('ktlyg?', 'dbcl');
+const EXPRESSWAY = wholeWord('cao toc', 'ctoc');
+const RIDE_WORD = wholeWord(
+  'can (?:\\d+\\s*)?xe',
+  'tim xe',
+  'co (?:cuoc|keo)',
+  'bao xe',
+  'ghep',
+  'khach',
+  'don',
+  'tra',
+  'cho',
+  '[457]c',
+  'val[iy]',
+);

@@ -31,7 +31,7 @@ const TICKETS = /(?<![\w.,])([1-4]) *ve\b/;
 const SEATS = /(?<![\w.,])([1-9]) *eg\b/;
 const SHARERS = /(?<![\w.,])([1-9]) *ghep\b/;
 
-const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
+export const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
 const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')}) +(?:khach|nguoi|ghe|ghep)\\b`);
 
 /** "2 k di" says "không đi". */

@@ -19,6 +19,10 @@ export const endsWithSpaced = (...words: string[]) => new RegExp(`(?:^| )${anyOf
 /** The text begins with one of the words, spaces before it ignored. */
 export const beginsWith = (...words: string[]) => new RegExp(`^ *${anyOf(words)}\\b`);
 
+/** Pattern sources for phrases: what stands right before or behind is none of the words, given as "a|b c". */
+export const notAfter = (words: string) => `(?<!\\b(?:${words}) )`;
+export const notBefore = (words: string) => `(?! (?:${words})\\b)`;
+
 /** Up to so many characters right before an offset. */
 export const textBefore = (text: string, offset: number, length: number) =>
   text.slice(Math.max(0, offset - length), offset);

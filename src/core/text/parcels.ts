@@ -1,0 +1,80 @@
+import {hasBareBxCharter, removeNegatedCharter} from './charter';
+import {extractShortKPassengerCount, SPELLED} from './passengers';
+import {detectVePassengerToken} from './tickets-and-seats';
+import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
+import {anyOf, LETTER, notAfter, notBefore, wholeWord} from './words';
+
+/** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
+export function detectParcelOrDelivery(text: string, rawText?: string): boolean {
+  if (hasPassengerSign(text, rawText)) return false;
+  if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(rawText.normalize('NFC')))) return true;
+  return !PASSENGER.test(text) && SENT.test(text);
+}
+
+/** Of a parcel: it is a set of documents. */
+export const isDocumentParcel = (text: string) => DOCUMENTS.test(text);
+
+function hasPassengerSign(text: string, rawText?: string): boolean {
+  const offered = removeNegatedCharter(text);
+  return (
+    PASSENGER_SIGN.test(offered) ||
+    hasBareBxCharter(offered) ||
+    extractShortKPassengerCount(offered) !== null ||
+    detectVePassengerToken(text, rawText)
+  );
+}
+
+const PASSENGER_SIGN = wholeWord(
+  '[1-9]\\d?\\s*(?:khach|ghe|nguoi)',
+  `${anyOf(SPELLED)} (?:khach|ghe|nguoi)`,
+  '\\d\\s*eg',
+  'khach (?:co|mang|di|ve|len|xuong|bx|ghep|dang)',
+  `khach can${notBefore('gui')}`,
+  'k co (?:\\d+\\s*)?val[iy]',
+  `bao xe${HIRED_SIZE}?`,
+  SIZED_BX,
+  'x[4-7](?!\\s*(?:x\\d|[cm]?m\\b|k[gm]\\b))',
+  'bhgs',
+  'bao hang ghe sau',
+  'me bong con',
+);
+
+const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin';
+const GOODS = wholeWord(
+  'gui (?:do|hang|giay to|buu pham|chia khoa|tai lieu|phong bi)',
+  `gui (?:\\d+\\s*)?(?:thung|boc|goi|kien|hop|tui|bao${notBefore('xe')})`,
+  `gui (?:ra|ve|len|xuong)${notBefore(NO_PARCEL)}`,
+  'ship (?:hang|do)',
+  '(?:cho|giao) hang',
+  'hang (?:hoa|mau)',
+  'buu pham',
+  'chuyen phat',
+  'ho so',
+  'bo hs',
+  `${notAfter('don|tra|cho|duoc|la')}hs`,
+  '\\d*(?:bhs|cccd|to giay|phong bi|goi thuoc|goi hang|bao dat)',
+  `\\d*thung${notBefore('xe|sau|lung|kin|bat|rac')}`,
+  'hop giay',
+  'tam bat',
+  'robot',
+  'bo dieu hoa',
+  // goods, unlike "khach hang", "cua hang", "hang khong" and "hang ghe"
+  notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na') +
+    `hang${notBefore(
+      'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
+        'vua|chao|com|pho|xe|bai|trong|chieu|khay',
+    )}`,
+  '(?:csct|cact|ctct|snct|nnct|ntct|trong sang nay|trong ngay|di ngay|can gui|gui|ship|[123]|mot|hai|ba) ' +
+    `do${notBefore('son|luong|xe|lai|dau|ra|vao|di|ve|len|xuong|qua|chua|roi|khong|ko|nhe|nha|a')}`,
+  'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
+);
+/** "đồ", things, but not that of a map, a diagram or Đồ Sơn. */
+const TYPED_THINGS = new RegExp(
+  `(?=đồ)(?<!${LETTER}|(?:bản|sơ|thủ|tự|lý)\\s+)đồ(?!${LETTER}|\\s*sơn(?!${LETTER}))`,
+  'iu',
+);
+
+const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
+const SENT = wholeWord(`gui${notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`)}`);
+
+const DOCUMENTS = wholeWord('\\d*bhs', 'bo hs', 'ho so');

@@ -1,0 +1,165 @@
+import {
+  estimateRoadDistanceKm,
+  getDefaultLocationDictionary,
+  type LocationDictionary,
+} from '../places/location-dictionary';
+import {detectCharter, detectSharedSeat} from './charter';
+import {extractCommissionVnd} from './commission';
+import {extractDepartureMinute} from './departure-time';
+import {extractDistanceKm} from './distance';
+import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
+import {extractLocationHits} from './location-hits';
+import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken, detectSoftClosedSignal} from './noise';
+import {detectParcelOrDelivery, isDocumentParcel} from './parcels';
+import {extractPassengerCount} from './passengers';
+import {extractPhoneNumbers, stripPhoneNumbers} from './phone-numbers';
+import {classifyPricePerKmTier, extractAllPricesVnd, extractPriceVnd} from './prices';
+import {normalizeRideText} from './ride-text';
+import {extractRouteStructure} from './route-structure';
+import {maskSeatGheForWaypoints} from './tickets-and-seats';
+import type {TripSegment} from './trip-segment';
+import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './urgency';
+import {
+  detectTruckOrPickup,
+  extractAcceptedVehicleSeatCounts,
+  extractExcludedVehicles,
+  extractFuelTypePreferences,
+  extractVehicleSeatCount,
+} from './vehicles';
+import {extractWaitHours} from './waits';
+import {wholeWord} from './words';
+
+/** Reads one offer, as the splitter cut it from its message. */
+export function parseTripSegment(
+  rawSegment: string,
+  dictionary: LocationDictionary = getDefaultLocationDictionary(),
+): TripSegment {
+  const text = normalizeRideText(rawSegment);
+  /** The digits of a phone number are no place, price, time or count. */
+  const searched = stripPhoneNumbers(text);
+
+  const locationHits = extractLocationHits(searched, dictionary, rawSegment);
+  const {originId, destId, waypointIds} = extractRouteStructure(searched, locationHits, rawSegment, dictionary);
+  const {priceVnd, allPricesVnd} = extractAllPricesVnd(searched, locationHits);
+
+  const isRoundTrip = ROUND_TRIP.test(text);
+  const statedKm = extractDistanceKm(text);
+  const estimatedKm =
+    statedKm === null && originId !== null && destId !== null
+      ? estimateRoadDistanceKm(originId, destId, dictionary)
+      : null;
+  const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
+
+  const departure = extractDepartureMinute(searched, rawSegment);
+  const {minute: departureMinute, endMinute: departureEndMinute, isBeforeHour, isImmediate} = departure;
+  const urgencyLabel = extractUrgencyLabel(text);
+  const urgencyMaxWaitMinutes = urgencyLabel && extractUrgencyMaxWaitMinutes(text);
+
+  const passengerCount = extractPassengerCount(searched, rawSegment);
+  const acceptedSeatCounts = extractAcceptedVehicleSeatCounts(text);
+  const excludedVehicles = extractExcludedVehicles(text);
+  const isCharter = detectCharter(text);
+  const isBackSeatCharter = BACK_SEAT_CHARTER.test(text);
+  const isParcelOrDelivery = detectParcelOrDelivery(text, rawSegment);
+  const isFullExpressway = FULL_EXPRESSWAY.test(text);
+  const isBankTransfer = BANK_TRANSFER.test(text);
+
+  const noiseReason =
+    detectNoiseOrTaken(text, rawSegment).reason ??
+    detectNoiseOfSegment({normalizedText: text, originId, destId, priceVnd, departureMinute, isImmediate});
+
+  return {
+    rawSegment,
+    normalizedText: text,
+    originId,
+    destId,
+    waypointIds,
+    hasWaypointStop: waypointIds.length > 0 || asksForStop(text, rawSegment),
+    allLocationIds: [...new Set(locationHits.map(hit => hit.locationId))],
+    locationHits,
+    priceVnd,
+    allPricesVnd,
+    phoneNumbers: extractPhoneNumbers(text),
+    commissionVnd: extractCommissionVnd(searched, locationHits),
+    distanceKm,
+    distanceEstimated: estimatedKm !== null,
+    pricePerKmVnd: priceVnd !== null && distanceKm ? Math.round(priceVnd / distanceKm) : null,
+    departureMinute,
+    ...(departureEndMinute !== undefined && {departureEndMinute}),
+    ...(isBeforeHour && {departureIsBeforeHour: isBeforeHour}),
+    waitHours: departure.waitHours ?? null,
+    isImmediate,
+    isRoundTrip,
+    ...(passengerCount !== null && {passengerCount}),
+    seatCount: acceptedSeatCounts[0] ?? null,
+    ...(acceptedSeatCounts.length > 0 && {acceptedSeatCounts}),
+    ...(isCharter && {isCharter}),
+    ...(isBackSeatCharter && {isBackSeatCharter}),
+    isSharedSeat: detectSharedSeat(text, rawSegment),
+    isParcelOrDelivery,
+    ...(isParcelOrDelivery && isDocumentParcel(text) && {isDocumentParcel: true}),
+    ...(urgencyLabel && {urgencyLabel}),
+    ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
+    ...(isFullExpressway && {isFullExpressway}),
+    ...(isBankTransfer && {isBankTransfer}),
+    isEmptyCarPost: detectEmptyCarPost(text),
+    ...(excludedVehicles.length > 0 && {excludedVehicles}),
+    ...extractFuelTypePreferences(text),
+    isTruckOrPickup: detectTruckOrPickup(text),
+    isFreeCommission: detectFreeCommission(text),
+    isDirectNoConsolidate: detectDirectNoConsolidate(text),
+    isNoiseOrTaken: noiseReason !== null,
+    noiseReason,
+  };
+}
+
+/** "ghe" as in "ghé qua" (stop by), not the seat "ghế". */
+function asksForStop(text: string, rawSegment: string): boolean {
+  return STOP.test(maskSeatGheForWaypoints(text, rawSegment).replace(NO_STOP, ' '));
+}
+
+const STOP = wholeWord('ghe (?:\\d|[a-z]{2,})', 'tat qua', 'don them', 'tra them');
+const NO_STOP = /\b(?:khong|ko|k) +(?:ghe|don +them|tra +them|tat +qua)\b/g;
+
+const ROUND_TRIP = wholeWord(
+  'khu hoi',
+  '(?:2|hai) chieu',
+  'di va ve',
+  'ca di lan ve',
+  // "ngo 2c" is an address
+  '(?<!/|\\b(?:ngo|ngach|so|toa|nha|phong|cong|cua|lo|tang|khu|block|hem|duong|can|p|map) )2\\s*c(?!/)',
+);
+const BACK_SEAT_CHARTER = wholeWord('bhgs', 'bao hang ghe sau');
+const FULL_EXPRESSWAY = wholeWord('tgct', 'tron goi cao toc');
+const BANK_TRANSFER = wholeWord('lich ck', 'lich chuyen khoan');
+
+/** For callers that need a single answer. */
+export {
+  classifyPricePerKmTier,
+  detectCharter,
+  detectDirectNoConsolidate,
+  detectEmptyCarPost,
+  detectFreeCommission,
+  detectNoiseOrTaken,
+  detectParcelOrDelivery,
+  detectSharedSeat,
+  detectSoftClosedSignal,
+  detectTruckOrPickup,
+  extractAcceptedVehicleSeatCounts,
+  extractAllPricesVnd,
+  extractCommissionVnd,
+  extractDepartureMinute,
+  extractDistanceKm,
+  extractExcludedVehicles,
+  extractFuelTypePreferences,
+  extractLocationHits,
+  extractPassengerCount,
+  extractPhoneNumbers,
+  extractPriceVnd,
+  extractRouteStructure,
+  extractUrgencyLabel,
+  extractUrgencyMaxWaitMinutes,
+  extractVehicleSeatCount,
+  extractWaitHours,
+  stripPhoneNumbers,
+};
