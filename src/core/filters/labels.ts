@@ -1,0 +1,23 @@
+import type {LocationDictionary} from '../places/location-dictionary';
+
+/** An end of a filter that names no place. */
+export const ANY_PLACE_LABEL = 'mọi nơi';
+
+/** An end of an offer that was not understood. */
+export const UNKNOWN_PLACE_LABEL = 'chưa rõ';
+
+/** A place that the dictionary lacks is told by its id: "Ben Tre" for "ben_tre". */
+export function formatLocationLabel(id: string | null, dictionary: LocationDictionary): string {
+  if (!id) return UNKNOWN_PLACE_LABEL;
+  const words = id.split('_').filter(word => word !== '');
+  return dictionary.byId.get(id)?.name || words.map(word => word.charAt(0).toUpperCase() + word.slice(1)).join(' ');
+}
+
+export const formatLocationList = (ids: readonly string[], dictionary: LocationDictionary) =>
+  ids.map(id => formatLocationLabel(id, dictionary)).join(' / ') || ANY_PLACE_LABEL;
+
+/** "07:30"; minutes before or past the day are brought into it. */
+export function formatMinuteHHMM(minute: number): string {
+  const ofDay = ((Math.trunc(minute) % 1440) + 1440) % 1440;
+  return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
+}
