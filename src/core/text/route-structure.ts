@@ -49,18 +49,14 @@ export function classifyRoleBefore(text: string, isLater = false): Role {
 }
 
 /** The last words; a colon behind them makes a label: "Trả: Mỹ Đình". */
-const tailOf = (text: string) =>
-  text
-    .slice(-24)
-    .replace(/ *: *$/, '')
-    .trim();
+const tailOf = (text: string) => text.slice(-24).replace(/ *: *$/, '');
 
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
   ['origin', endsWithSpaced('don', 'diem don', 'tu', 'xuat phat', 'o', 'tai')],
   // Morning ("sáng") and evening ("tối"), not "over to" and "to".
-  ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi)$/],
+  ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],
   [
     'destination',
     endsWithSpaced('tra', 'diem tra', 've', 'di', 'len', 'xuong', 'ra', 'vao', 'toi', 'den', 'sang', '->', '-'),

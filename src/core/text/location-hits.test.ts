@@ -1,0 +1,76 @@
+import {expect, test} from 'vitest';
+import {createLocationDictionary, getDefaultLocationDictionary} from '../places/location-dictionary';
+import {extractLocationHits} from './location-hits';
+import {normalizeRideText} from './ride-text';
+
+const placesOf = (typed: string, dictionary = getDefaultLocationDictionary()) =>
+  extractLocationHits(normalizeRideText(typed), dictionary, typed).map(hit => `${hit.locationId}: ${hit.matchedAlias}`);
+
+test('a hit tells the place and the words that name it', () => {
+  expect(extractLocationHits('don hn_sb noi bai')).toEqual([
+    {locationId: 'ha_noi', canonicalName: 'Hà Nội', matchedAlias: 'hn', startIndex: 4, endIndex: 6},
+    {locationId: 'noi_bai', canonicalName: 'Sân bay Nội Bài', matchedAlias: 'sb noi bai', startIndex: 7, endIndex: 17},
+  ]);
+});
+
+test.each([
+  ['', []],
+  ['Em nhận nhé', []],
+  // A town by itself, or the "town of".
+  ['TP Hà Nội', ['ha_noi: ha noi']],
+  ['tp đi hn', ['thai_binh: tp', 'ha_noi: hn']],
+  ['tp 250k', ['thai_binh: tp']],
+  ['tp. Sông Công', ['thai_nguyen: song cong']],
+  ['tp bao xe', ['thai_binh: tp']],
+  ['tp bao la', []],
+  ['tt về SG', ['tp_hcm: sg']],
+  // Shared names.
+  ['th 250k', ['tien_hai: th']],
+  ['th - sầm sơn', ['thanh_hoa: th', 'thanh_hoa: sam son']],
+  ['huế - th', ['hue: hue', 'thanh_hoa: th']],
+  ['trường th', []],
+  ['vt 1tr', ['vung_tau: vt']],
+  ['vt - hn', ['vu_thu: vt', 'ha_noi: hn']],
+  ['vt - hn - sg', ['vung_tau: vt', 'ha_noi: hn', 'tp_hcm: sg']],
+  ['hn - hd', ['ha_noi: hn', 'hai_duong: hd']],
+  ['Văn Khê hd', ['ha_dong: hd']],
+  ['hà đông, hd, hd', ['ha_dong: ha dong', 'ha_dong: hd', 'ha_dong: hd']],
+  ['hn - Tây Ninh', ['ha_noi: hn']],
+  ['sg - Tây Ninh', ['tp_hcm: sg', 'tay_ninh: tay ninh']],
+  // Namesakes and everyday words.
+  ['An Vinh qp', ['quynh_phu: qp']],
+  ['kcn Quang Minh kx', ['kcn_quang_minh: kcn quang minh', 'kien_xuong: kx']],
+  ['Quang Minh kx', ['kien_xuong: kx']],
+  ['nội thành Sài Gòn', ['tp_hcm: sai gon']],
+  ['Đội Cấn 50k', ['ba_dinh: doi can']],
+  ['đợi  cần xe, hn', ['ha_noi: hn']],
+  ['ống đường kính lớn', []],
+  ['Dương Kính', ['hai_phong: duong kinh']],
+  ['hh 50k', ['hung_ha: hh']],
+  ['350k hh 50k', []],
+  ['hh 50k, xe 350k', []],
+  ['hh: 10', []],
+  ['hh 10%', []],
+  ['chung cư hh 2a', []],
+  ['hn - ct', ['ha_noi: hn']],
+  ['sg - ct', ['tp_hcm: sg', 'can_tho: ct']],
+  // The airport of the region.
+  ['đón sb', ['noi_bai: sb']],
+  ['sb về Quận 7', ['tan_son_nhat: sb', 'tp_hcm: quan 7']],
+  ['sb về nb', ['noi_bai: nb']],
+  ['T2 -> Cầu Giấy', ['noi_bai: t2', 'cau_giay: cau giay']],
+  ['thứ T2 về Cầu Giấy', ['cau_giay: cau giay']],
+  ['hp t2 về', ['hai_phong: hp']],
+  ['hp, sảnh t2', ['hai_phong: hp', 'noi_bai: t2']],
+  // The hospital.
+  ['đi 108', ['hai_ba_trung: 108']],
+  ['bv 108', ['hai_ba_trung: bv 108']],
+  ['đi số 108', []],
+  ['đi 108 km', []],
+])('%j names %j', (typed, places) => expect(placesOf(typed)).toEqual(places));
+
+test('places that a dictionary lacks take no part', () => {
+  const locations = getDefaultLocationDictionary().entries.filter(({parentId}) => parentId === undefined);
+  const dictionary = createLocationDictionary({version: '1', locations: locations.filter(({id}) => id !== 'noi_bai')});
+  expect(placesOf('hn, th, sb, đi 108', dictionary)).toEqual(['ha_noi: hn', 'thanh_hoa: th']);
+});

@@ -1,0 +1,40 @@
+import {expect, test} from 'vitest';
+import {extractLocationHits} from './location-hits';
+import {normalizeRideText} from './ride-text';
+import {extractRouteStructure} from './route-structure';
+
+test.each([
+  ['không có gì', null, null, []],
+  // One place.
+  ['về Hà Nội', null, 'ha_noi', []],
+  ['đón Hà Nội', 'ha_noi', null, []],
+  ['ghé Hà Nội', 'ha_noi', null, []],
+  ['Trả: Hà Nội', null, 'ha_noi', []],
+  // "tối" and "sáng" tell the time, "tới" and "sang" the way.
+  ['8h tối Nội Bài về Hà Nội', 'noi_bai', 'ha_noi', []],
+  ['8h toi noi bai', 'noi_bai', null, []],
+  ['8h tới Nội Bài', null, 'noi_bai', []],
+  ['buổi sáng Nội Bài', 'noi_bai', null, []],
+  // Cues.
+  ['đón Mỹ Đình đi Nội Bài', 'my_dinh', 'noi_bai', []],
+  ['đi Mỹ Đình về Nội Bài', 'my_dinh', 'noi_bai', []],
+  ['đi Mỹ Đình đi Nội Bài', null, 'noi_bai', ['my_dinh']],
+  ['HN ghé Phủ Lý đi Nam Định', 'ha_noi', 'nam_dinh', ['ha_nam']],
+  ['tới Nội Bài, đón hn', 'ha_noi', 'noi_bai', []],
+  ['hp 1 khách nên hn, đón nb', 'noi_bai', 'ha_noi', []],
+  ['hp không nên hn, đón nb', 'noi_bai', 'hai_phong', []],
+  ['hp đi 7h hn, đón nb', 'noi_bai', 'ha_noi', []],
+  ['hp 7h-9h sáng hn, đón nb', 'noi_bai', 'hai_phong', []],
+  // Order of mention.
+  ['hn thái bình', 'ha_noi', 'thai_binh', []],
+  ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],
+  ['hn hp thái bình', 'ha_noi', 'thai_binh', ['hai_phong']],
+  ['hà nội đi hn', 'ha_noi', 'ha_noi', []],
+  ['hn đi hn', null, 'ha_noi', []],
+  // Only mentioned.
+  ['hn hp 350k gần Mỹ Đình', 'ha_noi', 'hai_phong', []],
+  ['hn hp tiện đường Mỹ Đình', 'ha_noi', 'hai_phong', []],
+])('%j goes from %s to %s by %j', (typed, originId, destId, waypointIds) => {
+  const text = normalizeRideText(typed);
+  expect(extractRouteStructure(text, extractLocationHits(text), typed)).toEqual({originId, destId, waypointIds});
+});
