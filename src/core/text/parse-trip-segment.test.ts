@@ -1,0 +1,80 @@
+import {expect, test} from 'vitest';
+import {messages} from '../../../peers/messenger/group-messages.json';
+import {parseTripSegment} from './parse-trip-segment';
+import {normalizeVietnameseRideText} from './speech-transcript';
+import {splitTripMessage} from './split-trip-message';
+import type {TripSegment} from './trip-segment';
+
+const read = (message: string) => splitTripMessage(message).map(offer => parseTripSegment(offer));
+const at = (hour: number, minute = 0) => hour * 60 + minute;
+
+const POSTS: [string, Partial<TripSegment>[]][] = [
+  [
+    'Mai em có mấy cuốc:\n1. TB - HN 5h sáng, ghép 2 khách 500k\n2. Thái Thụy - Nội Bài 7h, bao xe 1tr1\n3. HN về TB 16h, xe 7 chỗ 1tr2\nAi nhận số mấy ib em ạ',
+    [
+      {originId: 'thai_binh', destId: 'ha_noi', departureMinute: at(5), isSharedSeat: true, passengerCount: 2},
+      {originId: 'thai_thuy', destId: 'noi_bai', priceVnd: 1_100_000, isCharter: true, isSharedSeat: false},
+      {originId: 'ha_noi', destId: 'thai_binh', priceVnd: 1_200_000, seatCount: 7, isNoiseOrTaken: false},
+    ],
+  ],
+  [
+    'Đón: Lê Chân, Hải Phòng\nTrả: Mỹ Đình\n20h, bao xe 4 chỗ 750k\nLH 0912 345 678',
+    [{originId: 'hai_phong', destId: 'my_dinh', allPricesVnd: [750_000], phoneNumbers: ['0912345678']}],
+  ],
+  [
+    '1. NB - HN 250k\n2. HN - NB 4h sáng 220k\nĐã nhận hết ạ',
+    [
+      {originId: 'noi_bai', noiseReason: 'ALREADY_TAKEN'},
+      {originId: 'ha_noi', departureMinute: at(4), noiseReason: 'ALREADY_TAKEN'},
+    ],
+  ],
+  [
+    'Hà Nội - Ninh Bình khứ hồi 1tr5',
+    [{isRoundTrip: true, distanceKm: 218, distanceEstimated: true, pricePerKmVnd: 6881}],
+  ],
+  ['HN - HP 2 chiều 120km 1tr', [{distanceKm: 120, distanceEstimated: false, pricePerKmVnd: 8333}]],
+  ['Đón ngõ 2c Cầu Giấy về NB', [{isRoundTrip: false, originId: 'cau_giay', destId: 'noi_bai'}]],
+  [
+    'HN ghé Phủ Lý đi Nam Định, 2 ghế sau 600k',
+    [{originId: 'ha_noi', waypointIds: ['ha_nam'], destId: 'nam_dinh', hasWaypointStop: true, passengerCount: 2}],
+  ],
+  ['NB - HN ko ghé đâu, 1 ghế trước', [{hasWaypointStop: false, passengerCount: 1}]],
+  [
+    'ghép 300k, bao xe 1tr2 free tgct, lịch ck, khong om',
+    [{priceVnd: 1_200_000, isFreeCommission: true, isFullExpressway: true, isBankTransfer: true}],
+  ],
+  ['2bhs HN - TB 150k csct 30p', [{isDocumentParcel: true, urgencyLabel: 'csct', urgencyMaxWaitMinutes: 30}]],
+  [
+    'Nam Định lên Hà Nội 5h sáng mai còn trống 2 ghế. 0900 000 117',
+    [{isEmptyCarPost: true, noiseReason: 'EMPTY_CAR_POST', originId: 'nam_dinh', priceVnd: null}],
+  ],
+  ['Tuấn chốt nhé', [{noiseReason: 'ALREADY_CLOSED_WEAK'}]],
+  ['HN - HP 800k, ai chốt ib', [{noiseReason: null}]],
+  ['Cao tốc Pháp Vân mưa to, ae đi chậm thôi', [{noiseReason: 'TRAFFIC_OR_ALERT'}]],
+  ['Cao tốc HN - HP cần xe 7 chỗ', [{noiseReason: null}]],
+];
+
+test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatchObject(offers));
+
+test('a voice note says what the typed offer says', () => {
+  const terms = (message: string) =>
+    read(message).map(({originId, destId, priceVnd, departureMinute}) => [originId, destId, priceVnd, departureMinute]);
+  const spoken = normalizeVietnameseRideText('đón nội bài về cầu giấy bảy giờ ba mươi, giá ba trăm nghìn');
+  expect(terms(spoken)).toEqual([['noi_bai', 'cau_giay', 300_000, at(7, 30)]]);
+  expect(terms('Đón Nội Bài về Cầu Giấy 7h30 300k')).toEqual(terms(spoken));
+});
+
+test('what says nothing leaves everything open', () => {
+  const {rawSegment, normalizedText, ...nothing} = parseTripSegment('');
+  expect(parseTripSegment(' constructor\n')).toStrictEqual({
+    ...nothing,
+    rawSegment: ' constructor\n',
+    normalizedText: 'constructor',
+  });
+  expect(Object.values(nothing).every(value => value === null || value === false || String(value) === '')).toBe(true);
+});
+
+test('no message fails', () => {
+  const signs = [...'a1 .-+>=:/→é🙏\n\0\ud800'].map(sign => sign.repeat(3000));
+  for (const message of [...messages.map(({text}) => text), ...signs]) expect(() => read(message)).not.toThrow();
+});
