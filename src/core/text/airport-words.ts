@@ -29,27 +29,17 @@ const GENERIC = new Set(['san bay', 'sb']);
 const TERMINALS = new Set(['t1', 't2', 't3']);
 const WORDS = [
   ...GENERIC,
-  ...[
-    'ga quoc te',
-    'ga quoc noi',
-    'sanh quoc te',
-    'sanh quoc noi',
-    'ga t1',
-    'ga t2',
-    'ga t3',
-    'phi truong',
-    'terminal',
-  ],
+  ...'ga quoc te|ga quoc noi|sanh quoc te|sanh quoc noi|ga t1|ga t2|ga t3|phi truong|terminal'.split('|'),
   ...TERMINALS,
 ];
 
 /** Home: where people say "the airport" and mean this one. */
-const airport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});
+const describeAirport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});
 
 const AIRPORTS = {
-  north: airport('noi_bai', 'ha_noi'),
-  central: airport('da_nang', 'da_nang'),
-  south: airport('tan_son_nhat', 'tp_hcm'),
+  north: describeAirport('noi_bai', 'ha_noi'),
+  central: describeAirport('da_nang', 'da_nang'),
+  south: describeAirport('tan_son_nhat', 'tp_hcm'),
 };
 
 /** "t2" may also be a Monday or a building. */
