@@ -1,0 +1,75 @@
+import type {GeoPlace, PlaceQuery, VnOldAddressAtlas} from './address-atlas';
+import {haversineApproxKm} from './geo-math';
+import {normalizeVnGeoText, stripLeadingAdminWord} from './geo-text';
+import {getVnFolkLandmarks} from './landmarks';
+import {dedupePlaces, type FoldedPlace, foldPlace} from './place-keys';
+
+/** What the text means as it stands; then, while there is room, places that it may become, and curated landmarks. */
+export function searchPlaces(
+  atlas: Pick<VnOldAddressAtlas, 'resolveCandidates'>,
+  places: readonly FoldedPlace[],
+  text: string,
+  {limit: asked = 12, nearPoint}: PlaceQuery = {},
+): GeoPlace[] {
+  const typed = normalizeVnGeoText(text);
+  if (typed.length < 2) return [];
+  const bare = stripLeadingAdminWord(typed);
+  const limit = Math.max(1, asked);
+
+  const meant = atlas.resolveCandidates(text, {limit, nearPoint});
+  const known = new Set(meant);
+  const found = meant.map((place, rank) => ({place, points: 500 - 5 * rank}));
+  const fillUp = (more: readonly FoldedPlace[], rate: (folded: FoldedPlace) => number) => {
+    if (found.length >= limit) return;
+    for (const folded of more) {
+      const {place} = folded;
+      const points = rate(folded);
+      if (points === 0 || known.has(place)) continue;
+      found.push({
+        place,
+        points: nearPoint ? points - Math.min(35, 0.1 * haversineApproxKm(nearPoint, place)) : points,
+      });
+    }
+  };
+  fillUp(places, ({place, name, fullName}) => {
+    if (name.startsWith(bare) || name.startsWith(typed)) return 180 + BY_LEVEL[place.level];
+    if (fullName.startsWith(typed)) return 160 + BY_LEVEL[place.level];
+    return name.includes(bare) || fullName.includes(typed) ? 120 + BY_LEVEL[place.level] : 0;
+  });
+  fillUp(getFoldedLandmarks(), ({name, fullName, aliases}) => {
+    const names = [name, ...aliases];
+    if (names.includes(typed) || names.includes(bare)) return 310;
+    if (names.some(known => known.startsWith(bare))) return 175;
+    return [fullName, ...aliases].some(known => known.includes(bare)) ? 115 : 0;
+  });
+
+  found.sort((a, b) => b.points - a.points || a.place.level - b.place.level);
+  return dedupePlaces(
+    found.map(({place}) => place),
+    limit,
+  );
+}
+
+const BY_LEVEL = [35, 30, 20, 0] as const;
+
+let landmarks: readonly FoldedPlace[] | undefined;
+
+function getFoldedLandmarks(): readonly FoldedPlace[] {
+  landmarks ??= getVnFolkLandmarks().map(({id, name, contextName, lat, lng, aliases}) => {
+    const areas = contextName?.split(',').map(area => area.trim()) ?? [];
+    const [districtName, provinceName] = [areas.length > 1 && areas[0], areas.at(-1)];
+    const place: GeoPlace = {
+      id,
+      name,
+      fullName: [name, ...areas].join(', '),
+      ...(districtName && {districtName}),
+      ...(provinceName && {provinceName}),
+      level: 0,
+      precision: 'poi',
+      lat,
+      lng,
+    };
+    return foldPlace(place, aliases.map(normalizeVnGeoText));
+  });
+  return landmarks;
+}
