@@ -40,7 +40,7 @@ const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
   ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan'],
-  FREE_SPELLING,
+  `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',
   'kcx? *7',

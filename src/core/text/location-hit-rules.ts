@@ -105,6 +105,7 @@ const RULES = new Map([
     before(18, 'nga (?:tu|3|ba)'),
     after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe'),
   ),
+  ...['quan 1', 'quan 7'].map(alias => rule('tp_hcm', alias, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên
   rule('tien_hai', 'nam hong', after(24, 'dong anh|ha noi|hn|me linh')),
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),

@@ -5,6 +5,7 @@ import {normalizeRideText} from './ride-text';
 test.each([
   ['Cuốc 7h đã nhận rồi ae ơi', 'ALREADY_TAKEN'],
   ['Cuốc 7h đã nhận chưa em?', null],
+  ['NB - HN 250k có ai nhận ko', null],
   ['Xe Tuấn đủ khách', 'ALREADY_TAKEN'],
   ['xe 16c du khach roi', 'ALREADY_TAKEN'],
   ['Đón đoàn du khách Nội Bài 7h', null],
@@ -26,6 +27,7 @@ test.each([
 test.each([
   ['xe 7 cho trong tu my dinh', true],
   ['xe quay dau ve hp', true],
+  ['xe trong ngay mai ve hp', true],
   ['can xe trong di hp', false],
   ['bao xe trong ngay di ninh binh', false],
 ])('%j offers an empty car: %j', (text, isOne) => expect(detectEmptyCarPost(text)).toBe(isOne));

@@ -51,14 +51,17 @@ type OfferFacts = Pick<
   'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
 >;
 
+/** "Có ai nhận không?" offers the ride, "có xe nhận" closes it. */
+const UNASKED = notBefore('chua|khong|ko|k|ai');
+
 /** The first that holds gives the reason. */
 const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean])[] = [
   [
     'ALREADY_TAKEN',
     holdsAny(
-      `da nhan${notBefore('chua|khong|ai')}`,
+      `da nhan${UNASKED}`,
       'xe da nhan',
-      'co (?:anh|bac|xe|tai|nguoi|ai) nhan',
+      `co (?:anh|bac|xe|tai|nguoi|ai) nhan${UNASKED}`,
       'nhan(?: het)? roi',
       'da chot roi',
       'chot (?:het|xong|don roi|keo roi)',
@@ -140,16 +143,16 @@ const FULL = wholeWord(
   'du khach (?:roi|nhe|nha|a|ah|het)',
 );
 
-const UNASKED = notAfter('can|tim|ai co|co ai|thue|dat');
+const UNWANTED = notAfter('can|tim|ai co|co ai|thue|dat');
 const EMPTY_CAR = wholeWord(
   'quay dau tim khach',
   'tim khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   'ai co khach (?:ban|gui|chia|alo|goi|nhan|ib|inbox)',
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
   'con trong \\d+\\s*(?:ghe|cho|slot)',
-  `${UNASKED}(?:trong|rong) xe`,
-  // "bao xe trong ngay" hires a car for the day
-  `${UNASKED}xe(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay')}|rong|quay dau)`,
+  `${UNWANTED}(?:trong|rong) xe`,
+  // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
+  `${UNWANTED}xe(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
 
 const CHOT = wholeWord('chot');

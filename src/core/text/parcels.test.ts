@@ -10,6 +10,7 @@ test.each([
   ['HN - HP 1 thùng hải sản', true],
   ['xe có thùng xe rộng', false],
   ['em gửi số rồi', false],
+  ['NB - HP 4 chỗ, hành lý ký gửi', false],
   ['cần gửi cây đào lên Cầu Giấy', true],
   ['chở đồ nhà HN - HP', true],
   ['xem bản đồ giúp em', false],

@@ -75,6 +75,9 @@ const TYPED_THINGS = new RegExp(
 );
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
-const SENT = wholeWord(`gui${notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`)}`);
+/** Not the luggage of a flight, "ký gửi". */
+const SENT = wholeWord(
+  `${notAfter('ky')}gui${notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`)}`,
+);
 
 const DOCUMENTS = wholeWord('\\d*bhs', 'bo hs', 'ho so');

@@ -44,6 +44,8 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
     [{priceVnd: 1_200_000, isFreeCommission: true, isFullExpressway: true, isBankTransfer: true}],
   ],
   ['2bhs HN - TB 150k csct 30p', [{isDocumentParcel: true, urgencyLabel: 'csct', urgencyMaxWaitMinutes: 30}]],
+  ['tan binh -> vt 21h 4c 850 free loc', [{destId: 'vung_tau', priceVnd: 850_000, isFreeCommission: true}]],
+  ['Ghép cho Quân 1 khách HN về TP Thái Bình 13h, 250k', [{allLocationIds: ['ha_noi', 'thai_binh']}]],
   [
     'Nam Định lên Hà Nội 5h sáng mai còn trống 2 ghế. 0900 000 117',
     [{isEmptyCarPost: true, noiseReason: 'EMPTY_CAR_POST', originId: 'nam_dinh', priceVnd: null}],
