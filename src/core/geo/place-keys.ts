@@ -36,6 +36,18 @@ export function dedupePlaces(places: Iterable<GeoPlace>, limit = Infinity): GeoP
   return [...kept.values()];
 }
 
+export interface RatedPlace {
+  place: GeoPlace;
+  points: number;
+}
+
+/** The best first, of equally good ones the larger areas. */
+export const pickBest = (rated: RatedPlace[], limit: number) =>
+  dedupePlaces(
+    rated.sort((a, b) => b.points - a.points || a.place.level - b.place.level).map(({place}) => place),
+    limit,
+  );
+
 /** A place with all that it can be found by, folded. */
 export interface FoldedPlace {
   place: GeoPlace;
@@ -44,24 +56,20 @@ export interface FoldedPlace {
   aliases: readonly string[];
 }
 
-/** The aliases are folded already. */
+/** The aliases are folded already, and the full name begins with the name. */
 export function foldPlace(place: GeoPlace, aliases: readonly string[] = NONE): FoldedPlace {
-  const plainName = stripVietnameseDiacritics(place.name);
-  const plainAreas = getPlainAreas(place.fullName.slice(place.name.length));
-  return {
-    place,
-    name: normalizeVnGeoText(plainName),
-    fullName: normalizeVnGeoText(plainName + plainAreas),
-    aliases,
-  };
+  const name = stripVietnameseDiacritics(place.name);
+  const areas = stripAreas(place.fullName.slice(place.name.length));
+  return {place, name: normalizeVnGeoText(name), fullName: normalizeVnGeoText(name + areas), aliases};
 }
 
 const NONE: readonly string[] = [];
 
-/** Taking off accents is what costs, and all wards of a district end alike. */
-const plainAreasByName = new Map<string, string>();
-function getPlainAreas(areas: string): string {
-  const plain = plainAreasByName.get(areas) ?? stripVietnameseDiacritics(areas);
-  plainAreasByName.set(areas, plain);
+/** Taking off the accents is what costs, and the full names of all wards of a district end alike. */
+function stripAreas(areas: string): string {
+  const plain = plainAreas.get(areas) ?? stripVietnameseDiacritics(areas);
+  plainAreas.set(areas, plain);
   return plain;
 }
+
+const plainAreas = new Map<string, string>();

@@ -3,7 +3,7 @@ import type {GeoPlace, PlaceQuery} from './address-atlas';
 import {haversineApproxKm} from './geo-math';
 import {normalizeVnGeoText, stripLeadingAdminWord} from './geo-text';
 import {CONTEXT_VN_ABBREVIATIONS, VN_GEO_ABBREVIATIONS, VN_GEO_STOP_WORDS} from './geo-words';
-import {dedupePlaces, findNamedPlaces, getPlaceKeys, type PlacesByKey} from './place-keys';
+import {findNamedPlaces, getPlaceKeys, type PlacesByKey, pickBest} from './place-keys';
 
 /**
  * Whole phrases that are a name come first, unless words of the phrase name a place and others its district or
@@ -27,7 +27,7 @@ export function resolveCandidates(
   const words = phrase.split(' ');
   const standsBeside = createContext(words);
   let hasContext = false;
-  for (let length = words.length < 2 ? 0 : Math.min(4, words.length); length > 0; length--) {
+  for (let length = Math.min(4, words.length); length > 0; length--) {
     for (let start = 0; start + length <= words.length; start++) {
       const window = words.slice(start, start + length).join(' ');
       if (window.length < 2 || VN_GEO_STOP_WORDS.has(window)) continue;
@@ -45,17 +45,13 @@ export function resolveCandidates(
     }
   }
 
-  const ranked = [...scores]
+  const rated = [...scores]
     .filter(([, points]) => !hasContext || points >= 200)
     .map(([place, points]) => ({
       place,
-      points: nearPoint ? points - Math.min(45, 0.15 * haversineApproxKm(nearPoint, place)) : points,
-    }))
-    .sort((a, b) => b.points - a.points || a.place.level - b.place.level);
-  return dedupePlaces(
-    ranked.map(({place}) => place),
-    Math.max(1, limit),
-  );
+      points: points - (nearPoint ? Math.min(45, 0.15 * haversineApproxKm(nearPoint, place)) : 0),
+    }));
+  return pickBest(rated, Math.max(1, limit));
 }
 
 /** By level. */

@@ -2,12 +2,12 @@ import type {GeoPlace, PlaceQuery, VnOldAddressAtlas} from './address-atlas';
 import {haversineApproxKm} from './geo-math';
 import {normalizeVnGeoText, stripLeadingAdminWord} from './geo-text';
 import {getVnFolkLandmarks} from './landmarks';
-import {dedupePlaces, type FoldedPlace, foldPlace} from './place-keys';
+import {type FoldedPlace, foldPlace, pickBest, type RatedPlace} from './place-keys';
 
 /** What the text means as it stands; then, while there is room, places that it may become, and curated landmarks. */
 export function searchPlaces(
   atlas: Pick<VnOldAddressAtlas, 'resolveCandidates'>,
-  places: readonly FoldedPlace[],
+  all: readonly FoldedPlace[],
   text: string,
   {limit: asked = 12, nearPoint}: PlaceQuery = {},
 ): GeoPlace[] {
@@ -17,21 +17,19 @@ export function searchPlaces(
   const limit = Math.max(1, asked);
 
   const meant = atlas.resolveCandidates(text, {limit, nearPoint});
+  const found: RatedPlace[] = meant.map((place, rank) => ({place, points: 500 - 5 * rank}));
   const known = new Set(meant);
-  const found = meant.map((place, rank) => ({place, points: 500 - 5 * rank}));
-  const fillUp = (more: readonly FoldedPlace[], rate: (folded: FoldedPlace) => number) => {
+  const fillUp = (places: readonly FoldedPlace[], rate: (folded: FoldedPlace) => number) => {
     if (found.length >= limit) return;
-    for (const folded of more) {
+    for (const folded of places) {
       const {place} = folded;
-      const points = rate(folded);
-      if (points === 0 || known.has(place)) continue;
-      found.push({
-        place,
-        points: nearPoint ? points - Math.min(35, 0.1 * haversineApproxKm(nearPoint, place)) : points,
-      });
+      const points = known.has(place) ? 0 : rate(folded);
+      if (points === 0) continue;
+      const distance = nearPoint ? haversineApproxKm(nearPoint, place) : 0;
+      found.push({place, points: points - Math.min(35, 0.1 * distance)});
     }
   };
-  fillUp(places, ({place, name, fullName}) => {
+  fillUp(all, ({place, name, fullName}) => {
     if (name.startsWith(bare) || name.startsWith(typed)) return 180 + BY_LEVEL[place.level];
     if (fullName.startsWith(typed)) return 160 + BY_LEVEL[place.level];
     return name.includes(bare) || fullName.includes(typed) ? 120 + BY_LEVEL[place.level] : 0;
@@ -39,15 +37,10 @@ export function searchPlaces(
   fillUp(getFoldedLandmarks(), ({name, fullName, aliases}) => {
     const names = [name, ...aliases];
     if (names.includes(typed) || names.includes(bare)) return 310;
-    if (names.some(known => known.startsWith(bare))) return 175;
-    return [fullName, ...aliases].some(known => known.includes(bare)) ? 115 : 0;
+    if (names.some(one => one.startsWith(bare))) return 175;
+    return [fullName, ...aliases].some(one => one.includes(bare)) ? 115 : 0;
   });
-
-  found.sort((a, b) => b.points - a.points || a.place.level - b.place.level);
-  return dedupePlaces(
-    found.map(({place}) => place),
-    limit,
-  );
+  return pickBest(found, limit);
 }
 
 const BY_LEVEL = [35, 30, 20, 0] as const;
