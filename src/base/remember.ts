@@ -8,3 +8,14 @@ export const remember =
     made.set(key, value);
     return value;
   };
+
+/** Holds the last value only: for calls that ask for the same one many times in a row. */
+export function lastOnly<K, V>() {
+  let last: {key: K; value: V} | undefined;
+  return {
+    get: (key: K) => (last?.key === key ? last.value : undefined),
+    set: (key: K, value: V) => {
+      last = {key, value};
+    },
+  };
+}

@@ -96,7 +96,8 @@ function compileEnd(
   };
 }
 
-const readTexts = listOf(text());
+/** Trimmed; a stored filter may hold anything in place of a list. */
+export const readTexts = listOf(text());
 
 /** Of terms with one ride form the first, trimmed. */
 export function mergeUniqueFreeTextTerms(...lists: (readonly string[])[]): string[] {
@@ -128,9 +129,9 @@ const getExpandedTerms = remember(new WeakMap<LocationDictionary, (id: string) =
 
 function mergeTerms(lists: readonly (readonly string[])[], leftOut: ReadonlySet<string>): string[] {
   const kept = new Map<string, string>();
-  for (const term of lists.flat()) {
+  for (const term of lists.flat().map(written => written.trim())) {
     const ride = normalizeRideText(term);
-    if (ride && !leftOut.has(ride) && !kept.has(ride)) kept.set(ride, term.trim());
+    if (ride && !leftOut.has(ride) && !kept.has(ride)) kept.set(ride, term);
   }
   return [...kept.values()];
 }

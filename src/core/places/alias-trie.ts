@@ -32,7 +32,7 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
 }
 
 /** Letters and digits without accents. */
-const isWordCharacter = (code: number) =>
+export const isWordCharacter = (code: number) =>
   (code >= 97 && code <= 122) || (code >= 48 && code <= 57) || (code >= 65 && code <= 90);
 
 interface TrieNode {

@@ -1,0 +1,64 @@
+import {expect, test} from 'vitest';
+import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {getExpandedTermsForLocationId, mergeUniqueFreeTextTerms, readFilterEndpoints} from './filter-endpoints';
+import type {RouteFilter} from './route-filter';
+
+const dictionary = getDefaultLocationDictionary();
+const filter: RouteFilter = {
+  id: 'f',
+  name: '',
+  mode: 'visual',
+  originIds: ['thai_binh'],
+  destIds: [],
+  originTerms: ['Phố cổ'],
+  destClusterIds: ['cluster-noibai', 'unknown'],
+  replyTemplate: '',
+};
+const offer = (matchedAlias: string, locationId: string) => ({
+  locationHits: [{locationId, canonicalName: '', matchedAlias, startIndex: 0, endIndex: 2}],
+});
+
+test('of names with one ride form the first stays', () => {
+  expect(mergeUniqueFreeTextTerms(['Hà Nội', ' '], ['ha noi', ' Hà Nội cổ '])).toEqual(['Hà Nội', 'Hà Nội cổ']);
+});
+
+test('a place stands for all names of what lies in it, without the short ones', () => {
+  const terms = getExpandedTermsForLocationId('thai_binh', dictionary);
+  expect(terms).toEqual(expect.arrayContaining(['Thái Bình', 'tb', 'Đông Hưng']));
+  expect(terms).not.toContain('tp');
+  expect(terms).not.toContain('tt');
+  expect(getExpandedTermsForLocationId('my_village', dictionary)).toEqual(['my_village']);
+});
+
+test('a short alias is looked for only where the offer means the place by it', () => {
+  const {origin} = readFilterEndpoints(filter);
+  expect(origin.getRouteTerms(offer('tt', 'thai_thuy'))).toContain('tt');
+  expect(origin.getRouteTerms(offer('tt', 'ha_noi'))).not.toContain('tt');
+  expect(origin.getRouteTerms(offer('thai thuy', 'thai_thuy'))).toBe(origin.getRouteTerms({locationHits: []}));
+  expect(origin.getRouteTerms({locationHits: []})[0]).toBe('Phố cổ');
+});
+
+test('each end has a label, and clusters give their terms', () => {
+  const {origin, dest} = readFilterEndpoints(filter);
+  expect([origin.label, dest.label]).toEqual(['Phố cổ / Thái Bình', 'Nội Bài & lân cận / unknown']);
+  expect(dest.terms).toContain('Sóc Sơn');
+  expect(readFilterEndpoints({...filter, id: 'any', destClusterIds: []}).dest.label).toBe('mọi nơi');
+});
+
+test('a change of the filter or of a cluster is seen at once, a copy costs nothing', () => {
+  const {dest} = readFilterEndpoints(filter);
+  const clusters = [{id: 'cluster-noibai', name: 'Nội Bài', terms: ['NB']}];
+  expect(readFilterEndpoints({...filter}).dest).toBe(dest);
+  expect(readFilterEndpoints({...filter, id: 'twin', destClusterIds: [...(filter.destClusterIds ?? [])]}).dest).toBe(
+    dest,
+  );
+  expect(readFilterEndpoints(filter, dictionary, clusters).dest.terms).toEqual(['NB']);
+  expect(readFilterEndpoints({...filter, destTerms: ['Vinh']}).dest.terms[0]).toBe('Vinh');
+});
+
+test('what is no list in a pasted filter counts as absent', () => {
+  const pasted: RouteFilter = JSON.parse(
+    JSON.stringify({...filter, originIds: 'ha_noi', originTerms: [null, 5, ' HN ']}),
+  );
+  expect(readFilterEndpoints(pasted).origin).toMatchObject({ids: [], terms: ['HN']});
+});
