@@ -7,6 +7,11 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 export const flag: Guard<boolean> = Boolean; // "read as a flag"
 export const boolean: Guard<boolean | undefined> = value => (typeof value === 'boolean' ? value : undefined);
 export const finite: Guard<number | undefined> = value => (Number.isFinite(value) ? (value as number) : undefined);
+/** Taken at its word, whatever its type; only a missing one gives the fallback. */
+export const given =
+  <T>(fallback: T): Guard<T> =>
+  value =>
+    (value ?? fallback) as T;
 /** Trimmed, then cut; never blank. */
 export const text =
   (max?: number): Guard<string | undefined> =>

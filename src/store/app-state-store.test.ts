@@ -1,33 +1,55 @@
 import {expect, test} from 'vitest';
+import {createDefaultAppState} from './app-state';
 import {AppStateStore} from './app-state-store';
-import {createMemoryKeyValueBackend} from './key-value';
+import {createMemoryKeyValueBackend, storageKeys} from './key-value';
 
-const STATE = 'quillbern.app_state.v1';
-const ASIDE = `${STATE}:corrupt_backup`;
-
-test.each([
-  ['{"uiSettings": {"themeMode": "dark"}}', 'dark', null],
-  ['{"uiSettings": {"themeMode": "pink"}}', 'auto', null],
-  ['{"uiSettings": null}', 'auto', null],
-  ['', 'auto', null],
-  ['{"uiSettings": {"themeMode"', 'auto', '{"uiSettings": {"themeMode"'],
-  ['[1]', 'auto', '[1]'],
-  ['null', 'auto', 'null'],
-])('%s loads as %s and keeps %s aside', (text, themeMode, aside) => {
+test('a new store over the same storage gives back what one wrote', () => {
   const backend = createMemoryKeyValueBackend();
-  backend.set(STATE, text);
+  const state = {...createDefaultAppState(), disabledFilterIds: ['a'], customCorridorPlaces: []};
 
-  expect(new AppStateStore(backend).load()).toEqual({uiSettings: {themeMode}});
-  expect(backend.get(ASIDE)).toBe(aside);
-  expect(backend.get(STATE)).toBe(text);
+  expect(new AppStateStore(backend).save(state)).toBe(true);
+  expect(new AppStateStore(backend).load()).toEqual(state);
 });
 
-test('a storage that refuses to keep the damaged text aside still gives the defaults', () => {
+test('the device id of the first start stays', () => {
   const backend = createMemoryKeyValueBackend();
-  backend.set(STATE, 'damaged');
+  const {deviceId} = new AppStateStore(backend).load();
+  expect(new AppStateStore(backend).load().deviceId).toBe(deviceId);
+});
+
+test.each(['{"uiSettings": {"themeMode"', '[1]', 'null', '5'])(
+  '%s gives the defaults and is kept aside until the driver wipes his data',
+  text => {
+    const backend = createMemoryKeyValueBackend();
+    backend.set(storageKeys.appState, text);
+    const store = new AppStateStore(backend);
+
+    expect(store.load()).toEqual({...createDefaultAppState(), deviceId: expect.any(String)});
+    expect(backend.get(storageKeys.corruptAppState)).toBe(text);
+    expect(backend.get(storageKeys.appState)).toBe(text);
+
+    expect(store.clear()).toBe(true);
+    expect(Object.values(storageKeys).map(backend.get)).toEqual([null, null, null, null, null]);
+  },
+);
+
+test.each([null, 'damaged'])('a storage that refuses to write still gives the defaults for %s', text => {
+  const backend = createMemoryKeyValueBackend();
+  backend.get = () => text;
   backend.set = () => {
     throw new Error('disk full');
   };
 
-  expect(new AppStateStore(backend).load()).toEqual({uiSettings: {themeMode: 'auto'}});
+  expect(new AppStateStore(backend).load().filters).toEqual([]);
+});
+
+test('what the screens wrote too long or too often is saved tidy, and their state stays as it is', () => {
+  const backend = createMemoryKeyValueBackend();
+  const pinnedCardIds = Array.from({length: 25}, (_, i) => `c${i}`);
+  const state = {...createDefaultAppState(), pinnedCardIds, selectedZaloGroupIds: ['G1', 'g1 ']};
+  new AppStateStore(backend).save(state);
+
+  const saved = JSON.parse(backend.get(storageKeys.appState) ?? '');
+  expect(saved).toMatchObject({pinnedCardIds: pinnedCardIds.slice(0, 20), selectedZaloGroupIds: ['G1']});
+  expect(state.pinnedCardIds).toHaveLength(25);
 });

@@ -1,8 +1,6 @@
 import {isRecord} from '../base/guards';
-import {type AppState, createDefaultAppState, readAppState} from './app-state';
-import type {KeyValueBackend} from './key-value';
-
-const APP_STATE_KEY = 'quillbern.app_state.v1';
+import {type AppState, createDefaultAppState, readAppState, tidyAppState} from './app-state';
+import {type KeyValueBackend, readJson, storageKeys} from './key-value';
 
 export class AppStateStore {
   private readonly backend: KeyValueBackend;
@@ -12,28 +10,29 @@ export class AppStateStore {
   }
 
   /** The stored state, or the defaults. A text that cannot be read is kept aside, not lost with the next save. */
-  load(): AppState {
-    const text = this.backend.get(APP_STATE_KEY);
-    if (!text) return createDefaultAppState();
-    const stored = parse(text);
-    if (isRecord(stored)) return readAppState(stored);
-    this.keepAside(text);
-    return createDefaultAppState();
-  }
+  load(now = Date.now()): AppState {
+    const text = this.backend.get(storageKeys.appState);
+    const stored = readJson(text);
+    if (isRecord(stored)) return readAppState(stored, now);
 
-  private keepAside(text: string) {
+    const state = createDefaultAppState();
     try {
-      this.backend.set(`${APP_STATE_KEY}:corrupt_backup`, text);
+      if (text) this.backend.set(storageKeys.corruptAppState, text);
+      else this.save(state); // Before anything else can fail: the device id must not change.
     } catch {
       // A full or broken storage must not keep the app from starting.
     }
+    return state;
   }
-}
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
+  save(state: AppState): boolean {
+    return this.backend.set(storageKeys.appState, JSON.stringify(tidyAppState(state)));
+  }
+
+  /** Forgets everything, a damaged text included. Whether the state is gone. */
+  clear(): boolean {
+    const {appState, ...others} = storageKeys;
+    for (const key of Object.values(others)) this.backend.remove(key);
+    return this.backend.remove(appState);
   }
 }

@@ -1,16 +1,148 @@
-import {isRecord, oneOf} from '../base/guards';
+import {
+  boolean,
+  finite,
+  type Guard,
+  given,
+  isRecord,
+  listOf,
+  map,
+  only,
+  or,
+  positive,
+  rawText,
+  settings,
+  text,
+} from '../base/guards';
+import {nameKey} from '../base/name-key';
+import {DEFAULT_DISPATCH_BASE_URL, normalizeServerHttpUrl} from '../base/server-address';
+import type {CustomCorridorPlace} from '../core/geo/corridor-geometry';
+import {type BlockedSender, readBlockedSenders} from './blocked-senders';
+import {sanitizePersistedBookedSlots} from './booked-slots';
+import {normalizeBroadcastDrafts, normalizeBroadcastPresets} from './broadcast-records';
+import {sanitizePersistedCloudSession} from './cloud-session';
+import {generatePersistentDeviceId} from './device-id';
+import {normalizeAutoAcceptDelayMs, readAudioSettings, readUiSettings} from './display-settings';
+import {normalizeCustomCorridorPlaces, normalizeLocationClusters, withoutBuiltInCopies} from './driver-places';
+import {DEFAULT_TRAFFIC_SETTINGS, normalizeDriverProfile, normalizeTrafficSettings} from './driver-settings';
+import {type GroupRule, readGroupRule} from './group-rules';
+import {readLiveCorridor} from './live-corridor';
+import {normalizeCustomReplyTemplates, normalizeReplyTemplates} from './reply-templates';
+import {MAX_RIDE_HISTORY, sanitizePersistedRideHistory} from './ride-history';
+import {isNamedFilter, normalizeAutoAcceptAcceptedCounts, normalizePersistedRouteFilter} from './route-filters';
+import {normalizeGlobalRejectKeywords, normalizePinnedCardIds, normalizeSelectedZaloGroupIds} from './text-lists';
 
-/** Everything that the app remembers from one start to the next. */
-export interface AppState {
-  uiSettings: {themeMode: 'light' | 'dark' | 'auto'};
+/** Everything that the app remembers from one start to the next, but for the chats and what it can fetch again. */
+export interface AppState extends ReturnType<typeof readAppState> {}
+
+/** A whole state out of any stored record, also of an older layout: what is missing or damaged gets its default. */
+export function readAppState(stored: Record<string, unknown>, now = Date.now()) {
+  const state = fieldsAt(now)(stored);
+  const {filters, rideHistory, cloudSession, uiSettings, driverProfile, locationClusters} = state;
+  const groupRules = withMutedGroups(state.groupRules, state.blockedGroupNames);
+  const usedBefore =
+    rideHistory.length > 0 ||
+    filters.length > 1 ||
+    groupRules.length > 0 ||
+    cloudSession !== null ||
+    Boolean(stored.zaloDirectEnabled);
+  return {
+    ...state,
+    groupRules,
+    blockedSenders: withBlockedIds(state.blockedSenders, state.blockedSenderIds, now),
+    driverProfile: has(stored.driverProfile, 'onboardingCompleted')
+      ? driverProfile
+      : {...driverProfile, onboardingCompleted: usedBefore},
+    autoAcceptDelayMs: has(stored, 'autoAcceptDelayMs') ? state.autoAcceptDelayMs : uiSettings.autoAcceptDelayMs,
+    locationClusters: withoutBuiltInCopies(locationClusters, filters),
+  };
 }
 
-const readThemeMode = oneOf('light', 'dark', 'auto');
-
-/** A whole state out of any stored record: what is missing or damaged gets its default. */
-export function readAppState(stored: Record<string, unknown>): AppState {
-  const uiSettings = isRecord(stored.uiSettings) ? stored.uiSettings : {};
-  return {uiSettings: {themeMode: readThemeMode(uiSettings.themeMode) ?? 'auto'}};
+export function createDefaultAppState(): AppState {
+  const {customCorridorPlaces, ...state} = readAppState({});
+  return state;
 }
 
-export const createDefaultAppState = () => readAppState({});
+/** The screens change these lists as they like; they are written as they would load. */
+export const tidyAppState = (state: AppState): AppState => ({
+  ...state,
+  ...tidyFields(state),
+  rideHistory: state.rideHistory.slice(0, MAX_RIDE_HISTORY),
+});
+
+/** A new state has none. */
+const customCorridorPlaces: Guard<CustomCorridorPlace[] | undefined> = normalizeCustomCorridorPlaces;
+
+const tidied = {
+  filters: listOf(stored => (isNamedFilter(stored) ? normalizePersistedRouteFilter(stored) : undefined)),
+  /** The groups that the driver watches. */
+  selectedZaloGroupIds: normalizeSelectedZaloGroupIds,
+  customReplyTemplates: normalizeCustomReplyTemplates,
+  broadcastPresets: normalizeBroadcastPresets,
+  broadcastDrafts: normalizeBroadcastDrafts,
+  lastBroadcastGroupIds: normalizeSelectedZaloGroupIds,
+  locationClusters: normalizeLocationClusters,
+  customCorridorPlaces,
+  pinnedCardIds: normalizePinnedCardIds,
+  autoAcceptAcceptedCounts: normalizeAutoAcceptAcceptedCounts,
+};
+const tidyFields = settings(tidied);
+
+const fieldsAt = (now: number) =>
+  settings({
+    schemaVersion: (): 1 => 1,
+    deviceId: (id: unknown) => goodDeviceId(id) ?? generatePersistentDeviceId(),
+    ...tidied,
+    disabledFilterIds: listOf(rawText()),
+    /** The names of the muted groups and the ids of the blocked posters, as older versions look for them. */
+    blockedGroupNames: listOf(rawText()),
+    blockedSenderIds: listOf(text()),
+    blockedSenders: (senders: unknown) => readBlockedSenders(senders, now),
+    groupRules: listOf(readGroupRule),
+    bookedSlots: sanitizePersistedBookedSlots,
+    driverProfile: normalizeDriverProfile,
+    uiSettings: readUiSettings,
+    audioSettings: readAudioSettings,
+    /** The app's own server, and whether rides come from there too. */
+    dispatchSettings: settings({
+      enabled: given(false),
+      serverUrl: or(map(text(), normalizeServerHttpUrl), DEFAULT_DISPATCH_BASE_URL),
+    }),
+    cloudSession: sanitizePersistedCloudSession,
+    lastCloudBackupAtMs: or(positive, null),
+    zaloDirectEnabled: or(boolean, true),
+    trafficVoiceEnabled: given(true),
+    /** Kept equal to the one of uiSettings, which goes first. */
+    autoAcceptDelayMs: normalizeAutoAcceptDelayMs,
+    globalRejectKeywords: normalizeGlobalRejectKeywords,
+    replyTemplates: normalizeReplyTemplates,
+    trafficSettings: (traffic: unknown) => ({...DEFAULT_TRAFFIC_SETTINGS, ...normalizeTrafficSettings(traffic)}),
+    liveCorridor: (corridor: unknown) => readLiveCorridor(corridor, now),
+    /** What the server last told about itself; its client knows the fields. */
+    remoteAppConfig: (config: unknown) => (typeof config === 'object' ? config : null),
+    dismissedAnnouncementUpdatedAtMs: or(finite, 0),
+    /** Newest first. */
+    rideHistory: sanitizePersistedRideHistory,
+  });
+
+const goodDeviceId = only(rawText(), id => id.trim().length >= 8);
+
+const has = (stored: unknown, field: string) => isRecord(stored) && field in stored;
+
+/** Older versions knew a muted group by its name alone. */
+function withMutedGroups(rules: GroupRule[], names: string[]): GroupRule[] {
+  const all = [...rules];
+  const known = new Set(rules.map(rule => rule.groupName.toLowerCase()));
+  for (const groupName of names) {
+    const key = groupName.toLowerCase();
+    if (!known.has(key)) all.push({groupName, mode: 'MUTED'});
+    known.add(key);
+  }
+  return all;
+}
+
+/** And a blocked poster by his id or name. */
+function withBlockedIds(senders: BlockedSender[], ids: string[], now: number): BlockedSender[] {
+  const names = new Set(senders.map(sender => nameKey(sender.displayName)));
+  const others = ids.filter(id => !names.has(nameKey(id)));
+  return readBlockedSenders([...senders, ...others.map(blockedZaloId => ({blockedZaloId}))], now);
+}

@@ -13,3 +13,22 @@ export function createMemoryKeyValueBackend(): KeyValueBackend {
     remove: key => texts.delete(key),
   };
 }
+
+export const storageKeys = {
+  chatHistory: 'quillbern.chat_history.v1',
+  roadgraphCache: 'quillbern.roadgraph_cache.v1',
+  corridorRouteCache: 'quillbern.corridor_route_cache.v1',
+  /** The last state text that could not be read. */
+  corruptAppState: 'quillbern.app_state.v1:corrupt_backup',
+  appState: 'quillbern.app_state.v1',
+};
+
+/** Undefined for a text that is missing or is not JSON. */
+export function readJson(text: string | null): unknown {
+  if (!text) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

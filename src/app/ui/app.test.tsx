@@ -36,9 +36,9 @@ test('two changes of the state in one turn both take effect, and the theme follo
   const {container} = render(<App />);
   act(() => {
     shell().setPersisted(state => ({...state, first: true}));
-    shell().setPersisted(state => ({...state, uiSettings: {themeMode: 'light'}}));
+    shell().setPersisted(state => ({...state, uiSettings: {...state.uiSettings, themeMode: 'light'}}));
   });
-  expect(shell().persisted).toEqual({first: true, uiSettings: {themeMode: 'light'}});
+  expect(shell().persisted).toMatchObject({first: true, uiSettings: {themeMode: 'light'}});
   expect(container.textContent).toBe('light light');
 });
 

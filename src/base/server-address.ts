@@ -1,0 +1,18 @@
+/** The page is served by the app's own server; the phone's build gets its address here. */
+const {location} = globalThis as {location?: {origin?: string}};
+const pageOrigin = location?.origin?.startsWith('http') ? location.origin : undefined;
+
+export const DEFAULT_DISPATCH_BASE_URL = pageOrigin ?? 'https://server.quillbern.example';
+
+/** Finds roads when the own server cannot. */
+export const PUBLIC_ROUTE_SERVICE_URL = pageOrigin ? `${pageOrigin}/osrm` : 'https://routes.quillbern.example';
+
+/** The driver may leave out the scheme. */
+export function normalizeServerHttpUrl(address: string): string {
+  const base = address.trim().replace(/(?<!\/)\/+$/, '');
+  if (!base) return DEFAULT_DISPATCH_BASE_URL;
+  return /^https?:\/\//.test(base) ? base : `https://${base}`;
+}
+
+export const deriveDispatchWsUrl = (address: string): string =>
+  `${normalizeServerHttpUrl(address).replace(/^http/, 'ws')}/ws/trips`;
