@@ -17,7 +17,7 @@ export function stripLeadingAdminWord(text: string): string {
   return name.includes(' ') || name.length >= 5 ? name : text;
 }
 
-const ADMIN_WORD = /^(?:thanh\s+pho|tinh|quan|huyen|thi\s+xa|phuong|xa|thi\s+tran|(?:t[pxt]|[qhpx])\.?)\s+/i;
+export const ADMIN_WORD = /^(?:thanh\s+pho|tinh|quan|huyen|thi\s+xa|phuong|xa|thi\s+tran|(?:t[pxt]|[qhpx])\.?)\s+/i;
 
 /** Most names hold none, and need no rewriting. */
 const SHORT_FORM = /\b(?:t[pxt]|bx|ctoc|sb|bv|kdt|[qp](?= ?\d))/;
