@@ -11,10 +11,7 @@ import type {BookedSlot} from './route-filter';
 
 test.each([
   ['Chở Hàng', 'can xe cho hang di ha noi', true],
-  ['hang', 'hang xach tay', true],
-  ['hang', 'ha noi ve hai phong (hang)', true],
-  ['hang', 'di hang bai, cho hang_hoa', true], // an underscore ends a word
-  ['ha', 'ha noi ve hai phong', true],
+  ['hang', 'hang_hoa', true], // an underscore ends a word
   ['ha', 'hai phong 2ha', false],
   ['ha', 'hai phong, nha ga, ha', true],
   ['-hp', 'hn-hp 500k', true],

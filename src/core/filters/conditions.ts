@@ -1,16 +1,18 @@
-import {clamp, finite, isRecord, listOf, rawText, text} from '../../base/guards';
+import {clamp, finite, isRecord, listOf, rawText} from '../../base/guards';
+import {isWordCharacter} from '../places/alias-trie';
 import type {RideSourceMessage} from '../ride-source';
 import {normalizeRideText, stripVietnameseDiacritics} from '../text/ride-text';
+import {readTexts} from './filter-endpoints';
 import type {BookedSlot, TimeWindow} from './route-filter';
 
 export const matchesNormalizedKeyword = (normalizedText: string, keyword: string) =>
-  findWholeWord(normalizedText, normalizeRideText(keyword)) >= 0;
+  holdsWord(normalizedText, normalizeRideText(keyword));
 
 /** For many offers: gives the first of the keywords that an offer holds, as the driver wrote it. */
 export function keywordFinder(keywords: readonly string[] | undefined) {
   const folded = textsAsWritten(keywords).map(keyword => [keyword, normalizeRideText(keyword)] as const);
   return (normalizedText: string): string | undefined =>
-    folded.find(([, word]) => findWholeWord(normalizedText, word) >= 0)?.[0];
+    folded.find(([, word]) => holdsWord(normalizedText, word))?.[0];
 }
 
 export const matchesEnabledGroup = (message: MessageGroup, idsOrNames: readonly string[] | undefined) =>
@@ -21,7 +23,7 @@ export function groupMatcher({groupId, groupName, canonicalGroupIds = []}: Messa
   const id = groupId.trim();
   const tokens = tokensOf([groupName, ...canonicalGroupIds], normalizeGroupToken);
   return (idsOrNames: readonly string[] | undefined): boolean =>
-    texts(idsOrNames).some(group => group === id || tokens.has(normalizeGroupToken(group)));
+    readTexts(idsOrNames).some(group => group === id || tokens.has(normalizeGroupToken(group)));
 }
 
 export const isSenderBlocked = (
@@ -34,7 +36,7 @@ export const isSenderBlocked = (
 export function senderMatcher({senderId, senderName}: MessageSender) {
   const tokens = tokensOf([senderId, senderName], normalizeSenderToken);
   return (...lists: (readonly string[] | undefined)[]): boolean =>
-    lists.some(list => texts(list).some(sender => tokens.has(normalizeSenderToken(sender))));
+    lists.some(list => readTexts(list).some(sender => tokens.has(normalizeSenderToken(sender))));
 }
 
 /** Whether the ride leaves, or may leave, during one that the driver already took. */
@@ -63,27 +65,24 @@ export function isMinuteInWindow(minute: number, window: TimeWindow): boolean {
 export const isTimeWindow = (value: unknown): value is TimeWindow =>
   isRecord(value) && Number.isFinite(value.startMinute) && Number.isFinite(value.endMinute);
 
-/** The offset of a word that does not go on as a longer one, or -1. Only sides that are letters or digits can go on. */
-export function findWholeWord(text: string, word: string, from = 0): number {
-  if (word === '') return -1;
-  const [opensWord, closesWord] = [isAsciiWordChar(word.charAt(0)), isAsciiWordChar(word.charAt(word.length - 1))];
-  let at = text.indexOf(word, from);
-  while (
-    at >= 0 &&
-    ((opensWord && isAsciiWordChar(text.charAt(at - 1))) ||
-      (closesWord && isAsciiWordChar(text.charAt(at + word.length))))
-  ) {
-    at = text.indexOf(word, at + 1);
+function holdsWord(text: string, word: string): boolean {
+  if (word === '') return false;
+  for (let at = text.indexOf(word); at !== -1; at = text.indexOf(word, at + 1)) {
+    if (!isCutFromWord(text, at, at + word.length)) return true;
   }
-  return at;
+  return false;
 }
 
-export const isAsciiWordChar = (char: string) => /^[0-9a-z]$/i.test(char);
+/** Whether a longer word goes on beyond one of the ends: "ha" in "nha", but not "-hn" in "hp-hn". */
+export const isCutFromWord = (text: string, start: number, end: number) =>
+  (isAsciiWordChar(text.charAt(start)) && isAsciiWordChar(text.charAt(start - 1))) ||
+  (isAsciiWordChar(text.charAt(end - 1)) && isAsciiWordChar(text.charAt(end)));
+
+export const isAsciiWordChar = (char: string) => isWordCharacter(char.charCodeAt(0));
 
 type MessageGroup = Pick<RideSourceMessage, 'groupId' | 'groupName' | 'canonicalGroupIds'>;
 type MessageSender = Pick<RideSourceMessage, 'senderId' | 'senderName'>;
 
-const texts = listOf(text());
 const textsAsWritten = listOf(rawText());
 
 const tokensOf = (names: readonly string[], fold: (name: string) => string) =>
