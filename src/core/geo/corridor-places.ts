@@ -21,7 +21,7 @@ export function collectCorridorPlaces(
   for (const [rank, places] of [customPlaces, serverPlaces, getVnFolkLandmarks()].entries()) {
     for (const place of places) {
       const {kmAlongRoute, lateralDistanceKm} = projectPointOntoCorridor(place, corridor);
-      if (!(lateralDistanceKm <= maxLateralKm)) continue;
+      if (!(lateralDistanceKm <= maxLateralKm)) continue; // NaN, for a place without a position, is not near.
       const name = stripCorridorPlacePrefix(normalizeVnGeoText(place.name));
       if (name.length < 2) continue;
       const key = `${name}||${getAreaKey(place)}`;
@@ -49,7 +49,7 @@ function getAreaKey({contextName = '', lat, lng}: CorridorPlace): string {
   return areas.filter(Boolean).join(' ') || `cell_${Math.floor(lat / 0.14)}_${Math.floor(lng / 0.14)}`;
 }
 
-/** One place amid all that bear its name; two when they stand along the road. */
+/** All that bear one name become one place in their middle; those along a longer stretch become two. */
 function mergeSightings(group: readonly Sighting[]) {
   const sightings = [...group].sort((a, b) => a.km - b.km);
   const {id, name, contextName, kind} = sightings.reduce((best, next) =>

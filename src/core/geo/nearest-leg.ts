@@ -27,13 +27,11 @@ export function findNearestSpot(point: GeoPoint, line: readonly GeoPoint[]): Nea
   // What the closest stretch gives rules out most of the others.
   const found = searchLegs(point, stretches[gaps.indexOf(Math.min(...gaps))]?.legs ?? []);
   const limit = (found?.squaredKm ?? 0) + ROUNDING;
-  const near = stretches.filter((_, index) => (gaps[index] ?? 0) <= limit);
-  return searchLegs(
-    point,
-    near.flatMap(({legs}) => legs),
-  );
+  const near = stretches.filter((_, index) => (gaps[index] ?? 0) <= limit).flatMap(({legs}) => legs);
+  return searchLegs(point, near);
 }
 
+/** The way to a box and to a leg on its edge may differ by this much. */
 const ROUNDING = 1e-6;
 const KM_PER_LAT = 111.32;
 
