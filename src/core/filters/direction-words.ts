@@ -9,7 +9,7 @@ export const CUE_GO = 'go';
 export const CUE_NONE = 'none';
 
 /** What a word tells about the direction of a ride, and where it tells nothing. */
-export interface CueWord {
+export interface CueRule {
   role: typeof CUE_TO | typeof CUE_FROM | typeof CUE_GO;
   notAfter: ReadonlySet<string>;
   /** Tried on the next two words. */
@@ -23,7 +23,7 @@ export interface CueWord {
 
 const words = (list: string) => list.split(' ').filter(word => word !== '');
 
-const cue = (role: CueWord['role'], notAfter = '', notBefore = '', ...phrases: string[]): CueWord => ({
+const cue = (role: CueRule['role'], notAfter = '', notBefore = '', ...phrases: string[]): CueRule => ({
   role,
   notAfter: new Set(words(notAfter)),
   notBefore: notBefore === '' ? undefined : beginsWith(...words(notBefore), ...phrases),
@@ -35,7 +35,7 @@ const TIME = '\\d+(?:[hg]\\d*)? luc tam chu nay mai khoang';
 const CLOCK_TIME = '\\d{1,2} *[hg:] *\\d{0,2}';
 
 /** Without accents many words look alike: "đón" and "đơn", "từ" and "tư", "về" and "vé", "tới", "tối" and "tôi". */
-export const CUE_WORDS: ReadonlyMap<string, CueWord> = new Map([
+export const CUE_RULES: ReadonlyMap<string, CueRule> = new Map([
   ['->', cue(CUE_TO)],
   ['-', cue(CUE_TO)],
   ['don', {...cue(CUE_FROM, 'len huy chot', 'vi le khach hang gian dep'), pairedWith: 'diem'}],

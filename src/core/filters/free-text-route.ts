@@ -24,7 +24,10 @@ export interface FreeTextRouteMatch {
   matchedDestTerm?: string;
 }
 
-/** An end without terms may be anywhere. What was found out about a list is kept with it: pass the list itself, no copy. */
+/**
+ * An end without terms may be anywhere. What a list finds in a post is remembered under the list itself, so hand over
+ * the same list again, not a copy.
+ */
 export function matchFreeTextRoute(
   postText: string,
   originTerms: readonly string[],
@@ -32,38 +35,77 @@ export function matchFreeTextRoute(
   antiReverseEnabled = false,
 ): FreeTextRouteMatch {
   const post = readPost(postText);
-  const origins = post.findHits(originTerms);
-  const dests = post.findHits(destTerms);
-  const hasOrigin = compileTerms(originTerms).length > 0;
-  const hasDest = compileTerms(destTerms).length > 0;
-  if (!hasOrigin && !hasDest) return {matched: true, reversed: false};
-  if (hasOrigin && hasDest) return matchBothEnds(post, origins, dests, antiReverseEnabled);
+  const routes = post
+    .findEnds(originTerms)
+    .flatMap(origin =>
+      post.findEnds(destTerms).flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
+    );
+  const [first] = routes;
+  if (!first) return {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};
 
-  const hits = hasOrigin ? origins : dests;
-  const readsReversed = hasOrigin ? isRideEnd : isRideStart;
-  const forward = hits.find(hit => !antiReverseEnabled || post.isRoundTrip || !readsReversed(post.text, hit));
-  const decisive = forward ?? hits[0];
-  if (!decisive) return MISMATCH;
-  const term = {[hasOrigin ? 'matchedOriginTerm' : 'matchedDestTerm']: decisive.rawTerm};
-  return forward ? {matched: true, reversed: false, ...term} : {...REVERSED, ...term};
+  const isAnyDirection = post.isRoundTrip || !(antiReverseEnabled || (first.origin && first.dest));
+  const forward = routes.find(route => isAnyDirection || runsForward(post, route));
+  const {origin, dest} = forward ?? first;
+  return {
+    matched: !!forward || !antiReverseEnabled,
+    reversed: !forward,
+    ...(!forward && antiReverseEnabled && {reason: 'REVERSE_ROUTE_VETO' as const}),
+    ...(origin && {matchedOriginTerm: origin.rawTerm}),
+    ...(dest && {matchedDestTerm: dest.rawTerm}),
+  };
 }
 
-const MISMATCH: FreeTextRouteMatch = {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};
-const REVERSED: FreeTextRouteMatch = {matched: false, reversed: true, reason: 'REVERSE_ROUTE_VETO'};
+/** A term, found in a text. */
+export interface FreeTextTermHit {
+  /** As the driver wrote it. */
+  rawTerm: string;
+  start: number;
+  /** Just past the last character. */
+  end: number;
+}
 
-function matchBothEnds(
-  {text, isRoundTrip}: Post,
-  origins: readonly FreeTextTermHit[],
-  dests: readonly FreeTextTermHit[],
-  antiReverseEnabled: boolean,
-): FreeTextRouteMatch {
-  const pairs = origins.flatMap(origin => dests.filter(dest => !overlap(origin, dest)).map(dest => ({origin, dest})));
-  const forward = pairs.find(({origin, dest}) => isRoundTrip || readsForward(text, origin, dest));
-  const decisive = forward ?? pairs[0];
-  if (!decisive) return MISMATCH;
-  const terms = {matchedOriginTerm: decisive.origin.rawTerm, matchedDestTerm: decisive.dest.rawTerm};
-  if (forward) return {matched: true, reversed: false, ...terms};
-  return antiReverseEnabled ? {...REVERSED, ...terms} : {matched: true, reversed: true, ...terms};
+/** The post at hand: all filters are asked about it before the next one comes. */
+interface Post {
+  text: string;
+  isRoundTrip: boolean;
+  /** Where the route may start or end. */
+  findEnds(terms: readonly string[]): readonly RouteEnd[];
+  /** By where the ends stand: many filters find the same places. */
+  directions: Map<string, boolean>;
+}
+
+/** Undefined: anywhere. */
+type RouteEnd = FreeTextTermHit | undefined;
+
+const readPost = remember(lastOnly<string, Post>(), postText => {
+  const text = normalizeRideText(postText);
+  return {
+    text,
+    isRoundTrip: ROUND_TRIP.test(text),
+    findEnds: remember(new Map<readonly string[], readonly RouteEnd[]>(), terms =>
+      compileTerms(terms).length > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
+    ),
+    directions: new Map(),
+  };
+});
+
+const ROUND_TRIP = /(?<![a-z\d])(?:khu hoi|(?:2|hai) chieu|di va ve|ca di lan ve)(?![a-z\d])/;
+
+/** Real posts name a place two or three times, and each is read together with each of the other end. */
+const MAX_HITS = 16;
+
+const overlap = (a: FreeTextTermHit, b: FreeTextTermHit) => a.start < b.end && b.start < a.end;
+
+function runsForward({text, directions}: Post, {origin, dest}: {origin: RouteEnd; dest: RouteEnd}): boolean {
+  const key = `${origin?.start}-${origin?.end} ${dest?.start}-${dest?.end}`;
+  const isForward = directions.get(key) ?? readDirection(text, origin, dest);
+  directions.set(key, isForward);
+  return isForward;
+}
+
+function readDirection(text: string, origin: RouteEnd, dest: RouteEnd): boolean {
+  if (origin && dest) return readsForward(text, origin, dest);
+  return origin ? !isRideEnd(text, origin) : !dest || !isRideStart(text, dest);
 }
 
 /** "hn -> hp", "ve hp tu hn"; not "ve hn hp". */
@@ -97,37 +139,6 @@ function isRideStart(text: string, hit: FreeTextTermHit): boolean {
   return leadsOn && hasSubstantiveLocationText(text.slice(first.end, nextStart));
 }
 
-/** A term, found in a text. */
-export interface FreeTextTermHit {
-  /** As the driver wrote it. */
-  rawTerm: string;
-  start: number;
-  /** Just past the last character. */
-  end: number;
-}
-
-/** The post at hand. All filters are asked about it before the next one comes. */
-interface Post {
-  text: string;
-  isRoundTrip: boolean;
-  /** The first ones only: real posts hold two or three, and each is read together with each of the other end. */
-  findHits(terms: readonly string[]): readonly FreeTextTermHit[];
-}
-
-const MAX_HITS = 16;
-const ROUND_TRIP = /(?<![a-z\d])(?:khu hoi|(?:2|hai) chieu|di va ve|ca di lan ve)(?![a-z\d])/;
-
-const readPost = remember(lastOnly<string, Post>(), postText => {
-  const text = normalizeRideText(postText);
-  return {
-    text,
-    isRoundTrip: ROUND_TRIP.test(text),
-    findHits: remember(new Map<readonly string[], readonly FreeTextTermHit[]>(), terms =>
-      findFreeTextTermHits(text, terms).slice(0, MAX_HITS),
-    ),
-  };
-});
-
 /** In text order; where they overlap, the longest. Takes a ride form. */
 export function findFreeTextTermHits(text: string, terms: readonly string[]): FreeTextTermHit[] {
   const hits: FreeTextTermHit[] = [];
@@ -154,8 +165,6 @@ function keepLongest(hits: FreeTextTermHit[], textLength: number): FreeTextTermH
     });
   return kept.sort((a, b) => a.start - b.start);
 }
-
-const overlap = (a: FreeTextTermHit, b: FreeTextTermHit) => a.start < b.end && b.start < a.end;
 
 interface CompiledTerm {
   rawTerm: string;
