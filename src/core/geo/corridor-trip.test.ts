@@ -1,0 +1,101 @@
+import {expect, test} from 'vitest';
+import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {parseTripSegment} from '../text/parse-trip-segment';
+import {buildRouteCorridor} from './build-route-corridor';
+import {type CorridorTripInput, evaluateCorridorTrip} from './corridor-trip';
+import type {GeoPoint} from './geo-math';
+
+const spots = {
+  'Hà Nội': {lat: 21.0285, lng: 105.8542},
+  'Như Quỳnh': {lat: 20.998, lng: 105.97},
+  'just past Như Quỳnh': {lat: 20.996, lng: 105.982},
+  'Hải Dương': {lat: 20.94, lng: 106.33},
+  'Hải Phòng': {lat: 20.8449, lng: 106.6881},
+};
+
+const drawRoad = (...polyline: [GeoPoint, ...GeoPoint[]]) =>
+  buildRouteCorridor({
+    originName: '',
+    destName: '',
+    origin: polyline[0],
+    dest: polyline.at(-1) ?? polyline[0],
+    polyline,
+  });
+
+const toHaiPhong = drawRoad(spots['Hà Nội'], spots['Như Quỳnh'], spots['Hải Dương'], spots['Hải Phòng']);
+
+function judge(rawText: string, vehicle: GeoPoint, more: Partial<CorridorTripInput> = {}) {
+  const {originId, destId} = parseTripSegment(rawText, getDefaultLocationDictionary());
+  return evaluateCorridorTrip({
+    rawText,
+    parsedOriginId: originId,
+    parsedDestId: destId,
+    corridor: toHaiPhong,
+    vehicle,
+    ...more,
+  });
+}
+
+const toThuyNguyen = 'Như Quỳnh về Thủy Nguyên 300k';
+
+test.each([
+  ['Hà Nội', 'HN - HP 20h30 2 khách 600k', 'MATCHED', 'Phía trước 0 km (~1p) · Đón Hà Nội → Hải Phòng'],
+  ['Hà Nội', toThuyNguyen, 'MATCHED', 'Phía trước 13.3 km (~16p) · Đón Như Quỳnh, Văn Lâm, Hưng Yên → Thuỷ Nguyên'],
+  ['just past Như Quỳnh', toThuyNguyen, 'MATCHED', 'Gần xe 0.5 km · Đón Như Quỳnh, Văn Lâm, Hưng Yên → Thuỷ Nguyên'],
+  ['Hải Dương', toThuyNguyen, 'REJECTED_PASSED', 'Đã đi qua điểm đón Như Quỳnh (37.2 km phía sau xe)'],
+  ['Hải Dương', 'cát bi về hn', 'REJECTED_REVERSE', 'Ngược chiều tuyến đang chạy (Sân bay Cát Bi → Hà Nội)'],
+  [
+    'Hà Nội',
+    'NB T1 - HP 900k',
+    'REJECTED_OFF_CORRIDOR',
+    'Điểm đón Sân bay Nội Bài lệch khỏi tuyến 22 km (giới hạn 10 km)',
+  ],
+  ['Hà Nội', 'Hà Nội → vt', 'REJECTED_OFF_CORRIDOR', 'Điểm trả Vũ Thư lệch khỏi tuyến 55.5 km'],
+  ['Hà Nội', 'constructor -> __proto__', 'UNKNOWN_LOCATION', 'Chưa xác định rõ tọa độ điểm đón trên tuyến'],
+] as const)('with the car at %s: %s', (car, text, status, reasonVi) => {
+  expect(judge(text, spots[car])).toMatchObject({status, reasonVi, matched: !status.startsWith('REJECTED')});
+});
+
+test('a place is not taken for the middle of its province', () => {
+  const haLong = {lat: 20.9599, lng: 107.0425};
+  const corridor = drawRoad({lat: 21.0096, lng: 107.2731}, haLong, spots['Hà Nội']);
+  expect(judge('Cẩm Phả → Hà Nội 300k', haLong, {corridor})).toMatchObject({
+    status: 'REJECTED_PASSED',
+    pickupPlace: {fullName: 'Cẩm Phả, Quảng Ninh'},
+  });
+});
+
+test('only a sure match is free to be accepted by itself', () => {
+  const car = spots['Hà Nội'];
+  const sure = judge(toThuyNguyen, car);
+  expect(sure).toMatchObject({matchConfidence: 'high', suppressAutoAccept: false});
+  const unsure = {status: 'MATCHED', matchConfidence: 'low', suppressAutoAccept: true};
+  expect(judge('đón khách Long Biên 300k', car)).toMatchObject(unsure);
+  expect(judge(toThuyNguyen, {lat: 21.2, lng: 105.8})).toMatchObject(unsure);
+  expect(judge('ai đi không', car)).toMatchObject({matched: true, suppressAutoAccept: true});
+  expect(judge('ai đi không', car, {config: {allowUnknownLocation: false}})).toMatchObject({matched: false});
+});
+
+test('the driver narrows what he takes; what he left open keeps its default', () => {
+  const car = spots['Hà Nội'];
+  const status = (config: CorridorTripInput['config'], more: Partial<CorridorTripInput> = {}) =>
+    judge(toThuyNguyen, car, {config, ...more}).status;
+  expect(status({maxCorridorWidthKm: undefined, minForwardKm: null})).toBe('MATCHED');
+  expect(status({maxCorridorWidthKm: 0.5})).toBe('REJECTED_OFF_CORRIDOR');
+  expect(status({maxAheadKm: 13})).toBe('REJECTED_TOO_FAR_AHEAD');
+
+  const justBeforeMidnight = new Date(2026, 0, 1, 23, 55).getTime(); // The way takes 16 minutes.
+  const leaving = (departureMinute: number) => ({departureMinute, nowMs: justBeforeMidnight});
+  expect(status({maxEtaLateMinutes: 5}, leaving(5))).toBe('REJECTED_ETA_TOO_LATE');
+  expect(status({maxEtaLateMinutes: 6}, leaving(5))).toBe('MATCHED');
+  expect(status({maxEtaLateMinutes: 5}, leaving(23 * 60))).toBe('MATCHED'); // Most likely tomorrow's.
+});
+
+test('a place that the driver pinned is found by its name', () => {
+  const pinned = {id: 'c1', name: 'Cổng làng Đoài', kind: 'custom', lat: 20.97, lng: 106.15, createdAtMs: 0};
+  expect(judge('cong lang doai ve hp', spots['Hà Nội'], {customPlaces: [pinned]})).toMatchObject({
+    status: 'MATCHED',
+    pickupPlaceKind: 'custom',
+    matchedPickupDisplay: 'Cổng làng Đoài',
+  });
+});

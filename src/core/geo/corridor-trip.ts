@@ -1,0 +1,306 @@
+import {positive} from '../../base/guards';
+import {type GeoPlace, getVnOldAddressAtlas, type VnOldAddressAtlas} from './address-atlas';
+import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor} from './choose-corridor-place';
+import {
+  type CorridorSide,
+  type CustomCorridorPlace,
+  isVehicleOnMotorwaySegment,
+  projectPointOntoCorridor,
+  type RouteCorridor,
+  resolveEffectiveCorridorWidth,
+} from './corridor-geometry';
+import {type CompiledCorridorPlaceIndex, getCompiledCorridorPlaceIndex} from './corridor-place-index';
+import type {DetourCheckMode} from './detour-check';
+import {type GeoPoint, round1} from './geo-math';
+import {findOuterPlaces} from './outer-places';
+import {resolvePlaceCandidatesForSide} from './side-places';
+import {splitOriginDestPhrases} from './trip-phrases';
+
+/** Whether a ride lies on the road that the driver is driving, and how far ahead. */
+export function evaluateCorridorTrip(input: CorridorTripInput): CorridorTripEvaluation {
+  const {corridor, vehicle, departureMinute, nowMs} = input;
+  const config = withDefaults(input.config);
+  const index = getCompiledCorridorPlaceIndex(corridor, input.customPlaces);
+  const car = projectPointOntoCorridor(vehicle, corridor);
+  const carFields = {
+    vehicleKmAlongRoute: round1(car.kmAlongRoute),
+    vehicleRemainingKm: Math.max(0, round1(corridor.totalKm - car.kmAlongRoute)),
+    vehicleProgressRatio: car.progressRatio,
+    vehicleOffRouteKm: round1(car.lateralDistanceKm),
+  };
+
+  const [origin, dest] = findSides(input, index);
+  const pickup = locate('pickup', origin, car.kmAlongRoute, corridor, config);
+  if (!pickup) {
+    return {
+      status: 'UNKNOWN_LOCATION',
+      matched: config.allowUnknownLocation,
+      suppressAutoAccept: true,
+      reasonVi: 'Chưa xác định rõ tọa độ điểm đón trên tuyến',
+      ...carFields,
+    };
+  }
+  const dropoff = locate('dropoff', dest, pickup.km, corridor, config);
+  const aheadKm = round1(pickup.km - car.kmAlongRoute);
+  const etaMinutes = estimateMinutesToReach(Math.max(0, aheadKm) + pickup.lateralKm, vehicle.speedKmh);
+  const trip: Trip = {config, carKm: car.kmAlongRoute, pickup, dropoff, aheadKm, etaMinutes, departureMinute, nowMs};
+  const fields = {...carFields, ...describeEnds(trip)};
+
+  for (const reject of REJECTIONS) {
+    const rejection = reject(trip);
+    if (!rejection) continue;
+    const eta = rejection.status !== 'REJECTED_PASSED' && {etaToPickupMinutes: etaMinutes};
+    return {...fields, ...rejection, ...eta, matched: false, suppressAutoAccept: true};
+  }
+  const isCarOffRoad = car.lateralDistanceKm > config.maxCorridorWidthKm + 3;
+  const isAmbiguous = pickup.ambiguous || dropoff?.ambiguous === true;
+  const isUnsure = isAmbiguous || isCarOffRoad || !dropoff;
+  const {onMotorway, segmentName} = isVehicleOnMotorwaySegment(corridor, car.kmAlongRoute);
+  return {
+    ...fields,
+    status: 'MATCHED',
+    matched: true,
+    suppressAutoAccept: isUnsure,
+    reasonVi: describeMatch(trip),
+    etaToPickupMinutes: etaMinutes,
+    disambiguationAmbiguous: isAmbiguous,
+    multiProvinceDuplicate: pickup.multiProvinceDuplicate || dropoff?.multiProvinceDuplicate === true,
+    matchConfidence: isUnsure ? 'low' : 'high',
+    onMotorwaySegment: onMotorway,
+    ...(segmentName && {motorwaySegmentName: segmentName}),
+    matchedPickupDisplay: pickup.place.fullName,
+    pickupPlaceKind: index.kindById.get(pickup.place.id) ?? pickup.place.precision,
+  };
+}
+
+export interface CorridorTripInput {
+  /** The offer as typed. */
+  rawText: string;
+  /** Places of the dictionary, as the parser understood the offer. */
+  parsedOriginId?: string | null | undefined;
+  parsedDestId?: string | null | undefined;
+  /** What a filter of the driver found in the text. */
+  explicitOriginText?: string | null | undefined;
+  explicitDestText?: string | null | undefined;
+  /** Minute of the day. */
+  departureMinute?: number | null | undefined;
+  nowMs?: number | undefined;
+  corridor: RouteCorridor;
+  vehicle: CorridorVehicle;
+  config?: PartialConfig | undefined;
+  /** Pinned by the driver or learnt from the server. */
+  customPlaces?: readonly CustomCorridorPlace[] | undefined;
+  atlas?: VnOldAddressAtlas | undefined;
+}
+
+export interface CorridorVehicle extends GeoPoint {
+  speedKmh?: number | null | undefined;
+  bearingDeg?: number | null | undefined;
+}
+
+/** Which rides along the road the driver wants. */
+export interface LiveCorridorConfig {
+  /** How far from the road a pickup may lie; a drop-off 2 km more, and both more near the ends of the road. */
+  maxCorridorWidthKm: number;
+  /** How far behind the car a pickup may lie. */
+  maxBacktrackKm: number;
+  maxAheadKm: number | null;
+  /** By road, as the server measures it. */
+  maxDetourKm: number;
+  detourCheckMode: DetourCheckMode;
+  /** The older form of the mode. */
+  verifyDetourViaServer: boolean;
+  /** How far behind the pickup the drop-off must lie. */
+  minForwardKm: number;
+  /** Whether a ride passes whose pickup cannot be placed. */
+  allowUnknownLocation: boolean;
+  /** How long after the departure the car may come. */
+  maxEtaLateMinutes: number | null;
+  /** How much wider the road counts near its ends; by default it follows from the width. */
+  terminalBufferBonusKm?: number;
+}
+
+export type PartialConfig = {[K in keyof LiveCorridorConfig]?: LiveCorridorConfig[K] | null | undefined};
+
+export const DEFAULT_LIVE_CORRIDOR_CONFIG: LiveCorridorConfig = {
+  maxCorridorWidthKm: 6,
+  maxBacktrackKm: 1,
+  maxAheadKm: null,
+  maxDetourKm: 10,
+  detourCheckMode: 'auto',
+  verifyDetourViaServer: true,
+  minForwardKm: 1.5,
+  allowUnknownLocation: true,
+  maxEtaLateMinutes: null,
+};
+
+export type CorridorTripStatus =
+  | 'UNKNOWN_LOCATION'
+  | 'REJECTED_OFF_CORRIDOR'
+  | 'REJECTED_PASSED'
+  | 'REJECTED_TOO_FAR_AHEAD'
+  | 'REJECTED_REVERSE'
+  | 'REJECTED_ETA_TOO_LATE'
+  | 'REJECTED_DETOUR_EXCEEDED'
+  | 'MATCHED';
+
+/** Distances are rounded to 0.1 km. */
+export interface CorridorTripEvaluation {
+  status: CorridorTripStatus;
+  matched: boolean;
+  /** Not sure enough to answer without asking the driver. */
+  suppressAutoAccept: boolean;
+  reasonVi: string;
+  vehicleKmAlongRoute: number;
+  vehicleRemainingKm: number;
+  vehicleProgressRatio: number;
+  vehicleOffRouteKm: number;
+  pickupPlace?: GeoPlace;
+  dropoffPlace?: GeoPlace;
+  pickupKmAlongRoute?: number;
+  dropoffKmAlongRoute?: number;
+  /** Negative when the car has passed the pickup. */
+  distanceAheadKm?: number;
+  pickupLateralKm?: number;
+  dropoffLateralKm?: number;
+  etaToPickupMinutes?: number;
+  /** From here on only for a match. */
+  disambiguationAmbiguous?: boolean;
+  multiProvinceDuplicate?: boolean;
+  matchConfidence?: 'high' | 'low';
+  onMotorwaySegment?: boolean;
+  motorwaySegmentName?: string;
+  matchedPickupDisplay?: string;
+  pickupPlaceKind?: string;
+  /** As the server measured them. */
+  roadDetourKm?: number;
+  roadEtaMinutes?: number;
+}
+
+/** A setting that is null or undefined is none. */
+function withDefaults(config: PartialConfig = {}): LiveCorridorConfig {
+  const set = Object.entries(config).filter(([, value]) => value !== null && value !== undefined);
+  return {...DEFAULT_LIVE_CORRIDOR_CONFIG, ...Object.fromEntries(set)};
+}
+
+/** One side of an offer: what it may mean, and the words that say so. */
+interface Side {
+  places: GeoPlace[];
+  text: string | null;
+}
+
+function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex): [origin: Side, dest: Side] {
+  const {rawText, explicitOriginText, explicitDestText, atlas = getVnOldAddressAtlas()} = input;
+  const {originText, destText} = splitOriginDestPhrases(rawText);
+  const find = (explicitText: string | null = null, parsedId: string | null | undefined, phrase: string | null) => ({
+    places: resolvePlaceCandidatesForSide(explicitText, parsedId ?? '', phrase, atlas, index),
+    text: explicitText?.trim() || phrase,
+  });
+  const origin = find(explicitOriginText, input.parsedOriginId, originText);
+  const dest = find(explicitDestText, input.parsedDestId, destText);
+  if (origin.places.length === 0 && dest.places.length === 0) {
+    [origin.places, dest.places] = findOuterPlaces(rawText, atlas, index);
+  }
+  return [origin, dest];
+}
+
+/** The place that one side means, and where it lies along the road. */
+interface End extends CorridorCandidateChoice {
+  km: number;
+  lateralKm: number;
+  /** How far from the road it may lie. */
+  maxLateralKm: number;
+}
+
+function locate(
+  side: CorridorSide,
+  {places, text}: Side,
+  referenceKm: number,
+  corridor: RouteCorridor,
+  {maxCorridorWidthKm: widthKm, terminalBufferBonusKm}: LiveCorridorConfig,
+): End | undefined {
+  const choice = disambiguateCandidateOnCorridor(places, corridor, referenceKm, widthKm, true, side, text);
+  if (!choice) return undefined;
+  const {kmAlongRoute: km, lateralDistanceKm: lateralKm} = choice.projection;
+  const maxLateralKm = resolveEffectiveCorridorWidth(widthKm, km, corridor.totalKm, side, terminalBufferBonusKm);
+  return {...choice, km, lateralKm, maxLateralKm};
+}
+
+export function estimateMinutesToReach(km: number, speedKmh?: number | null): number {
+  const speed = speedKmh && speedKmh >= 20 && speedKmh < Infinity ? Math.min(95, Math.max(30, speedKmh)) : 55;
+  return Math.max(1, Math.round((Math.max(0, km) / speed) * 60));
+}
+
+interface Trip {
+  config: LiveCorridorConfig;
+  carKm: number;
+  pickup: End;
+  dropoff: End | undefined;
+  aheadKm: number;
+  etaMinutes: number;
+  departureMinute: number | null | undefined;
+  nowMs: number | undefined;
+}
+
+const describeEnds = ({pickup, dropoff, aheadKm}: Trip) => ({
+  pickupPlace: pickup.place,
+  pickupKmAlongRoute: round1(pickup.km),
+  distanceAheadKm: aheadKm,
+  pickupLateralKm: round1(pickup.lateralKm),
+  ...(dropoff && {
+    dropoffPlace: dropoff.place,
+    dropoffKmAlongRoute: round1(dropoff.km),
+    dropoffLateralKm: round1(dropoff.lateralKm),
+  }),
+});
+
+type Rejection = Pick<CorridorTripEvaluation, 'status' | 'reasonVi'>;
+
+/** The first that gives a reason decides. */
+const REJECTIONS: readonly ((trip: Trip) => Rejection | false | undefined)[] = [
+  ({pickup: {place, lateralKm, maxLateralKm}}) =>
+    lateralKm > maxLateralKm && {
+      status: 'REJECTED_OFF_CORRIDOR',
+      reasonVi: `Điểm đón ${place.name} lệch khỏi tuyến ${round1(lateralKm)} km (giới hạn ${round1(maxLateralKm)} km)`,
+    },
+  ({pickup: {place, km}, carKm, config}) =>
+    km < carKm - config.maxBacktrackKm && {
+      status: 'REJECTED_PASSED',
+      reasonVi: `Đã đi qua điểm đón ${place.name} (${round1(carKm - km)} km phía sau xe)`,
+    },
+  ({pickup, aheadKm, config: {maxAheadKm}}) =>
+    aheadKm > (positive(maxAheadKm) ?? Infinity) && {
+      status: 'REJECTED_TOO_FAR_AHEAD',
+      reasonVi: `Điểm đón ${pickup.place.name} còn quá xa (${aheadKm} km > ${maxAheadKm} km)`,
+    },
+  ({dropoff}) =>
+    dropoff &&
+    dropoff.lateralKm > dropoff.maxLateralKm && {
+      status: 'REJECTED_OFF_CORRIDOR',
+      reasonVi: `Điểm trả ${dropoff.place.name} lệch khỏi tuyến ${round1(dropoff.lateralKm)} km`,
+    },
+  ({pickup, dropoff, config}) =>
+    dropoff &&
+    dropoff.km - pickup.km < Math.max(-0.5, config.minForwardKm) && {
+      status: 'REJECTED_REVERSE',
+      reasonVi: `Ngược chiều tuyến đang chạy (${pickup.place.name} → ${dropoff.place.name})`,
+    },
+  trip =>
+    comesTooLate(trip) && {
+      status: 'REJECTED_ETA_TOO_LATE',
+      reasonVi: `Xe tới ${trip.pickup.place.name} mất ~${trip.etaMinutes}p, không kịp giờ đón khách`,
+    },
+];
+
+function comesTooLate({config, etaMinutes, departureMinute, nowMs = Date.now()}: Trip): boolean {
+  const [departure, maxLate] = [departureMinute ?? -1, config.maxEtaLateMinutes ?? -1];
+  if (departure < 0 || maxLate < 0) return false;
+  const now = new Date(nowMs);
+  const minutesLeft = ((departure - now.getHours() * 60 - now.getMinutes() + 2160) % 1440) - 720;
+  return minutesLeft >= -15 && minutesLeft <= 240 && etaMinutes - minutesLeft > maxLate;
+}
+
+function describeMatch({pickup, dropoff, aheadKm, etaMinutes}: Trip): string {
+  const distance = aheadKm >= 0 ? `Phía trước ${aheadKm} km (~${etaMinutes}p)` : `Gần xe ${-aheadKm} km`;
+  return `${distance} · Đón ${pickup.place.fullName}${dropoff ? ` → ${dropoff.place.name}` : ''}`;
+}

@@ -1,0 +1,23 @@
+import {expect, test} from 'vitest';
+import {splitOriginDestPhrases} from './trip-phrases';
+
+test.each([
+  ['Thái Bình -> Nội Bài 2 khách 500k', 'thai binh', 'noi bai'],
+  ['Đón Cầu Giấy đi Hà Nam 8h30', 'cau giay', 'ha nam'],
+  ['Kiến Xương về Hà Nội', 'kien xuong', 'ha noi'],
+  ['đền lừ đi hn', 'den lu', 'ha noi'],
+  ['như quỳnh đến ba đình', 'nhu quynh', 'ba dinh'],
+  ['Hà Nội - khách cần xe', null, null],
+  ['Hà Nội - Gia Lộc 300k', 'ha noi', 'gia loc'],
+  ['Hà Nội về Hải Phòng - giá 350k', 'ha noi', 'hai phong - gia'],
+  ['csct - 30p Hà Nội → Hải Phòng', 'ha noi', 'hai phong'],
+  ['csct 350k', null, null],
+  ['x7 -> Nam Định -> Hà Nội', 'nam dinh', 'ha noi'],
+  ['x7 -> Nam Định - Hà Nội', 'nam dinh', 'ha noi'],
+  ['Tân Lập đi Thanh Hà - 2 khách 350k', 'tan lap', 'thanh ha'],
+  ['📍 Đón: Cầu Giấy → 7 Hà Đông 🔥', 'cau giay', '7 ha dong'],
+  ['hn sáng mai 8h -> 9h30 - hp 1,5tr', 'ha noi', 'hai phong'],
+  ['tb - hn 5h kém 15 2 ghép 0912345678', 'thai binh', 'ha noi'],
+])('%s', (text, originText, destText) => {
+  expect(splitOriginDestPhrases(text)).toEqual({originText, destText});
+});

@@ -1,0 +1,102 @@
+import {stripVietnameseDiacritics} from '../text/ride-text';
+import {anyOf} from '../text/words';
+import {normalizeVnGeoText} from './geo-text';
+
+/** What an offer writes for its pickup and for its drop-off, folded; both null where nothing parts them. */
+export interface TripPhrases {
+  originText: string | null;
+  destText: string | null;
+}
+
+export function splitOriginDestPhrases(rawText: string): TripPhrases {
+  const oneLine = stripVietnameseDiacritics(rawText.replace(/\s+/g, ' '));
+  const text = NO_PLACES.reduce((rest, pattern) => rest.replace(pattern, ' ').replace(/ {2,}/g, ' '), oneLine);
+  const parts = text.split(ARROW);
+  const byArrow = pickPhrases(parts);
+  if (byArrow) return byArrow;
+  const byDash = pickPhrases(parts.flatMap(part => part.split(DASH)));
+  if (byDash && !CHATTER.test(byDash.destText)) return byDash;
+  return pickPhrases(parts.flatMap(part => part.split(DIRECTION_VERB))) ?? {originText: null, destText: null};
+}
+
+/** The first part that can name a place is the pickup, all behind it the drop-off. */
+function pickPhrases(parts: readonly string[]) {
+  const folded = parts.map(part => normalizeVnGeoText(NAMES.exec(part)?.[0] ?? '')).filter(part => part.length > 1);
+  const first = folded.findIndex(isMeaningfulLocationChunk);
+  if (first < 0) return undefined;
+  const destText = folded
+    .slice(first + 1)
+    .map(part => part.replace(LEADING_VERB, ''))
+    .filter(part => part !== '')
+    .join(' ');
+  return isMeaningfulLocationChunk(destText)
+    ? {originText: (folded[first] ?? '').replace(LEADING_NOISE, ''), destText}
+    : undefined;
+}
+
+/** Whether folded words hold more than noise. */
+export const isMeaningfulLocationChunk = (folded: string) => /[a-z]{2}/.test(folded.replace(LEADING_NOISE, ''));
+
+const URGENCY_CODES = ['csct', 'cnct', 'nnct', 'snct', 'cact', 'ctct', 'ntct'];
+
+/** The last is what phone keyboards give. */
+export const ARROW_MARKS = ['-+>', '=>', '→', '⇒', '>{2,}', '—', '–', '-{2,}', '[➔➜➡]'];
+
+export const DIRECTION_VERBS = ['di', 've', 'len', 'xuong', 'ra', 'vao', 'sang', 'toi', 'den'];
+
+/** Said before the pickup; as all words here, folded, and some are patterns. */
+export const LEADING_NOISE_TOKENS = [
+  ...URGENCY_CODES,
+  ...['pl', 'ph', 'free', 'fri+', 're{2,}r?', 'ghep', 'bao xe', 'bx\\d*', 'x(?:[4-9]|16)', 'kcx7', 'kc7', 'tgct'],
+  ...['ctoc', 'lich', 'ban tai', '[12]c', 'do nho', 'do be', 'ho so', 'gui do', 'gui hang', '1eg', '[123]ghep', 'yc'],
+  ...['ae', 'vv', 'tv', 'cl', 'ktly', 'ktlyg', 'lyg', 'dbcl', 'tk', 'map', 'tu', 'don', 'tai', 'o'],
+];
+
+/** What begins with one of these behind a dash is talk, no drop-off. "gia lam" and "giao thuy" are districts. */
+export const DEST_CHATTER_LEADS = [
+  ...['gia(?! (?:lam|loc|lai|binh|vien|nghia|rai)\\b)', 'giao(?! thuy)', 'xin(?! man)', 'free\\w*', 'fri\\w*'],
+  ...['xe nao', 'xe dang', 'khach', 'ko', 'khong', 'ae', 'lh', 'alo', 'ib', 'chot', 'ghep', 'map', 'phi', 'phe'],
+  ...['cuoc', 'nhan'],
+];
+
+const DAY_PART = '(?:sang|trua|chieu|toi|dem)\\b';
+const DEADLINE_PART = '(?:sang|trua|chieu|toi)\\b';
+/** "2 ghep" is no time. */
+const HOUR_UNIT = ' ?(?:gio|[hg:])(?![a-z]) ?\\d{0,2}';
+const CLOCK = `\\b\\d{1,2}${HOUR_UNIT}(?: ?kem ?\\d{0,2})?`;
+const HOUR = `\\b\\d{1,2}(?:${HOUR_UNIT})?`;
+const UNTIL = '\\b(?:den|toi|truoc|trc)\\b';
+const LIMIT = `(?:${CLOCK}|\\d+ ?(?:p|phut|ph|'|t|tieng|gio)(?!\\w)|${DEADLINE_PART})`;
+
+/** Removed one after the other, each from what the ones before it left. */
+const NO_PLACES = [
+  '0\\d{8,10}',
+  '[•·|]+',
+  `\\b(?:${URGENCY_CODES.join('|')})\\b(?: ?(?:\\+/?-|[-–—]+|${UNTIL}) ?${LIMIT})+`,
+  `\\b(?:(?:tu (?:bay )?gio|trong ngay|giao|nhan|don) )?${UNTIL} (?:${CLOCK}|${DEADLINE_PART})`,
+  `\\b${DAY_PART} (?:nay|mai|gio|som|hom (?:nay|qua)|t[2-7]|thu [2-7]|cn|chu nhat)\\b`,
+  `\\b(?:buoi|trong|dmm?) ${DAY_PART}`,
+  `${HOUR} ${DAY_PART}`,
+  `${HOUR} ?(?:[-–—]+|\\.{2,}>?|\\.?-+>|\\b(?:den|toi)\\b) ?${CLOCK}`,
+  CLOCK,
+  "\\b\\d+(?:[.,]\\d+){0,2} ?(?:k|tr|trieu|cho|khach|ve|ghe|nguoi|p|phut|ph|'|t|tieng|eg|ghep|c|km|d)(?!\\w)",
+].map(pattern => new RegExp(pattern, 'g'));
+
+const ARROW = new RegExp(anyOf(ARROW_MARKS));
+const VERBS = DIRECTION_VERBS.join('|');
+/** Not within a name: "my dinh-noi bai" may be one. */
+const DASH = new RegExp(`(?: -|- )(?: ?(?:${VERBS})\\b)?`);
+/** "den" is said for a temple too, but "den hung yen" and "den ba dinh" lead to a province and a district. */
+const TEMPLES = [
+  ...['lu', 'tran', 'mau', 'chua', 'mieu', 'cung', 'hung(?! (?:yen|ha|nguyen)\\b)', 'do(?! (?:son|luong)\\b)'],
+  ...['ngoc(?! (?:hoi|lac|hien)\\b)', 'ba(?! (?:dinh|vi|be|che|thuoc|don|to|ria|tri)\\b)'],
+  'thanh(?! (?:hoa|xuan|tri|oai|ha|mien|liem|son|ba|thuy|chuong|khe|phu|binh)\\b)',
+].join('|');
+/** Not in Kiến Xương and Quảng Xương. */
+const DIRECTION_VERB = new RegExp(`\\b(?<!\\b(?:kien|quang) (?=xuong))(?!den (?:${TEMPLES})\\b)(?:${VERBS})\\b`);
+
+/** From the first letter or digit to the last: "noi bai - 350k" leaves a dash behind. */
+const NAMES = /[a-z\d](?:.*[a-z\d])?/;
+const LEADING_NOISE = new RegExp(`^(?:${anyOf(LEADING_NOISE_TOKENS)}\\b[^a-z\\d]*)+`);
+const LEADING_VERB = new RegExp(`^(?:${VERBS}|tra)\\b[^a-z\\d]*`);
+const CHATTER = new RegExp(`^${anyOf(DEST_CHATTER_LEADS)}\\b`);
