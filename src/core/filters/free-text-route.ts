@@ -83,7 +83,7 @@ const readPost = remember(lastOnly<string, Post>(), postText => {
     text,
     isRoundTrip: ROUND_TRIP.test(text),
     findEnds: remember(new Map<readonly string[], readonly RouteEnd[]>(), terms =>
-      compileTerms(terms).length > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
+      getVariants(terms).size > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
     ),
     directions: new Map(),
   };
@@ -141,17 +141,40 @@ function isRideStart(text: string, hit: FreeTextTermHit): boolean {
 
 /** In text order; where they overlap, the longest. Takes a ride form. */
 export function findFreeTextTermHits(text: string, terms: readonly string[]): FreeTextTermHit[] {
+  const variants = getVariants(terms);
   const hits: FreeTextTermHit[] = [];
-  for (const {rawTerm, variant, startsWord, endsWord} of compileTerms(terms)) {
-    for (let start = text.indexOf(variant); start !== -1; start = text.indexOf(variant, start + 1)) {
+  for (const {word, start} of cutWords(text)) {
+    for (const {rawTerm, variant} of variants.get(word) ?? []) {
       const end = start + variant.length;
-      const isInsideWord =
-        (startsWord && isWordCharacter(text.charCodeAt(start - 1))) ||
-        (endsWord && isWordCharacter(text.charCodeAt(end)));
-      if (!isInsideWord) hits.push({rawTerm, start, end});
+      const isInsideWord = isWordCharacter(text.charCodeAt(end - 1)) && isWordCharacter(text.charCodeAt(end));
+      if (!isInsideWord && text.startsWith(variant, start)) hits.push({rawTerm, start, end});
     }
   }
   return hits.length > 1 ? keepLongest(hits, text.length) : hits;
+}
+
+/** A sign is a word of its own. */
+const WORD = /[a-z\d]+|[^a-z\d ]/g;
+
+const cutWords = remember(lastOnly<string, {word: string; start: number}[]>(), text =>
+  Array.from(text.matchAll(WORD), ({0: word, index}) => ({word, start: index})),
+);
+
+/** By their first word: of the hundreds of names that a place may have, a post holds only a few. */
+const getVariants = remember(new WeakMap<readonly string[], ReadonlyMap<string, TermVariant[]>>(), terms => {
+  const variants = new Map<string, TermVariant[]>();
+  for (const rawTerm of terms.map(term => term.trim())) {
+    for (const variant of expandFreeTextTermVariants(rawTerm)) {
+      const [firstWord = ''] = variant.match(WORD) ?? [];
+      variants.set(firstWord, [...(variants.get(firstWord) ?? []), {rawTerm, variant}]);
+    }
+  }
+  return variants;
+});
+
+interface TermVariant {
+  rawTerm: string;
+  variant: string;
 }
 
 function keepLongest(hits: FreeTextTermHit[], textLength: number): FreeTextTermHit[] {
@@ -165,25 +188,6 @@ function keepLongest(hits: FreeTextTermHit[], textLength: number): FreeTextTermH
     });
   return kept.sort((a, b) => a.start - b.start);
 }
-
-interface CompiledTerm {
-  rawTerm: string;
-  variant: string;
-  /** "ha" is not in "nha", but "-ha" would be. */
-  startsWord: boolean;
-  endsWord: boolean;
-}
-
-const compileTerms = remember(new WeakMap<readonly string[], readonly CompiledTerm[]>(), terms =>
-  terms.flatMap(term =>
-    expandFreeTextTermVariants(term).map(variant => ({
-      rawTerm: term.trim(),
-      variant,
-      startsWord: isWordCharacter(variant.charCodeAt(0)),
-      endsWord: isWordCharacter(variant.charCodeAt(variant.length - 1)),
-    })),
-  ),
-);
 
 /** The ride form, and the name without the kind of place: "san bay noi bai" is also "noi bai". */
 export function expandFreeTextTermVariants(term: string): string[] {
