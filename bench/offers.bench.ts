@@ -1,0 +1,50 @@
+import {messages} from '../peers/messenger/group-messages.json';
+import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
+import {extractLocationHits} from '../src/core/text/location-hits';
+import {parseTripSegment} from '../src/core/text/parse-trip-segment';
+import {normalizeRideText} from '../src/core/text/ride-text';
+import {splitTripMessage} from '../src/core/text/split-trip-message';
+import type {Comparison} from './harness';
+
+const POST_LENGTH = 3000;
+
+const dictionary = getDefaultLocationDictionary();
+export const offers = messages.filter(({kind}) => kind === 'offer').map(({text}) => text);
+const rideTexts = offers.map(normalizeRideText);
+export const ordinaryPost = offers.join('\n').slice(0, POST_LENGTH);
+
+const readPost = (post: string) => splitTripMessage(post).map(offer => parseTripSegment(offer, dictionary));
+
+/** Texts that would keep the phone busy if a pattern took more than linear time. */
+const hostilePosts = [
+  ['hn hp 350', ' ++1', 'x'],
+  ['', '350 ', 'x'],
+  ['', '2ve ', ''],
+  ['', 'hp ', ''],
+  ['hn ', '-', ' hp'],
+  ['hn', ' ', 'hp'],
+  ['hn', '> ', 'hp'],
+  ['', 'vé\n\n', ''],
+  ['', '1h\n\n', ''],
+  ['hn ', 'cuốc 1: ', 'x'],
+] as const;
+
+export default [
+  {
+    what: 'find the places of all offers',
+    run: () => rideTexts.map(text => extractLocationHits(text, dictionary)),
+    against: 'indexOf for each alias',
+    other: () => rideTexts.map(text => dictionary.aliasIndex.filter(({alias}) => text.indexOf(alias) >= 0).length),
+    atMost: 0.1,
+  },
+  ...hostilePosts.map(([start, unit, end]) => {
+    const post = start + unit.repeat((POST_LENGTH - start.length - end.length) / unit.length) + end;
+    return {
+      what: `read ${JSON.stringify(`${start}${unit.repeat(3)}...${end}`)}`,
+      run: () => readPost(post),
+      against: 'an ordinary post of that length',
+      other: () => readPost(ordinaryPost),
+      atMost: 10,
+    };
+  }),
+] satisfies Comparison[];
