@@ -1,5 +1,7 @@
 import {countsOf, finite, type Guard, map, oneOf, only, or, positive, record, rounded, text} from '../base/guards';
 
+export {getClientMessageType as mapZaloMsgTypeToCliType} from '../base/client-message-type';
+
 /** Only stored and shown: whoever opens it checks the host. */
 export const sanitizeOptionalUrl = map(
   only(text(), address => /^https?:\/\/\S+$/i.test(address)),
@@ -147,19 +149,3 @@ export function isWeakDisplayName(name: string, id?: string): boolean {
 /** Only what the messenger knows by both its ids can be taken back. */
 export const canRecallZaloMessage = ({isSelfSent, msgId, cliMsgId, recalled}: LiveChatMessage): boolean =>
   Boolean(isSelfSent && !recalled && cliMsgId.trim() && /^(?!zw_|out_|fwd_)./.test(msgId.trim()));
-
-/** The number by which the messenger knows a type when a message is reacted to or deleted. */
-export const mapZaloMsgTypeToCliType = (msgType = ''): number => CLI_TYPES.get(msgType.trim()) ?? 1;
-
-const CLI_TYPES = new Map([
-  ['chat.voice', 31],
-  ['chat.photo', 32],
-  ['chat.sticker', 36],
-  ['chat.doodle', 37],
-  ['chat.recommended', 38],
-  ['chat.link', 38],
-  ['chat.location.new', 43],
-  ['chat.video.msg', 44],
-  ['share.file', 46],
-  ['chat.gif', 49],
-]);

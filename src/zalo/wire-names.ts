@@ -20,6 +20,7 @@ export const FIELD = {
   phonebookVersion: 'phonebookVersion',
 
   // socket frames
+  cipherKey: 'cipherKey',
   innerData: 'innerData',
   directMessages: 'directMessages',
   groupMessages: 'groupMessages',

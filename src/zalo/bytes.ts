@@ -1,0 +1,20 @@
+export {utf8ToBytes} from '@noble/hashes/utils.js';
+export {fromByteArray as bytesToBase64, toByteArray as base64ToBytes} from 'base64-js';
+
+const {TextDecoder} = globalThis as {TextDecoder?: new () => {decode(bytes: Uint8Array): string}};
+const decoder = TextDecoder && new TextDecoder();
+
+/** Some phones' engines have no decoder of their own. */
+export const bytesToUtf8 = (bytes: Uint8Array): string => decoder?.decode(bytes) ?? decodeUtf8(bytes);
+
+function decodeUtf8(bytes: Uint8Array): string {
+  let text = '';
+  for (let at = 0; at < bytes.length; ) {
+    const first = bytes[at++] ?? 0;
+    const more = first < 0xc0 ? 0 : first < 0xe0 ? 1 : first < 0xf0 ? 2 : 3;
+    let code = more ? first & (0x3f >> more) : first;
+    for (const end = at + more; at < end; at++) code = (code << 6) | ((bytes[at] ?? 0) & 0x3f);
+    text += String.fromCodePoint(code);
+  }
+  return text;
+}

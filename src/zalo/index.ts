@@ -1,0 +1,14 @@
+export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
+export * from './endpoints';
+export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './errors';
+export {parseJsonPreservingLargeIds} from './large-id-json';
+export {
+  isAllowedZaloHostname,
+  isAllowedZaloHttpsUrl,
+  isAllowedZaloWssUrl,
+  isSafeHttpUrl,
+  normalizeAllowedZaloHttpsUrl,
+} from './link-safety';
+export {getClientMessageType} from './protocol-codec';
+export {ReplyRateLimitGuard} from './send-rate-limit';
+export type * from './transport';
