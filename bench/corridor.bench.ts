@@ -1,8 +1,7 @@
 import {messages} from '../peers/messenger/group-messages.json';
 import {getVnOldAddressAtlas} from '../src/core/geo/address-atlas';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
-import type {RouteCorridor} from '../src/core/geo/corridor-geometry';
-import {findCorridorIndexedPlacesInSpan, getCompiledCorridorPlaceIndex} from '../src/core/geo/corridor-place-index';
+import {evaluateCorridorTrip} from '../src/core/geo/corridor-trip';
 import type {Comparison} from './harness';
 
 const [hanoi, haiPhong] = [
@@ -29,19 +28,36 @@ const corridor = buildRouteCorridor({
   polyline,
   places: places.slice(100),
 });
-const pinned = places.slice(0, 100).map(place => ({...place, kind: 'custom'}));
-const offer = messages.find(({kind}) => kind === 'offer')?.text ?? '';
+const pinned = places.slice(0, 100).map(place => ({...place, kind: 'custom', createdAtMs: 0}));
+
+const POST_LENGTH = 3000;
+const offers = messages.filter(({kind}) => kind === 'offer').map(({text}) => text);
+const ordinary = offers.filter((_, index) => offers.slice(0, index + 1).join('').length <= POST_LENGTH);
 
 /** The pinned places come in a new list each time, as in the app. */
-const findPlaces = (road: RouteCorridor) =>
-  findCorridorIndexedPlacesInSpan(offer, getCompiledCorridorPlaceIndex(road, [...pinned]), true);
+const judge = (rawText: string, road = corridor) =>
+  evaluateCorridorTrip({rawText, corridor: road, vehicle: hanoi, customPlaces: [...pinned]});
+
+const half = 'tan thanh '.repeat(POST_LENGTH / 20);
+const hostilePosts = {
+  'one place name, over and over': half + half,
+  'the same around an arrow': `${half}-> ${half}`,
+  'a time and blanks': `8h${' '.repeat(POST_LENGTH)}`,
+};
 
 export default [
   {
-    what: 'places of an offer on a long road',
-    run: () => findPlaces(corridor),
-    against: 'those of the first offer',
-    other: () => findPlaces({...corridor}),
+    what: 'an offer on a long road',
+    run: () => judge(offers[0] ?? ''),
+    against: 'the first offer there',
+    other: () => judge(offers[0] ?? '', {...corridor}),
     atMost: 0.01,
   },
+  ...Object.entries(hostilePosts).map(([what, post]) => ({
+    what: `${what}, on the road`,
+    run: () => judge(post),
+    against: 'as long a run of offers',
+    other: () => ordinary.map(offer => judge(offer)),
+    atMost: 10,
+  })),
 ] satisfies Comparison[];

@@ -27,7 +27,7 @@ export function normalizeProvinceKey(name: string): string {
 export const normalizeDistrictKey = (name: string) =>
   normalizeVnGeoText(name).replace(/^(?:quan|huyen|thi xa|thanh pho|tp|tx) /, '');
 
-/** The keys of all provinces and large cities of an atlas. */
+/** The keys of all provinces of an atlas. */
 export const getProvinceNameSet = remember(
   new WeakMap<VnOldAddressAtlas, ReadonlySet<string>>(),
   ({allPlaces}) =>
@@ -40,7 +40,7 @@ export const getProvinceNameSet = remember(
 );
 
 export const hasWholeWordPhrase = (text: string, phrase: string) =>
-  text !== '' && phrase !== '' && ` ${text} `.includes(` ${phrase} `);
+  phrase !== '' && text.includes(phrase) && ` ${text} `.includes(` ${phrase} `);
 
 let provinceKeys: ReadonlyMap<string, string> | undefined;
 

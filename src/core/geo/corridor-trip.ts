@@ -87,7 +87,7 @@ export interface CorridorTripInput {
   nowMs?: number | undefined;
   corridor: RouteCorridor;
   vehicle: CorridorVehicle;
-  config?: PartialConfig | undefined;
+  config?: {[K in keyof LiveCorridorConfig]?: LiveCorridorConfig[K] | null | undefined} | undefined;
   /** Pinned by the driver or learnt from the server. */
   customPlaces?: readonly CustomCorridorPlace[] | undefined;
   atlas?: VnOldAddressAtlas | undefined;
@@ -119,8 +119,6 @@ export interface LiveCorridorConfig {
   /** How much wider the road counts near its ends; by default it follows from the width. */
   terminalBufferBonusKm?: number;
 }
-
-export type PartialConfig = {[K in keyof LiveCorridorConfig]?: LiveCorridorConfig[K] | null | undefined};
 
 export const DEFAULT_LIVE_CORRIDOR_CONFIG: LiveCorridorConfig = {
   maxCorridorWidthKm: 6,
@@ -178,7 +176,7 @@ export interface CorridorTripEvaluation {
 }
 
 /** A setting that is null or undefined is none. */
-function withDefaults(config: PartialConfig = {}): LiveCorridorConfig {
+function withDefaults(config: CorridorTripInput['config'] = {}): LiveCorridorConfig {
   const set = Object.entries(config).filter(([, value]) => value !== null && value !== undefined);
   return {...DEFAULT_LIVE_CORRIDOR_CONFIG, ...Object.fromEntries(set)};
 }

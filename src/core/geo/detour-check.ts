@@ -1,6 +1,6 @@
 import {finite, oneOf, positive} from '../../base/guards';
 import {isVehicleOnMotorwaySegment, type RouteCorridor} from './corridor-geometry';
-import type {CorridorTripEvaluation, PartialConfig} from './corridor-trip';
+import type {CorridorTripEvaluation, CorridorTripInput} from './corridor-trip';
 import {round1} from './geo-math';
 
 /** When the server is asked how long a detour really is; "auto": while the car is on a motorway. */
@@ -29,7 +29,7 @@ export function shouldRunStage2RoadDetourCheck({
   skipPassedModes,
 }: {
   corridor: RouteCorridor;
-  config: PartialConfig;
+  config: NonNullable<CorridorTripInput['config']>;
   evaluation: CorridorTripEvaluation;
   /** The kinds of road on which the driver does not turn back. */
   skipPassedModes?: readonly ('highway' | 'national')[] | undefined;
