@@ -1,0 +1,134 @@
+import {finite, positive, text, within} from '../../base/guards';
+import {angularDiffDeg, computeBearingDeg, type GeoPoint, haversineApproxKm, round1} from './geo-math';
+
+/** A spot on the road that drivers are warned of: a camera, a speed limit, a toll station, a jam … */
+export interface RoadgraphZone {
+  id: string;
+  kind: string;
+  name: string;
+  roadName: string;
+  province?: string;
+  lat: number;
+  lng: number;
+  speedLimitKmh: number | null;
+  radiusM: number;
+  verified: boolean;
+  /** Of the traffic that it concerns. */
+  bearingDeg: number | null;
+  /** Concerns the oncoming traffic too, unless false. */
+  bidirectional?: boolean;
+  aheadWarnM?: number;
+  roadClass?: string;
+  source?: string;
+  /** By how many drivers, as still there or gone. */
+  confirmedCount?: number;
+  dismissCount?: number;
+  /** Null or absent: never. */
+  expiresAtMs?: number | null;
+}
+
+/** A zone as seen from the moving car. */
+export interface NearbyRoadgraphZone extends RoadgraphZone {
+  distanceM: number;
+  bearingToZone: number;
+  /** How far the car's heading is off the zone; null where the heading is not known. */
+  headingDeltaDeg: number | null;
+  /** And off the traffic that the zone concerns. */
+  roadBearingDeltaDeg: number | null;
+  isAhead: boolean;
+  etaSeconds: number | null;
+}
+
+export interface RoadgraphEvaluation {
+  count: number;
+  totalDatabaseCount: number;
+  /** Of the road that the car is on, by the nearest sign. */
+  currentRoadSpeedLimit: number | null;
+  currentRoadName: string | null;
+  /** What lies ahead first, then by distance. */
+  zones: NearbyRoadgraphZone[];
+}
+
+const MAX_OFF_HEADING_DEG = 65;
+const MAX_SIGN_DISTANCE_M = 2500;
+
+/** A heading of -1 is not known: then every zone counts as ahead. */
+export function computeOfflineNearbyZones(
+  zones: readonly RoadgraphZone[],
+  lat: number,
+  lng: number,
+  headingDeg = -1,
+  speedKmh = 0,
+  radiusM = 15_000,
+  nowMs = Date.now(),
+): RoadgraphEvaluation {
+  const now = finite(nowMs) ?? Date.now();
+  const radius = positive(radiusM) ?? 15_000;
+  const car = {lat, lng, heading: within(0)(headingDeg), speedKmh: within(0)(speedKmh) ?? 0};
+  const live = zones.filter(zone => isLiveZone(zone, now));
+  const near = live.flatMap(zone => {
+    const meters = 1000 * haversineApproxKm(car, zone);
+    return meters <= radius ? seeFrom(car, zone, meters) : []; // nothing without a valid place of the car
+  });
+  const [sign] = near.filter(isSpeedSign).sort((a, b) => a.meters - b.meters);
+  return {
+    count: near.length,
+    totalDatabaseCount: live.length,
+    currentRoadSpeedLimit: sign?.zone.speedLimitKmh ?? null,
+    currentRoadName: text()(sign?.zone.roadName) ?? null,
+    zones: near
+      .map(({zone}) => zone)
+      .sort((a, b) => Number(b.isAhead) - Number(a.isAhead) || a.distanceM - b.distanceM),
+  };
+}
+
+export const computeHaversineMeters = (lat1: number, lng1: number, lat2: number, lng2: number) =>
+  1000 * haversineApproxKm({lat: lat1, lng: lng1}, {lat: lat2, lng: lng2});
+
+export const isLiveZone = ({expiresAtMs}: RoadgraphZone, nowMs: number) => (expiresAtMs ?? Infinity) > nowMs;
+
+interface Car extends GeoPoint {
+  heading: number | undefined;
+  speedKmh: number;
+}
+
+interface SeenZone {
+  zone: NearbyRoadgraphZone;
+  meters: number;
+  /** Not only the oncoming traffic. */
+  concernsCar: boolean;
+}
+
+function seeFrom(car: Car, zone: RoadgraphZone, meters: number): SeenZone {
+  const {heading, speedKmh} = car;
+  const bearingToZone = computeBearingDeg(car, zone);
+  const offZone = angleBetween(heading, bearingToZone);
+  const offTraffic = angleBetween(heading, finite(zone.bearingDeg));
+  const isTwoWay = zone.bidirectional !== false;
+  const concernsCar = isTwoWay || offTraffic === null || offTraffic <= MAX_OFF_HEADING_DEG;
+  const isAhead = concernsCar && (offZone === null || offZone <= MAX_OFF_HEADING_DEG || meters < 1);
+  return {
+    zone: {
+      ...zone,
+      distanceM: Math.round(meters),
+      bearingToZone: round1(bearingToZone),
+      headingDeltaDeg: offZone && round1(offZone),
+      roadBearingDeltaDeg: offTraffic && round1(isTwoWay ? Math.min(offTraffic, 180 - offTraffic) : offTraffic),
+      isAhead,
+      etaSeconds: isAhead && speedKmh >= 5 ? round1(meters / (speedKmh / 3.6)) : null,
+    },
+    meters,
+    concernsCar,
+  };
+}
+
+const angleBetween = (a: number | undefined, b: number | undefined) =>
+  a === undefined || b === undefined ? null : angularDiffDeg(a, b);
+
+/** One just behind the car still holds. */
+const isSpeedSign = ({zone, meters, concernsCar}: SeenZone) =>
+  concernsCar &&
+  meters <= MAX_SIGN_DISTANCE_M &&
+  zone.kind === 'speed_limit' &&
+  (zone.verified || (zone.confirmedCount ?? 0) >= 2) &&
+  positive(zone.speedLimitKmh) !== undefined;
