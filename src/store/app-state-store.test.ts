@@ -1,7 +1,10 @@
 import {expect, test} from 'vitest';
+import {buildRouteCorridor} from '../core/geo/build-route-corridor';
 import {createDefaultAppState} from './app-state';
 import {AppStateStore} from './app-state-store';
+import type {LiveChatMessage} from './chat-message';
 import {createMemoryKeyValueBackend, storageKeys} from './key-value';
+import {sanitizeCachedRoadgraphZones} from './road-zone-cache';
 
 test('a new store over the same storage gives back what one wrote', () => {
   const backend = createMemoryKeyValueBackend();
@@ -9,6 +12,33 @@ test('a new store over the same storage gives back what one wrote', () => {
 
   expect(new AppStateStore(backend).save(state)).toBe(true);
   expect(new AppStateStore(backend).load()).toEqual(state);
+});
+
+test('the chats, the zones on the road and the roads are there again too, until the driver wipes his data', () => {
+  const backend = createMemoryKeyValueBackend();
+  const [here, there] = [
+    {lat: 21.029, lng: 105.854},
+    {lat: 21.215, lng: 105.803},
+  ];
+  const sender = {senderId: 'u', senderName: 'Anh Ba'};
+  const ids = {msgId: '1', cliMsgId: '', threadId: 'g', threadType: 'GROUP'} as const;
+  const chats: LiveChatMessage[] = [{...ids, ...sender, groupName: 'Xe ghép', text: 'đón 7h', timestampMs: 5}];
+  const zones = sanitizeCachedRoadgraphZones([{id: 'z', ...here}]);
+  const road = buildRouteCorridor({origin: here, dest: there, originName: '', destName: '', source: 'osrm-server'});
+  const first = new AppStateStore(backend);
+  first.saveChatHistory(chats);
+  first.putCachedCorridorRoute(road);
+  expect(first.saveRoadgraphCellWithStats(here.lat, here.lng, zones).zoneCount).toBe(1);
+
+  const store = new AppStateStore(backend);
+  const remembered = () => [
+    store.loadChatHistory(),
+    store.loadRoadgraphNear(here.lat, here.lng),
+    store.getCachedCorridorRoute(here, there),
+  ];
+  expect(remembered()).toEqual([chats, zones, road]);
+  store.clear();
+  expect(remembered()).toEqual([[], [], null]);
 });
 
 test('the device id of the first start stays', () => {

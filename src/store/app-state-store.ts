@@ -1,16 +1,26 @@
 import {isRecord} from '../base/guards';
 import {type AppState, createDefaultAppState, readAppState, tidyAppState} from './app-state';
+import {ChatHistory} from './chat-history';
+import {CorridorRouteCache} from './corridor-route-cache';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
+import {RoadZoneCache} from './road-zone-cache';
 
 export class AppStateStore {
   private readonly backend: KeyValueBackend;
+  private readonly chats: ChatHistory;
+  private readonly roadZones: RoadZoneCache;
+  private readonly corridorRoutes: CorridorRouteCache;
 
   constructor(backend: KeyValueBackend) {
     this.backend = backend;
+    this.chats = new ChatHistory(backend);
+    this.roadZones = new RoadZoneCache(backend);
+    this.corridorRoutes = new CorridorRouteCache(backend);
   }
 
   /** The stored state, or the defaults. A text that cannot be read is kept aside, not lost with the next save. */
   load(now = Date.now()): AppState {
+    this.invalidateRoadgraphCache();
     const text = this.backend.get(storageKeys.appState);
     const stored = readJson(text);
     if (isRecord(stored)) return readAppState(stored, now);
@@ -31,8 +41,23 @@ export class AppStateStore {
 
   /** Forgets everything, a damaged text included. Whether the state is gone. */
   clear(): boolean {
+    this.invalidateRoadgraphCache();
     const {appState, ...others} = storageKeys;
     for (const key of Object.values(others)) this.backend.remove(key);
     return this.backend.remove(appState);
   }
+
+  loadChatHistory = () => this.chats.load();
+  saveChatHistory: ChatHistory['save'] = messages => this.chats.save(messages);
+  clearChatHistory = () => this.chats.clear();
+
+  loadRoadgraphNear: RoadZoneCache['loadNear'] = (...point) => this.roadZones.loadNear(...point);
+  saveRoadgraphCell: RoadZoneCache['save'] = (...cell) => this.roadZones.save(...cell);
+  saveRoadgraphCellWithStats: RoadZoneCache['saveWithStats'] = (...cell) => this.roadZones.saveWithStats(...cell);
+  expireRoadgraphZone: RoadZoneCache['expire'] = (...zone) => this.roadZones.expire(...zone);
+  getRoadgraphCacheStats: RoadZoneCache['stats'] = nowMs => this.roadZones.stats(nowMs);
+  invalidateRoadgraphCache = () => this.roadZones.invalidate();
+
+  getCachedCorridorRoute: CorridorRouteCache['get'] = (...ends) => this.corridorRoutes.get(...ends);
+  putCachedCorridorRoute: CorridorRouteCache['put'] = (...route) => this.corridorRoutes.put(...route);
 }
