@@ -100,11 +100,12 @@ export const listOf =
     return kept;
   };
 
-/** Where "no list" differs from "an empty list". */
-export const ifList =
-  <T>(list: Guard<T[]>): Guard<T[] | undefined> =>
+/** Where "not there" differs from "nothing good in it". */
+export const when =
+  <T>(isThere: (value: unknown) => boolean, guard: Guard<T>): Guard<T | undefined> =>
   value =>
-    Array.isArray(value) ? list(value) : undefined;
+    isThere(value) ? guard(value) : undefined;
+export const ifList = <T>(list: Guard<T[]>) => when(Array.isArray, list);
 export const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.length > 0);
 
 /** Whole counts above 0 by trimmed name; the first max good entries. */

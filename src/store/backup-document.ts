@@ -1,0 +1,153 @@
+import {
+  boolean,
+  finite,
+  type Guard,
+  ifList,
+  isRecord,
+  listOf,
+  map,
+  oneOf,
+  or,
+  rawText,
+  record,
+  settings,
+  text,
+  when,
+} from '../base/guards';
+import type {RouteFilter} from '../core/filters/route-filter';
+import {readBlockedSenders} from './blocked-senders';
+import {sanitizePersistedBookedSlots} from './booked-slots';
+import {normalizeBroadcastPresets} from './broadcast-records';
+import {
+  clampTextScale,
+  normalizeAudioOutputRoute,
+  normalizeAutoAcceptDelayMs,
+  normalizeCardExpireMinutes,
+  normalizeChimeMode,
+  normalizePauseUntilMs,
+  normalizeThemeMode,
+  normalizeTtsSpeechStyle,
+  normalizeUiAutoAcceptDelayMs,
+  normalizeUrgentPriceVnd,
+  readAudioSettings,
+} from './display-settings';
+import {normalizeCustomCorridorPlaces, normalizeLocationClusters} from './driver-places';
+import {
+  normalizeDriverProfile,
+  normalizeQuickAutoAcceptSnapshot,
+  normalizeQuietHours,
+  normalizeTrafficSettings,
+} from './driver-settings';
+import {readGroupRule} from './group-rules';
+import {normalizeCustomReplyTemplates, normalizeReplyTemplates} from './reply-templates';
+import {sanitizePersistedRideHistory} from './ride-history';
+import type {RideRecord} from './ride-record';
+import {normalizePersistedRouteFilter} from './route-filters';
+import {normalizeGlobalRejectKeywords} from './text-lists';
+
+export const MAX_BACKUP_RIDE_HISTORY = 250;
+
+/** The driver's whole configuration. What a backup does not tell is left out, so that the phone keeps its own. */
+export type BackupDocument = ReturnType<typeof readBackupDocument>;
+
+export function readBackupDocument(source: {filters: RouteFilter[]} & Record<string, unknown>) {
+  const fields = readFields(source);
+  const blockedIds = fields.blockedSenderIds.map(blockedZaloId => ({blockedZaloId}));
+  const audioSettings = {...DEFAULT_AUDIO, ...readAudio(source.audioSettings), ...readAudio(source)};
+  return {
+    filters: source.filters.map(normalizePersistedRouteFilter),
+    ...fields,
+    ...(Array.isArray(source.blockedSenders) && {
+      blockedSenders: readBlockedSenders([...source.blockedSenders, ...blockedIds]),
+    }),
+    audioSettings,
+    // Older versions look for these at the top.
+    ...audioSettings,
+    preferredLandscapeCarMode: false,
+    ...readCopies(fields.trafficSettings),
+    ...readCopies(fields.uiSettings),
+    ...readCopies(source),
+  };
+}
+
+const isGiven = (value: unknown) => value !== undefined;
+const isPresent = (value: unknown) => value !== undefined && value !== null;
+
+const {chimeMode, ...DEFAULT_AUDIO} = readAudioSettings({});
+const readAudio = record({
+  ttsEnabled: boolean,
+  ttsRate: finite,
+  ttsGainDb: finite,
+  kokoroVoiceId: when(isPresent, or(oneOf(1), 0)),
+  vibrateEnabled: boolean,
+  keepAwakeEnabled: boolean,
+  chimeMode: when(isPresent, normalizeChimeMode),
+});
+
+const readCopies = record({
+  quietHours: when(isRecord, normalizeQuietHours),
+  autoHudOnNavigate: boolean,
+  powerSaverMode: boolean,
+  preferredLandscapeCarMode: boolean,
+});
+
+const readUiSettings = record({
+  textScale: clampTextScale,
+  driverMentionAliases: listOf(rawText()),
+  themeMode: when(isGiven, normalizeThemeMode),
+  cardExpireMinutes: when(isGiven, normalizeCardExpireMinutes),
+  autoAcceptDelayMs: when(isGiven, normalizeUiAutoAcceptDelayMs),
+  pauseUntilMs: when(isGiven, normalizePauseUntilMs),
+  quietHours: when(isPresent, normalizeQuietHours),
+  preferredLandscapeCarMode: boolean,
+  powerSaverMode: boolean,
+  replyWithMention: boolean,
+  swapCardActionButtons: boolean,
+  swipeRightToAccept: boolean,
+  autoLockBookedSlot: boolean,
+  ttsSpeechStyle: when(isGiven, normalizeTtsSpeechStyle),
+  urgentPriceVnd: when(isGiven, normalizeUrgentPriceVnd),
+  audioOutputRoute: when(isGiven, normalizeAudioOutputRoute),
+  autoPlayVoiceOnSttFail: boolean,
+  quickAutoAcceptSnapshot: when(isGiven, normalizeQuickAutoAcceptSnapshot),
+  defaultReplyText: text(120),
+  defaultReplyTemplateId: text(120),
+});
+
+/** Unlike a stored rule it has a name that is not blank, and a template id of null stays: the choice made for all groups. */
+const readBackupRule = (stored: unknown) => {
+  if (!isRecord(stored)) return undefined;
+  const rule = readGroupRule({...stored, groupName: text()(stored.groupName)});
+  return rule && stored.replyTemplateId === null ? {...rule, replyTemplateId: null} : rule;
+};
+
+const readRideHistory: Guard<RideRecord[]> = stored => {
+  const rides = sanitizePersistedRideHistory(stored, Infinity);
+  return rides.length > MAX_BACKUP_RIDE_HISTORY ? newestFirst(rides).slice(0, MAX_BACKUP_RIDE_HISTORY) : rides;
+};
+
+export const newestFirst = (rides: readonly RideRecord[]) => [...rides].sort((a, b) => b.receivedAtMs - a.receivedAtMs);
+
+const readFields = settings({
+  disabledFilterIds: listOf(rawText()),
+  blockedGroupNames: listOf(rawText()),
+  blockedSenderIds: listOf(rawText()),
+  groupRules: ifList(listOf(readBackupRule)),
+  bookedSlots: ifList(sanitizePersistedBookedSlots),
+  driverProfile: when(isRecord, normalizeDriverProfile),
+  uiSettings: readUiSettings,
+  zaloDirectEnabled: boolean,
+  trafficVoiceEnabled: boolean,
+  autoAcceptDelayMs: map(finite, normalizeAutoAcceptDelayMs),
+  globalRejectKeywords: ifList(normalizeGlobalRejectKeywords),
+  replyTemplates: ifList(normalizeReplyTemplates),
+  customReplyTemplates: ifList(normalizeCustomReplyTemplates),
+  trafficSettings: when(isRecord, normalizeTrafficSettings),
+  broadcastPresets: ifList(normalizeBroadcastPresets),
+  locationClusters: ifList(normalizeLocationClusters),
+  customCorridorPlaces: ifList(normalizeCustomCorridorPlaces),
+  rideHistory: ifList(readRideHistory),
+  dispatchEnabled: boolean,
+  /** Not applied: a phone keeps its own server. */
+  dispatchServerUrl: rawText(),
+});
