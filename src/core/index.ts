@@ -1,12 +1,44 @@
 /** What other rooms may use. */
 export const CORE_VERSION = '0.1.0';
 
+export {buildVisualRouteFilter, type VisualRouteFilterInput} from './filters/build-visual-route-filter';
+export {
+  hasScheduleConflict,
+  isMinuteInWindow,
+  isSenderBlocked,
+  matchesEnabledGroup,
+  matchesNormalizedKeyword,
+} from './filters/conditions';
+export {CrossGroupOfferTracker, type OfferComparison, type TrackedOffer} from './filters/cross-group-offers';
+export {
+  type FilterEvaluationContext,
+  type FilterMatch,
+  processIncomingTripMessage,
+  type TripEvaluationResult,
+} from './filters/evaluate-message';
+export {MessageDeduplicator} from './filters/message-deduplicator';
+export {computeOfferFingerprint, normalizeGroupName, type OfferFingerprint} from './filters/offer-fingerprint';
+export type {FilterRejectReason} from './filters/reject-reasons';
+export {type ReplyRouteContext, renderReplyTemplate} from './filters/reply-template';
+export type {BookedSlot, RouteFilter, TimeWindow, TripKindFilter} from './filters/route-filter';
+export {SAMPLE_TEST_MESSAGES} from './filters/sample-messages';
+export {instantiateTemplatePack, ROUTE_TEMPLATE_PACKS} from './filters/template-packs';
 export {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from './places/clusters';
 export {
   getDefaultLocationDictionary,
   type LocationDictionary,
   type LocationEntry,
 } from './places/location-dictionary';
+export type {
+  ReplyCommand,
+  ReplyResult,
+  RideSource,
+  RideSourceCapabilities,
+  RideSourceGroup,
+  RideSourceKind,
+  RideSourceMessage,
+  RideSourceStatus,
+} from './ride-source';
 export type {LocationHit} from './text/location-hits';
 export type {NoiseReasonCode} from './text/noise';
 export {classifyPricePerKmTier, parseTripSegment} from './text/parse-trip-segment';

@@ -1,0 +1,127 @@
+import type {LocationDictionary} from '../places/location-dictionary';
+import type {NoiseReasonCode} from '../text/noise';
+import type {TripSegment} from '../text/trip-segment';
+import {readTexts} from './filter-endpoints';
+import {formatLocationLabel, formatLocationList} from './labels';
+import type {ReverseRouteVeto} from './reverse-route';
+import type {RouteFilter} from './route-filter';
+
+/** Why a filter refuses an offer; NONE on a match. */
+export type FilterRejectReason =
+  | 'NONE'
+  | 'NOISE_OR_TAKEN'
+  | 'BLOCKED_SENDER'
+  | 'GROUP_DISABLED'
+  | 'REJECT_KEYWORD'
+  | 'ROUTE_MISMATCH'
+  | 'REVERSE_ROUTE_VETO'
+  | 'WILDCARD_MISMATCH'
+  | 'WAYPOINT_NOT_ALLOWED'
+  | 'TRIP_KIND_MISMATCH'
+  | 'NOT_FREE_COMMISSION'
+  | 'PARCEL_EXCLUDED'
+  | 'TRUCK_OR_PICKUP'
+  | 'VEHICLE_EXCLUDED'
+  | 'VEHICLE_SEAT_MISMATCH'
+  | 'PRICE_MISSING'
+  | 'PRICE_BELOW_MIN'
+  | 'PRICE_ABOVE_MAX'
+  | 'PRICE_PER_KM_LOW'
+  | 'OUTSIDE_TIME_WINDOW'
+  | 'SCHEDULE_CONFLICT';
+
+/** The check that an offer failed, and what the driver reads. */
+export interface Refusal {
+  rejectReason: FilterRejectReason;
+  line: string;
+  /** Of the route, once that was judged. */
+  veto?: ReverseRouteVeto;
+}
+
+const because = (rejectReason: FilterRejectReason, line: string): Refusal => ({rejectReason, line});
+
+/** All refusals, in the order of the checks. Drivers read the lines one below the other. */
+export const refuse = {
+  noise: (reason: NoiseReasonCode | null) =>
+    because('NOISE_OR_TAKEN', `Loại tin rác/đã nhận (${formatNoiseReasonVi(reason)})`),
+  sender: (name: string) => because('BLOCKED_SENDER', `Người gửi ${name} đang bị chặn`),
+  group: (name: string) => because('GROUP_DISABLED', `Nhóm ${name} không nằm trong danh sách bộ lọc`),
+  keyword: (keyword: string) => because('REJECT_KEYWORD', `Khớp từ khóa loại trừ: "${keyword}"`),
+
+  route: (origin: string, dest: string, offered = '') =>
+    because('ROUTE_MISMATCH', `Không khớp tuyến ${origin} → ${dest}${offered && ` (tin nhắn: ${offered})`}`),
+  reverse: (line: string) => because('REVERSE_ROUTE_VETO', line),
+  pattern: (pattern: string) => because('WILDCARD_MISMATCH', `Không khớp mẫu từ khoá "${pattern}"`),
+  stops: () => because('WAYPOINT_NOT_ALLOWED', 'Bộ lọc không nhận cuốc ghé dọc đường'),
+
+  tripKind: (wanted: string) => because('TRIP_KIND_MISMATCH', `Bộ lọc chỉ nhận ${wanted}`),
+  commission: () => because('NOT_FREE_COMMISSION', 'Bộ lọc chỉ nhận cuốc miễn phế'),
+  parcel: () => because('PARCEL_EXCLUDED', 'Đang tắt nhận cuốc gửi đồ'),
+
+  truck: () => because('TRUCK_OR_PICKUP', 'Cuốc cần xe tải hoặc bán tải'),
+  car: (car: string) => because('VEHICLE_EXCLUDED', `Cuốc không nhận ${car}`),
+  otherCar: (wanted: string) => because('VEHICLE_EXCLUDED', `Cuốc chỉ nhận ${wanted}`),
+  seatsOfFilter: (asked: string, allowed: string) =>
+    because('VEHICLE_SEAT_MISMATCH', `Cuốc yêu cầu xe ${asked} chỗ không khớp cấu hình xe (${allowed})`),
+  seatsOfCar: (asked: string, allowed: string) =>
+    because('VEHICLE_SEAT_MISMATCH', `Cuốc yêu cầu xe ${asked} chỗ không khớp loại xe tài xế (${allowed})`),
+  sizeOfFilter: (asked: string, most: number) =>
+    because('VEHICLE_SEAT_MISMATCH', `Cuốc yêu cầu xe ${asked} chỗ vượt quá sức chứa tối đa ${most} chỗ`),
+  sizeOfCar: (asked: string, most: number) =>
+    because('VEHICLE_SEAT_MISMATCH', `Cuốc yêu cầu xe ${asked} chỗ vượt quá loại xe ${most} chỗ của tài xế`),
+
+  noPrice: () => because('PRICE_MISSING', 'Cuốc chưa ghi giá'),
+  cheap: (price: number, floor: number) =>
+    because('PRICE_BELOW_MIN', `Giá ${formatVnd(price)} thấp hơn giá sàn ${formatVnd(floor)}`),
+  dear: (price: number, ceiling: number) =>
+    because('PRICE_ABOVE_MAX', `Giá ${formatVnd(price)} cao hơn trần ${formatVnd(ceiling)}`),
+  cheapPerKm: (price: number, least: number) =>
+    because('PRICE_PER_KM_LOW', `Đơn giá ${formatVnd(price)}/km thấp hơn ngưỡng ${formatVnd(least)}/km`),
+
+  hours: (pickup: string) => because('OUTSIDE_TIME_WINDOW', `${pickup} nằm ngoài khung giờ rảnh`),
+  booked: (pickup: string) => because('SCHEDULE_CONFLICT', `${pickup} trùng lịch đã nhận`),
+};
+
+export const formatNoiseReasonVi = (reason: NoiseReasonCode | null) =>
+  reason ? NOISE_TEXTS[reason] : 'không phải cuốc xe';
+
+const NOISE_TEXTS: Record<NoiseReasonCode, string> = {
+  ALREADY_TAKEN: 'đã có xe nhận',
+  ALREADY_CLOSED_WEAK: 'đã có xe nhận',
+  CANCELLED: 'khách đã huỷ',
+  SPAM_OR_CHATTER: 'quảng cáo, tán gẫu',
+  TRAFFIC_OR_ALERT: 'cảnh báo giao thông',
+  EMPTY_CAR_POST: 'xe trống tìm khách',
+};
+
+/** For filters that name places of the dictionary: tells the offer's places too. */
+export function formatVetoReasonVi(
+  {reason, detail}: ReverseRouteVeto,
+  {originId, destId}: Pick<TripSegment, 'originId' | 'destId'>,
+  {originIds, destIds}: Pick<RouteFilter, 'originIds' | 'destIds'>,
+  dictionary: LocationDictionary,
+): string {
+  const [from, to] = [originId, destId].map(id => formatLocationLabel(id, dictionary));
+  const [origin, dest] = [originIds, destIds].map(ids => formatLocationList(readTexts(ids), dictionary));
+  switch (reason) {
+    case 'REVERSE_EXACT':
+      return `Ngược chiều hoàn toàn: cuốc ${from} → ${to} ngược với tuyến ${origin} → ${dest}`;
+    case 'REVERSE_DEST_IS_ORIGIN':
+      return `Ngược chiều: điểm trả (${to}) trùng điểm đón của bộ lọc (${origin})`;
+    case 'REVERSE_ORIGIN_IS_DEST':
+      return `Ngược chiều: điểm đón (${from}) trùng điểm trả của bộ lọc (${dest})`;
+    default:
+      return detail;
+  }
+}
+
+/** The same for filters that name their ends by terms. */
+export function describeReverse(reason: ReverseRouteVeto['reason'], origin: string, dest: string): string {
+  if (reason === 'REVERSE_EXACT') return `Ngược chiều hoàn toàn: tin nhắn ngược với tuyến ${origin} → ${dest}`;
+  return reason === 'REVERSE_DEST_IS_ORIGIN'
+    ? `Ngược chiều: điểm trả trùng điểm đón của bộ lọc (${origin})`
+    : `Ngược chiều: điểm đón trùng điểm đến của bộ lọc (${dest})`;
+}
+
+/** "250.000đ". Without Intl, which takes long on the phone. */
+const formatVnd = (amount: number) => `${String(Math.round(amount)).replace(/\B(?=(?:\d{3})+$)/g, '.')}đ`;
