@@ -35,7 +35,7 @@ export class RoadZoneCache {
     this.backend = backend;
   }
 
-  /** The storage was changed elsewhere. */
+  /** To be called when the storage was changed elsewhere. */
   invalidate(): void {
     this.cells = undefined;
   }
@@ -66,7 +66,7 @@ export class RoadZoneCache {
     return liveZones(around, nowMs);
   }
 
-  /** Whether there was such a zone. */
+  /** Whether there was such a zone, and its end is written down. */
   expire(zoneId: string, nowMs?: number): boolean {
     const [id, now] = [zoneId.trim(), finite(nowMs) ?? Date.now()];
     const ends = (zone: RoadgraphZone) => zone.id === id && isLiveZone(zone, now);
@@ -158,10 +158,9 @@ const band = (degrees: number) => Math.floor(Math.round(degrees * 1e6) / 1e5);
 /** Of a zone in several cells the newest copy counts, also when it says that the zone is gone. */
 function liveZones(cells: Cell[], nowMs?: number): RoadgraphZone[] {
   const now = finite(nowMs) ?? Date.now();
-  const ids = new Set<string>();
-  return [...cells]
-    .sort((a, b) => b.updatedAtMs - a.updatedAtMs)
-    .flatMap(cell => cell.zones)
-    .filter(({id}) => ids.size < ids.add(id).size)
-    .filter(zone => isLiveZone(zone, now));
+  const newest = new Map<string, RoadgraphZone>();
+  for (const {zones} of [...cells].sort((a, b) => b.updatedAtMs - a.updatedAtMs)) {
+    for (const zone of zones) if (!newest.has(zone.id)) newest.set(zone.id, zone);
+  }
+  return [...newest.values()].filter(zone => isLiveZone(zone, now));
 }
