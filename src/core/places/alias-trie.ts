@@ -15,17 +15,19 @@ export interface AliasOccurrence extends LocationAliasEntry {
 
 /** All occurrences, overlapping ones too: in the order of the alias index, those of one alias from left to right. */
 export function findAliases(names: NameList, text: string): AliasOccurrence[] {
-  const trie = getTrie(names);
+  const {columns, width, next, ends} = getTrie(names);
   const found: AliasOccurrence[] = [];
   let isInWord = false;
   for (let startIndex = 0; startIndex < text.length; startIndex++) {
-    let node = isInWord ? undefined : trie;
+    const isWordStart = !isInWord;
     isInWord = isWordCharacter(text.charCodeAt(startIndex));
-    for (let endIndex = startIndex; node && endIndex < text.length; ) {
-      node = node.next.get(text.charCodeAt(endIndex++));
-      if (!node || node.aliases.length === 0) continue;
-      if (endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex))) continue;
-      for (const {alias, locationId, rank} of node.aliases) found.push({alias, locationId, rank, startIndex, endIndex});
+    let node = ROOT;
+    for (let endIndex = startIndex; isWordStart && endIndex < text.length; ) {
+      node = next[node * width + (columns[text.charCodeAt(endIndex++)] ?? 0)] ?? ROOT;
+      if (node === ROOT) break;
+      const aliases = ends[node];
+      if (!aliases || (endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex)))) continue;
+      for (const {alias, locationId, rank} of aliases) found.push({alias, locationId, rank, startIndex, endIndex});
     }
   }
   return found.sort((a, b) => a.rank - b.rank);
@@ -35,26 +37,36 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
 export const isWordCharacter = (code: number) =>
   (code >= 97 && code <= 122) || (code >= 48 && code <= 57) || (code >= 65 && code <= 90);
 
-interface TrieNode {
-  /** By character code. */
-  next: Map<number, TrieNode>;
-  /** Those that end here. */
-  aliases: (LocationAliasEntry & {rank: number})[];
+/** The aliases as a tree of characters, packed into one table, so that a step is a single look-up. */
+interface Trie {
+  /** By character code: its column. Column 0 is for all that no alias has. */
+  columns: Uint16Array;
+  width: number;
+  /** A row for each node: where each character leads. None leads back to the root: that one says "nowhere". */
+  next: Int32Array;
+  /** By node: the aliases that end there. */
+  ends: ((LocationAliasEntry & {rank: number})[] | undefined)[];
 }
 
-const getTrie = remember(new WeakMap<NameList, TrieNode>(), ({aliasIndex}) => {
-  const root = newNode();
-  for (const [rank, {alias, locationId}] of aliasIndex.entries()) {
-    let node = root;
-    for (let i = 0; i < alias.length; i++) {
-      const code = alias.charCodeAt(i);
-      const next: TrieNode = node.next.get(code) ?? newNode();
-      node.next.set(code, next);
-      node = next;
-    }
-    node.aliases.push({alias, locationId, rank});
-  }
-  return root;
-});
+const ROOT = 0;
 
-const newNode = (): TrieNode => ({next: new Map(), aliases: []});
+const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
+  const characters = aliasIndex.flatMap(({alias}) => alias.split(''));
+  const codes = [...new Set(characters)].map(character => character.charCodeAt(0));
+  const columns = new Uint16Array(Math.max(0, ...codes) + 1);
+  for (const [i, code] of codes.entries()) columns[code] = i + 1;
+  const width = codes.length + 1;
+
+  const next = new Int32Array((characters.length + 1) * width); // Enough if no two aliases begin alike.
+  const ends: Trie['ends'] = [undefined];
+  for (const [rank, entry] of aliasIndex.entries()) {
+    let node = ROOT;
+    for (let i = 0; i < entry.alias.length; i++) {
+      const step = node * width + (columns[entry.alias.charCodeAt(i)] ?? 0);
+      node = next[step] || ends.push(undefined) - 1;
+      next[step] = node;
+    }
+    ends[node] = [...(ends[node] ?? []), {...entry, rank}];
+  }
+  return {columns, width, next, ends};
+});

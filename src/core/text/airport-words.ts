@@ -8,7 +8,7 @@ export function findAirportWords(
   places: AliasOccurrence[],
   {byId, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
-  if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
+  if (!holdsAirportWord(offer) || places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const [first] = places;
   const airport = AIRPORTS[(first && byId.get(first.locationId)?.region) ?? 'north'];
   if (!byId.has(airport.id)) return [];
@@ -32,6 +32,8 @@ const WORDS = [
   ...'ga quoc te|ga quoc noi|sanh quoc te|sanh quoc noi|ga t1|ga t2|ga t3|phi truong|terminal'.split('|'),
   ...TERMINALS,
 ];
+
+const holdsAirportWord = anywhere(...WORDS);
 
 /** Home: where people say "the airport" and mean this one. */
 const describeAirport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});

@@ -8,15 +8,12 @@ export interface SearchedOffer {
   rawText: string;
   /** One flag for each character of the text: it belongs to a place. */
   claimed: Uint8Array;
-  /** What was already asked about the whole offer. */
-  answers: Map<RegExp, boolean>;
 }
 
 export const searchOffer = (text: string, rawText = ''): SearchedOffer => ({
   text,
   rawText,
   claimed: new Uint8Array(text.length),
-  answers: new Map(),
 });
 
 /** Some characters of an offer's text. */
@@ -69,17 +66,24 @@ export function after(size: number, ...words: string[]): ContextTest {
 }
 
 /** The offer holds one of the words. */
-export const anywhere = (...words: string[]) =>
-  askOnce(new RegExp(WORD_START + oneOf(words) + WORD_END), ({text}) => text);
+export function anywhere(...words: string[]) {
+  const pattern = new RegExp(WORD_START + oneOf(words) + WORD_END);
+  return askOnce(({text}) => pattern.test(text));
+}
 
 /** The offer was typed with the phrase, accents and all. */
-export const typed = (phrase: string) =>
-  askOnce(new RegExp(`(?<!${LETTER})(?:${phrase})(?!${LETTER})`, 'iu'), ({rawText}) => rawText.normalize('NFC'));
+export function typed(phrase: string) {
+  const pattern = new RegExp(`(?<!${LETTER})(?:${phrase})(?!${LETTER})`, 'iu');
+  return askOnce(({rawText}) => pattern.test(rawText.normalize('NFC')));
+}
 
-function askOnce(pattern: RegExp, read: (offer: SearchedOffer) => string) {
+/** However many names of an offer ask, its text is searched once. */
+function askOnce(ask: (offer: SearchedOffer) => boolean) {
+  let asked: SearchedOffer | undefined;
+  let answer = false;
   return (offer: SearchedOffer): boolean => {
-    const answer = offer.answers.get(pattern) ?? pattern.test(read(offer));
-    offer.answers.set(pattern, answer);
+    if (offer !== asked) answer = ask(offer);
+    asked = offer;
     return answer;
   };
 }
