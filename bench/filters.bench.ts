@@ -1,0 +1,59 @@
+import {type FilterEvaluationContext, processIncomingTripMessage} from '../src/core/filters/evaluate-message';
+import type {RouteFilter} from '../src/core/filters/route-filter';
+import {DEFAULT_VN_LOCATION_CLUSTERS} from '../src/core/places/clusters';
+import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
+import type {Comparison} from './harness';
+import {offers, ordinaryPost} from './offers.bench';
+
+/** Hà Nội to Hải Phòng, and for each filter further places, names and areas. */
+const filters = getDefaultLocationDictionary()
+  .entries.slice(0, 50)
+  .map(({id, name}, i): RouteFilter => {
+    const clusterIds = [DEFAULT_VN_LOCATION_CLUSTERS[i % DEFAULT_VN_LOCATION_CLUSTERS.length]?.id ?? ''];
+    return {
+      id: `filter_${i}`,
+      name,
+      mode: 'visual',
+      originIds: ['ha_noi', id],
+      destIds: ['hai_phong'],
+      originTerms: [`Phố ${i}`],
+      destTerms: [`Chợ ${i}`],
+      originClusterIds: clusterIds,
+      destClusterIds: clusterIds,
+      antiReverseEnabled: true,
+      replyTemplate: 'ok',
+    };
+  });
+
+const context: FilterEvaluationContext = {nowMs: 0};
+const judge = (text: string, by: RouteFilter[]) => processIncomingTripMessage({...message, text}, by, context);
+const message = {
+  id: 'm1',
+  dedupeKey: 'm1',
+  sourceKind: 'zalo-web',
+  groupId: '7301840029175530861',
+  groupName: 'Xe ghép',
+  senderId: '5120037640091200101',
+  senderName: 'Lan',
+  receivedAtMs: 0,
+  sentAtMs: 0,
+} as const;
+
+const hostilePosts = ['hp '.repeat(500) + 'hn '.repeat(500), 'hn di '.repeat(500)];
+
+export default [
+  {
+    what: 'judge all offers by 50 filters',
+    run: () => offers.map(offer => judge(offer, filters)),
+    against: 'by one',
+    other: () => offers.map(offer => judge(offer, filters.slice(0, 1))),
+    atMost: 5,
+  },
+  ...hostilePosts.map(post => ({
+    what: `judge "${post.slice(0, 9)}...${post.slice(-9, -1)}" by them`,
+    run: () => judge(post, filters),
+    against: 'an ordinary post of that length',
+    other: () => judge(ordinaryPost, filters),
+    atMost: 10,
+  })),
+] satisfies Comparison[];
