@@ -198,6 +198,13 @@ test.each<[string, Partial<RouteFilter>, FilterEvaluationContext]>([
   expect(judge(text, changes, context)?.rejectReason).toBe('NONE');
 });
 
+test('a refusal tells what was found out about the route by then', () => {
+  expect(judge(BACK)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
+  expect(judge(BACK, byTerms)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
+  expect(judge(THERE, {minPriceVnd: 300_000})?.veto.detail).toBe('Matches forward route direction');
+  expect(judge(THERE, {rejectKeywords: ['250k']})?.veto).toEqual({vetoed: false, reason: 'NONE', detail: ''});
+});
+
 test('all that speaks for an offer counts, up to 100', () => {
   const mention = {...message, text: `${THERE} free`, isMention: true};
   const free = {...filter, minPriceVnd: 200_000, timeWindows: [{startMinute: 510, endMinute: 510}]};

@@ -158,9 +158,9 @@ const CHECKS: readonly Check[] = [
   checkSeats,
   ({priceVnd}, {allowUnpriced}) => allowUnpriced === false && priceVnd === null && refuse.noPrice(),
   ({priceVnd: price}, {minPriceVnd: floor}) =>
-    price !== null && floor != null && price < floor && refuse.cheap(price, floor),
+    price !== null && floor != null && price < floor && refuse.belowFloor(price, floor),
   ({priceVnd: price}, {maxPriceVnd: ceiling}) =>
-    price !== null && ceiling != null && price > ceiling && refuse.dear(price, ceiling),
+    price !== null && ceiling != null && price > ceiling && refuse.aboveCeiling(price, ceiling),
   checkPricePerKm,
   checkHours,
   checkBookings,
@@ -243,13 +243,13 @@ function checkPricePerKm(offer: TripSegment, filter: SoundFilter, {dict, locatio
   // The driver knows his route: when his floor is far too low for a guessed distance, the guess is wrong.
   const isWrongGuess =
     distanceEstimated && isRoute && floor && floor > 0 && floor < (distanceKm ?? Infinity) * least * 0.75;
-  return !isWrongGuess && refuse.cheapPerKm(pricePerKmVnd, least);
+  return !isWrongGuess && refuse.lowPerKm(pricePerKmVnd, least);
 }
 
 function checkHours(offer: TripSegment, {timeWindows}: SoundFilter, {nowMs}: MessageContext) {
   const pickup = describePickup(offer);
   const isFree = timeWindows.length === 0 || timeWindows.some(window => leavesWithin(window, offer, nowMs));
-  return pickup !== undefined && !isFree && refuse.hours(pickup);
+  return pickup && !isFree ? refuse.hours(pickup) : undefined;
 }
 
 function leavesWithin(window: TimeWindow, {departureMinute, departureEndMinute}: TripSegment, nowMs: number): boolean {
@@ -275,9 +275,8 @@ function checkBookings(offer: TripSegment, _: SoundFilter, {bookedSlots, nowMs}:
   const {departureMinute, departureEndMinute, isImmediate} = offer;
   const minute = departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null);
   const pickup = describePickup(offer);
-  return (
-    pickup !== undefined && hasScheduleConflict(minute, bookedSlots, nowMs, departureEndMinute) && refuse.booked(pickup)
-  );
+  const isBooked = hasScheduleConflict(minute, bookedSlots, nowMs, departureEndMinute);
+  return pickup && isBooked ? refuse.booked(pickup) : undefined;
 }
 
 /** Nothing when the offer does not tell. */

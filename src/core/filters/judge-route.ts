@@ -55,8 +55,8 @@ function judgeTerms(
 
   const hasBothEnds = originTerms.length > 0 && destTerms.length > 0;
   if (!found.matched) {
-    const oneEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
-    const reason = hasBothEnds ? 'REVERSE_EXACT' : oneEnd;
+    const reversedEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
+    const reason = hasBothEnds ? 'REVERSE_EXACT' : reversedEnd;
     const detail = describeReverse(reason, origin.label, dest.label);
     return {...refuse.reverse(detail), veto: {vetoed: true, reason, detail}};
   }
@@ -92,12 +92,12 @@ function judgePlaces(
 
   const startsRight = isAnywhere(origin) || findIn(origin, [originId]) !== undefined;
   const endsRight = isAnywhere(dest) || findIn(dest, [destId]) !== undefined;
-  const isOneWay = startsRight && endsRight;
+  const fitsBothEnds = startsRight && endsRight;
   const stops = allowWaypoints === true ? waypointIds : [];
   const passedOrigin = isAnywhere(origin) ? undefined : findIn(origin, stops);
   const passedDest = isAnywhere(dest) ? undefined : findIn(dest, stops);
   const fits =
-    isOneWay ||
+    fitsBothEnds ||
     (startsRight && passedDest) ||
     (passedOrigin && endsRight) ||
     (isRoundTrip && [origin, dest].every(end => isAnywhere(end) || findIn(end, allLocationIds)));
@@ -108,8 +108,8 @@ function judgePlaces(
 
   const passed = passedDest ?? passedOrigin;
   const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
-  const how = passed ? `, có đi qua ${label(passed)}` : isOneWay ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: isOneWay ? 45 : 35, line: `Khớp tuyến${how}`};
+  const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`};
 }
 
 function judgePattern({normalizedText}: TripSegment, {wildcardPattern = ''}: RouteFilter) {

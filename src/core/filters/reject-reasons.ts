@@ -71,11 +71,11 @@ export const refuse = {
     because('VEHICLE_SEAT_MISMATCH', `Cuốc yêu cầu xe ${asked} chỗ vượt quá loại xe ${most} chỗ của tài xế`),
 
   noPrice: () => because('PRICE_MISSING', 'Cuốc chưa ghi giá'),
-  cheap: (price: number, floor: number) =>
+  belowFloor: (price: number, floor: number) =>
     because('PRICE_BELOW_MIN', `Giá ${formatVnd(price)} thấp hơn giá sàn ${formatVnd(floor)}`),
-  dear: (price: number, ceiling: number) =>
+  aboveCeiling: (price: number, ceiling: number) =>
     because('PRICE_ABOVE_MAX', `Giá ${formatVnd(price)} cao hơn trần ${formatVnd(ceiling)}`),
-  cheapPerKm: (price: number, least: number) =>
+  lowPerKm: (price: number, least: number) =>
     because('PRICE_PER_KM_LOW', `Đơn giá ${formatVnd(price)}/km thấp hơn ngưỡng ${formatVnd(least)}/km`),
 
   hours: (pickup: string) => because('OUTSIDE_TIME_WINDOW', `${pickup} nằm ngoài khung giờ rảnh`),
