@@ -75,7 +75,8 @@ export const seal = (key: string, text: string): Uint8Array => cipher(base64ToBy
 export const open = (key: string, sealed: Uint8Array): string =>
   bytesToUtf8(cipher(base64ToBytes(key)).decrypt(sealed));
 
-export const encodeWsBinaryFrame = (head: ZaloFrameHead, payload: unknown): Uint8Array => writeFrame(head, payload);
+export const encodeWsBinaryFrame = (head: ZaloFrameHead, payload: unknown): Uint8Array =>
+  writeFrame(head, JSON.stringify(payload));
 
 /** Undefined: a frame that nobody can use. Throws when its seal or its JSON is broken. */
 export function decodeWsBinaryFrame(
@@ -94,8 +95,7 @@ const HEAD_BYTES = 5;
 const [PLAIN, FOR_SESSION, FOR_SOCKET] = [0, 1, 2];
 
 /** Plain without a key. */
-export function writeFrame({version, cmd, subCmd}: ZaloFrameHead, payload: unknown, {session, socket}: FrameKeys = {}) {
-  const json = JSON.stringify(payload);
+export function writeFrame({version, cmd, subCmd}: ZaloFrameHead, json: string, {session, socket}: FrameKeys = {}) {
   const key = socket ?? session;
   const body = key ? seal(key, json) : utf8ToBytes(json);
   const frame = new Uint8Array(HEAD_BYTES + body.length);

@@ -1,0 +1,12 @@
+import {expect, test, vi} from 'vitest';
+
+test('texts survive the way through bytes, also where the engine has no decoder', async () => {
+  const text = 'Đón 5h ở Nội Bài 🚕, £20 — 越南\u0000\u{10ffff}';
+  for (const decoder of [TextDecoder, undefined]) {
+    vi.stubGlobal('TextDecoder', decoder);
+    vi.resetModules();
+    const {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} = await import('./bytes');
+    expect(bytesToUtf8(base64ToBytes(bytesToBase64(utf8ToBytes(text))))).toBe(text);
+  }
+  vi.unstubAllGlobals();
+});
