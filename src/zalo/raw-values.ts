@@ -33,6 +33,9 @@ export function firstNonEmptyId(...values: unknown[]): string | undefined {
   return undefined;
 }
 
+/** Trimmed, each once, in their order. */
+export const distinctIds = (ids: readonly string[]): string[] => [...new Set(ids.map(id => id.trim()).filter(Boolean))];
+
 /** A record as it is, or the one that a text holds. */
 export function parseRecord(value: unknown, parse: (json: string) => unknown = parseJsonPreservingLargeIds) {
   if (typeof value !== 'string') return asRecord(value);

@@ -166,6 +166,9 @@ export const FIELD = {
   highResolution: 'highResolution',
 } as const;
 
+/** A group, or one other person. */
+export type ThreadType = 'GROUP' | 'USER';
+
 /** The names under which the login gives the address of each service. */
 export const SERVICE = {
   messages: {GROUP: 'groupMessage', USER: 'userMessage'},
