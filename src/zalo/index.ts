@@ -9,6 +9,15 @@ export {
   isSafeHttpUrl,
   normalizeAllowedZaloHttpsUrl,
 } from './link-safety';
-export {getClientMessageType} from './protocol-codec';
+export {
+  createLoginEncryptedParams,
+  decodeWsBinaryFrame,
+  decryptLoginResponse,
+  decryptZaloJson,
+  encodeWsBinaryFrame,
+  encryptZaloData,
+  getClientMessageType,
+  getSignKey,
+} from './protocol-codec';
 export {ReplyRateLimitGuard} from './send-rate-limit';
 export type * from './transport';

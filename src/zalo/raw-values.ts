@@ -40,7 +40,7 @@ export const distinctIds = (ids: readonly string[]): string[] => [...new Set(ids
 export function parseRecord(value: unknown, parse: (json: string) => unknown = parseJsonPreservingLargeIds) {
   if (typeof value !== 'string') return asRecord(value);
   const json = value.trim();
-  if (!json.startsWith('{') || !json.endsWith('}')) return null; // as nearly every message
+  if (!json.startsWith('{') || !json.endsWith('}')) return null; // Nearly every message is plain text.
   try {
     return asRecord(parse(json));
   } catch {

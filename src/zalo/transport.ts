@@ -22,9 +22,9 @@ export interface ZaloHttpRequest {
   url: string;
   method: string;
   headers?: Record<string, string>;
-  bodyText?: string;
+  bodyText?: string | undefined;
   /** Raw bytes. Wins over bodyText. */
-  bodyBase64?: string;
+  bodyBase64?: string | undefined;
   /** Asks for the answer's raw bytes as well. */
   includeBase64?: boolean;
 }
@@ -33,7 +33,7 @@ export interface ZaloHttpResponse {
   status: number;
   headers: Record<string, string>;
   bodyText: string;
-  bodyBase64?: string;
+  bodyBase64?: string | undefined;
   latencyMs: number;
 }
 
@@ -54,8 +54,8 @@ export interface ZaloSocketHandle {
 
 export interface ZaloAudioDownloadResult {
   ok: boolean;
-  base64?: string;
-  mimeType?: string;
-  byteLength?: number;
-  error?: string;
+  base64?: string | undefined;
+  mimeType?: string | undefined;
+  byteLength?: number | undefined;
+  error?: string | undefined;
 }
