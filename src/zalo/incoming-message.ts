@@ -1,0 +1,273 @@
+import {finite, rawText} from '../base/guards';
+import {withoutUndefined} from '../base/without-undefined';
+import {parseJsonPreservingLargeIds} from './large-id-json';
+import {
+  extractFileMetadata,
+  extractPhotoMetadata,
+  extractStickerMetadata,
+  extractVideoMetadata,
+  extractVoiceMetadata,
+  resolveMediaKind,
+  type ZaloFileAttachment,
+  type ZaloMediaKind,
+  type ZaloPhotoMetadata,
+  type ZaloStickerInfo,
+  type ZaloVideoInfo,
+  type ZaloVoiceMetadata,
+} from './media-metadata';
+import {
+  extractContactCardMetadata,
+  extractLocationMetadata,
+  formatContactCardFallbackText,
+  formatLocationFallbackText,
+  type ZaloContactCard,
+  type ZaloLocationInfo,
+} from './places-and-contacts';
+import {
+  asNumber,
+  asRecord,
+  asString,
+  firstNonEmptyString,
+  parseOptionalNumber,
+  parsePropertyExt,
+  parseRecord,
+} from './raw-values';
+import {FIELD, MESSAGE_TYPE} from './wire-names';
+
+export type ZaloThreadType = 'GROUP' | 'USER';
+
+interface MessageOrigin {
+  /** Empty where the messenger gave none. */
+  msgId: string;
+  /** Given by the phone or computer that sent the message. */
+  cliMsgId: string;
+  /** The group, or in a direct chat the other person. */
+  threadId: string;
+  threadType: ZaloThreadType;
+  senderId: string;
+  isSelf: boolean;
+  timestampMs: number;
+}
+
+export interface ZaloRealtimeMessage extends MessageOrigin, ZaloVoiceMetadata, ZaloPhotoMetadata {
+  groupName?: string;
+  senderName: string;
+  text: string;
+  msgType: string;
+  mediaKind?: ZaloMediaKind;
+  video?: ZaloVideoInfo;
+  fileAttachment?: ZaloFileAttachment;
+  sticker?: ZaloStickerInfo;
+  location?: ZaloLocationInfo;
+  contactCard?: ZaloContactCard;
+  mentions: WireMention[];
+  isMentioningSelf: boolean;
+  quote?: ZaloIncomingQuote;
+  propertyExt?: Record<string, unknown>;
+  /** As it came, or the record that its text held. */
+  rawContent?: unknown;
+  ttl?: number;
+  receivedAtMs: number;
+  decodeLatencyMs: number;
+}
+
+/** The ids are those of the message that was taken back. */
+export interface ZaloUndoEvent extends MessageOrigin {
+  msgType?: never;
+}
+
+/** Also as it is sent. */
+export interface WireMention {
+  /** "-1": everybody. */
+  uid: string;
+  pos: number;
+  len: number;
+  /** 1: everybody. */
+  type: 0 | 1;
+}
+
+export interface ZaloIncomingQuote {
+  ownerId: string;
+  cliMsgId: string;
+  globalMsgId: string;
+  cliMsgType: number;
+  ts: number;
+  msg: string;
+  attach?: string;
+  /** The name of the quoted sender. */
+  fromD?: string;
+  ttl?: number;
+}
+
+/** What a reply needs of the message that it quotes. */
+export interface ZaloQuoteTarget {
+  msgId: string;
+  cliMsgId: string;
+  uidFrom: string;
+  ts: number;
+  content: string | Record<string, unknown>;
+  msgType: string;
+  propertyExt?: Record<string, unknown>;
+  ttl?: number;
+}
+
+export interface ZaloMessageParseContext {
+  threadType: ZaloThreadType;
+  /** Empty before the login has told it. */
+  ownUid: string;
+  groupName?: string | undefined;
+  cachedSenderName?: string | undefined;
+  receivedAtMs: number;
+  decodeLatencyMs: number;
+}
+
+export function parseRawRealtimeMessage(
+  raw: Record<string, unknown>,
+  {threadType, ownUid, groupName, cachedSenderName, receivedAtMs, decodeLatencyMs}: ZaloMessageParseContext,
+): ZaloRealtimeMessage | ZaloUndoEvent {
+  const uidFrom = asString(raw[FIELD.sender]);
+  const isMarkedOwn = uidFrom === '0';
+  const isSelf = isMarkedOwn || (uidFrom !== '' && uidFrom === ownUid);
+  const senderId = isMarkedOwn ? ownUid : uidFrom;
+  const origin: MessageOrigin = {
+    msgId: asString(raw[FIELD.messageId]),
+    cliMsgId: asString(raw[FIELD.clientMessageId]),
+    threadId: threadType === 'GROUP' || isSelf ? asString(raw[FIELD.recipient]) : senderId,
+    threadType,
+    senderId,
+    isSelf,
+    timestampMs: asNumber(raw.ts, receivedAtMs),
+  };
+
+  const msgType = asString(raw[FIELD.messageType], MESSAGE_TYPE.plainText);
+  const content = raw[FIELD.content];
+  const record = parseRecord(content);
+  if (msgType === MESSAGE_TYPE.undo || raw[FIELD.undoMarker] || (record && FIELD.undoneMessage in record)) {
+    const undone = asRecord(record?.[FIELD.undoneMessage]) ?? asRecord(raw[FIELD.undoMarker]);
+    return {
+      ...origin,
+      msgId:
+        firstId(
+          undone?.[FIELD.messageId],
+          undone?.[FIELD.globalMessageId],
+          record?.[FIELD.globalMessageId],
+          record?.[FIELD.messageId],
+        ) ?? origin.msgId,
+      cliMsgId: firstId(undone?.[FIELD.clientMessageId], record?.[FIELD.clientMessageId]) ?? origin.cliMsgId,
+    };
+  }
+
+  const rawContent = record ?? content;
+  const location = extractLocationMetadata(msgType, rawContent);
+  const contactCard = extractContactCardMetadata(msgType, rawContent);
+  const text = location
+    ? formatLocationFallbackText(location)
+    : contactCard
+      ? formatContactCardFallbackText(contactCard)
+      : extractMessageText(msgType, rawContent);
+  const mentions = parseMentionsFromRaw(raw[FIELD.mentions]);
+  const givenName = asString(raw[FIELD.senderDisplayName]).trim();
+  return withoutUndefined({
+    ...origin,
+    groupName: threadType === 'GROUP' ? groupName : undefined,
+    senderName: (givenName !== senderId && givenName) || cachedSenderName || givenName || senderId || 'Thành viên',
+    text: text || (msgType === MESSAGE_TYPE.plainText && typeof content === 'string' ? content : ''),
+    msgType,
+    mediaKind: resolveMediaKind(msgType, contactCard),
+    ...extractVoiceMetadata(msgType, rawContent),
+    ...extractPhotoMetadata(msgType, rawContent),
+    video: extractVideoMetadata(msgType, rawContent),
+    fileAttachment: extractFileMetadata(msgType, rawContent),
+    sticker: extractStickerMetadata(msgType, rawContent),
+    location,
+    contactCard,
+    mentions,
+    isMentioningSelf: mentions.some(({uid, type}) => type === 1 || uid === ownUid),
+    quote: parseQuoteFromRaw(raw[FIELD.quote]),
+    propertyExt: parsePropertyExt(raw[FIELD.propertyExtension]),
+    rawContent,
+    ttl: parseOptionalNumber(raw.ttl),
+    receivedAtMs,
+    decodeLatencyMs,
+  });
+}
+
+const firstId = (...values: unknown[]) => values.map(value => asString(value).trim()).find(Boolean);
+
+export const isRealtimeMessage = (event: ZaloRealtimeMessage | ZaloUndoEvent): event is ZaloRealtimeMessage =>
+  'msgType' in event;
+
+/** What the chat shows of a message that is neither a place nor a contact card. */
+export function extractMessageText(msgType: string, content: unknown): string {
+  if (typeof content === 'string') return content.trim() ? content : getMediaPlaceholder(msgType);
+  const record = asRecord(content);
+  const title = firstNonEmptyString(record?.[FIELD.title]);
+  const description = firstNonEmptyString(record?.[FIELD.description]);
+  return [...new Set([title, description])].filter(Boolean).join(' ') || getMediaPlaceholder(msgType);
+}
+
+/** The chat screen knows these texts, and does not take them for captions. */
+export const getMediaPlaceholder = (msgType: string): string => PLACEHOLDERS.get(msgType) ?? '';
+
+const PLACEHOLDERS = new Map<string, string>([
+  [MESSAGE_TYPE.photo, '[Ảnh]'],
+  [MESSAGE_TYPE.sticker, '[Nhãn dán]'],
+  [MESSAGE_TYPE.location, '[Vị trí]'],
+  [MESSAGE_TYPE.file, '[Tệp đính kèm]'],
+  [MESSAGE_TYPE.video, '[Video]'],
+  [MESSAGE_TYPE.animation, '[Ảnh động]'],
+]);
+
+/** A list, or its JSON text. */
+export function parseMentionsFromRaw(value: unknown): WireMention[] {
+  const list = typeof value === 'string' ? parseJson(value) : value;
+  return (Array.isArray(list) ? list : []).flatMap(entry => {
+    const mention = asRecord(entry);
+    const uid = asString(mention?.uid);
+    if (!mention || !uid) return [];
+    const isEverybody = uid === '-1' || asNumber(mention[FIELD.type]) === 1;
+    return {uid, pos: asNumber(mention.pos), len: asNumber(mention.len), type: isEverybody ? 1 : 0};
+  });
+}
+
+function parseJson(json: string): unknown {
+  try {
+    return parseJsonPreservingLargeIds(json);
+  } catch {
+    return undefined;
+  }
+}
+
+export function parseQuoteFromRaw(value: unknown): ZaloIncomingQuote | undefined {
+  const quote = asRecord(value);
+  if (!quote) return undefined;
+  return withoutUndefined({
+    ownerId: asString(quote[FIELD.ownerId]),
+    cliMsgId: asString(quote[FIELD.clientMessageId]),
+    globalMsgId: asString(quote[FIELD.globalMessageId]),
+    cliMsgType: asNumber(quote[FIELD.clientMessageType], 1),
+    ts: asNumber(quote.ts),
+    msg: asString(quote.msg),
+    attach: asWritten(quote[FIELD.attachment]),
+    fromD: asWritten(quote[FIELD.displayName]),
+    ttl: finite(quote.ttl),
+  });
+}
+
+const asWritten = rawText();
+
+type QuotedMessage = Pick<ZaloRealtimeMessage, 'msgId' | 'cliMsgId' | 'senderId' | 'timestampMs' | 'msgType' | 'text'> &
+  Pick<ZaloRealtimeMessage, 'rawContent' | 'propertyExt' | 'ttl'>;
+
+export const buildQuoteTargetFromMessage = (message: QuotedMessage): ZaloQuoteTarget =>
+  withoutUndefined({
+    msgId: message.msgId,
+    cliMsgId: message.cliMsgId,
+    uidFrom: message.senderId,
+    ts: message.timestampMs,
+    content:
+      typeof message.rawContent === 'string' ? message.rawContent : (asRecord(message.rawContent) ?? message.text),
+    msgType: message.msgType,
+    propertyExt: message.propertyExt,
+    ttl: message.ttl,
+  });
