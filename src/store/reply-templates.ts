@@ -38,13 +38,15 @@ export const DEFAULT_REPLY_TEMPLATES: ReplyTemplate[] = [
 
 export const normalizeReplyTemplates = or(filled(readReplyTemplates), DEFAULT_REPLY_TEMPLATES);
 
+export const MAX_CUSTOM_REPLY_TEMPLATES = 20;
+
 /** The driver's own way of accepting a ride. */
 export const normalizeCustomReplyTemplates = listOf(
   map(record({id: text(), name: text(60), content: text(200)}, 'id', 'content'), template => ({
     name: template.content.slice(0, 32),
     ...template,
   })),
-  {max: 20, key: template => template.id},
+  {max: MAX_CUSTOM_REPLY_TEMPLATES, key: template => template.id},
 );
 export type CustomReplyTemplate = ReturnType<typeof normalizeCustomReplyTemplates>[number];
 

@@ -1,4 +1,5 @@
 import {clamp, finite} from '../../base/guards';
+import {minuteOfDay} from '../../base/minute-of-day';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {RideSourceMessage} from '../ride-source';
@@ -264,12 +265,6 @@ function leavesWithin(window: TimeWindow, {departureMinute, departureEndMinute}:
 }
 
 const HALF_HOUR_MS = 30 * 60_000;
-
-/** On the driver's clock. */
-function minuteOfDay(ms: number): number {
-  const date = new Date(ms);
-  return date.getHours() * 60 + date.getMinutes();
-}
 
 function checkBookings(offer: TripSegment, _: SoundFilter, {bookedSlots, nowMs}: MessageContext) {
   const {departureMinute, departureEndMinute, isImmediate} = offer;

@@ -1,3 +1,4 @@
+import {wrapMinute} from '../../base/minute-of-day';
 import type {LocationDictionary} from '../places/location-dictionary';
 
 /** An end of a filter that names no place. */
@@ -18,6 +19,6 @@ export const formatLocationList = (ids: readonly string[], dictionary: LocationD
 
 /** "07:30"; minutes before or past the day are brought into it. */
 export function formatMinuteHHMM(minute: number): string {
-  const ofDay = ((Math.trunc(minute) % 1440) + 1440) % 1440;
+  const ofDay = wrapMinute(Math.trunc(minute));
   return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
 }

@@ -1,4 +1,4 @@
-import {stripVietnameseDiacritics} from '../text/ride-text';
+import {foldWords} from '../text/ride-text';
 
 /** The same for every post of one ride; null: the offer says too little to be told from others. */
 export type OfferFingerprint = string | null;
@@ -43,7 +43,4 @@ export function knownGroupName(groupName: string): string {
   return /^\d+$/.test(name) ? '' : name;
 }
 
-export const normalizeGroupName = (name: string) =>
-  stripVietnameseDiacritics(name)
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
+export const normalizeGroupName = foldWords;

@@ -22,7 +22,8 @@ export const ADMIN_WORD = /^(?:thanh\s+pho|tinh|quan|huyen|thi\s+xa|phuong|xa|th
 /** Most names hold none, and need no rewriting. */
 const SHORT_FORM = /\b(?:t[pxt]|bx|ctoc|sb|bv|kdt|[qp](?= ?\d))/;
 
-const STATIONS = [
+/** What follows "bx" where that is a bus station, folded: a pattern. */
+export const STATIONS = [
   'my dinh|giap bat|nuoc ngam|yen nghia|gia lam|son tay|thai binh|tien hai|niem nghia|cau rao|vinh niem|thuong ly',
   'lac long|mien dong|mien tay|an suong|nga tu ga|cho lon|bai chay|ha long|quang ninh|hai phong|nam dinh|ninh binh',
   'hai duong|bac ninh|bac giang|thai nguyen|lang son|lao cai|vinh|thanh hoa|hung yen|phu ly|viet tri|phu tho|hoa binh',

@@ -4,6 +4,12 @@ export function stripVietnameseDiacritics(text: string): string {
   return NOT_ASCII.test(lower) ? lower.normalize('NFD').replace(COMBINING_MARKS, '').replaceAll('đ', 'd') : lower;
 }
 
+/** The folded form without punctuation, one blank between words. Names that have the same are the same. */
+export const foldWords = (text: string) =>
+  stripVietnameseDiacritics(text)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+
 /** The ride form: folded, on one line, with one writing for each arrow, clock time and dotted abbreviation. */
 export function normalizeRideText(text: string): string {
   if (PLAIN_WORDS.test(text)) return text;

@@ -1,0 +1,122 @@
+import {finite} from '../base/guards';
+import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
+import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
+import type {FilterRejectReason} from '../core/filters/reject-reasons';
+import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
+import type {TripSegment} from '../core/text/trip-segment';
+import {DEFAULT_URGENT_PRICE_VND} from '../store/display-settings';
+import type {DriverProfile, QuietHours} from '../store/driver-settings';
+
+/** An urgent ride interrupts what is being spoken. */
+type RideTtsPriority = 'URGENT' | 'ROUTINE';
+
+export function classifyRideTtsPriority(ride: {
+  isMention?: boolean | undefined;
+  isVipGroup?: boolean | undefined;
+  priceVnd?: number | null | undefined;
+  urgentPriceVnd?: number | null | undefined;
+}): RideTtsPriority {
+  const urgentPrice = finite(ride.urgentPriceVnd) ?? 0;
+  const isDear = (finite(ride.priceVnd) ?? 0) >= (urgentPrice > 0 ? urgentPrice : DEFAULT_URGENT_PRICE_VND);
+  return ride.isMention || ride.isVipGroup || isDear ? 'URGENT' : 'ROUTINE';
+}
+
+/** The end is not included; equal ends silence nothing. */
+export function isQuietHoursActive(quietHours: QuietHours | null | undefined, date: Date = new Date()): boolean {
+  if (!quietHours?.enabled) return false;
+  const start = Math.round(quietHours.startMinute);
+  const end = Math.round(quietHours.endMinute);
+  return wrapMinute(minuteOfDay(date) - start) < wrapMinute(end - start);
+}
+
+export const isPauseActive = (pauseUntilMs: number | null | undefined, nowMs?: number): boolean =>
+  (finite(pauseUntilMs) ?? 0) > (finite(nowMs) ?? Date.now());
+
+/** Below 0 once the time has passed; null where none was told, or for a ride of long ago. */
+export function computeUpcomingPickupDiffMin(
+  receivedAtMs: number | null | undefined,
+  departureMinute: number | null | undefined,
+  nowMs: number = Date.now(),
+): number | null {
+  const [received, minute] = [finite(receivedAtMs), finite(departureMinute)];
+  if (received === undefined || minute === undefined || minute < 0 || !(nowMs - received <= 26 * HOUR_MS)) return null;
+  const pickup = new Date(received).setHours(0, 0, 0, 0) + Math.round(minute) * MINUTE_MS;
+  const isTomorrow = pickup < received - 5 * MINUTE_MS;
+  return Math.round((pickup + (isTomorrow ? 24 * HOUR_MS : 0) - nowMs) / MINUTE_MS);
+}
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+
+/** Aliases match inside words too. */
+export function detectDriverMention(text: string, aliases: readonly string[] = []): boolean {
+  const names = aliases.map(alias => stripVietnameseDiacritics(alias).trim()).filter(name => name !== '');
+  return holdsAny(text, ['nhac den ban', ...EVERYBODY, ...names]);
+}
+
+export const hasAtAllMentionText = (text: string): boolean => holdsAny(text, EVERYBODY);
+
+const EVERYBODY = ['@all', '@moi nguoi'];
+
+function holdsAny(text: string, foldedPhrases: readonly string[]): boolean {
+  const folded = stripVietnameseDiacritics(text);
+  return foldedPhrases.some(phrase => folded.includes(phrase));
+}
+
+/** Rides for four and for five passengers suit the same cars. */
+export function resolveDriverSeatConstraints(
+  profile: Pick<DriverProfile, 'vehicleSeats'> | null | undefined,
+): Pick<FilterEvaluationContext, 'allowedVehicleSeats' | 'maxVehicleSeats'> {
+  const seats = profile?.vehicleSeats ?? 0;
+  if (seats <= 0) return {};
+  return seats === 4 || seats === 5 ? {allowedVehicleSeats: [4, 5], maxVehicleSeats: 5} : {maxVehicleSeats: seats};
+}
+
+/** The same for every post of one ride, in whatever words and group; never empty. */
+export function buildRideActionFingerprint(
+  segment: Pick<
+    TripSegment,
+    'originId' | 'destId' | 'departureMinute' | 'isImmediate' | 'priceVnd' | 'phoneNumbers' | 'normalizedText'
+  >,
+  match: Pick<FilterMatch, 'matchedFreeTextOrigin' | 'matchedFreeTextDest'>,
+  text: string,
+): string {
+  const origin = (segment.originId || match.matchedFreeTextOrigin || '').trim().toLowerCase();
+  const dest = (segment.destId || match.matchedFreeTextDest || '').trim().toLowerCase();
+  const time = segment.departureMinute ?? (segment.isImmediate ? 'now' : '');
+  const price = segment.priceVnd ?? '';
+  const digits = segment.phoneNumbers[0]?.replace(/\D/g, '') ?? '';
+  const phone = digits.length >= 9 ? `ph:${digits}|` : '';
+  const words = `txt:${foldWords(segment.normalizedText || text).slice(0, 80) || text.trim().slice(0, 80)}`;
+  if (!origin && !dest) return phone + words;
+  return `${phone}route:${origin}->${dest}|${time === '' && price === '' ? words : `t:${time}|p:${price}`}`;
+}
+
+/** For the driver. Codes may come from rides that an older version stored. */
+export const formatRejectReasonVi = (code: string): string => REJECT_TEXTS.get(code) ?? 'Không phù hợp điều kiện tuyến';
+
+const REJECT_TEXTS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    NONE: 'Khớp điều kiện tuyến',
+    NOISE_OR_TAKEN: 'Tin trò chuyện hoặc cuốc đã có người nhận',
+    BLOCKED_SENDER: 'Người gửi nằm trong danh sách chặn',
+    GROUP_DISABLED: 'Nhóm này chưa được bật cho tuyến',
+    REJECT_KEYWORD: 'Chứa từ khoá loại trừ',
+    REVERSE_ROUTE_VETO: 'Ngược chiều với tuyến đã chọn',
+    ROUTE_MISMATCH: 'Không khớp điểm đón hoặc điểm đến',
+    WAYPOINT_NOT_ALLOWED: 'Có điểm dừng trung gian không được phép',
+    WILDCARD_MISMATCH: 'Không khớp mẫu lọc nâng cao',
+    PRICE_BELOW_MIN: 'Giá thấp hơn mức tối thiểu của tuyến',
+    PRICE_ABOVE_MAX: 'Giá cao hơn mức tối đa của tuyến',
+    PRICE_MISSING: 'Tin chưa ghi rõ giá cước',
+    PRICE_PER_KM_LOW: 'Đơn giá mỗi cây số thấp hơn yêu cầu',
+    OUTSIDE_TIME_WINDOW: 'Ngoài khung giờ nhận cuốc đã đặt',
+    SCHEDULE_CONFLICT: 'Trùng giờ với lịch đã nhận',
+    VEHICLE_SEAT_MISMATCH: 'Số chỗ xe không phù hợp hồ sơ xe',
+    PARCEL_EXCLUDED: 'Đơn gửi đồ đã được tắt',
+    VEHICLE_EXCLUDED: 'Tin yêu cầu loại trừ dòng xe của bạn',
+    TRUCK_OR_PICKUP: 'Đơn yêu cầu xe tải hoặc bán tải',
+    TRIP_KIND_MISMATCH: 'Loại chuyến không khớp cài đặt tuyến',
+    NOT_FREE_COMMISSION: 'Cuốc có thu phế (tuyến chỉ nhận miễn phế)',
+  } satisfies Record<FilterRejectReason, string>),
+);

@@ -1,0 +1,237 @@
+import {lastOnly, remember} from '../base/remember';
+import {STATIONS} from '../core/geo/geo-text';
+import type {LocationHit} from '../core/text/location-hits';
+import {foldWords} from '../core/text/ride-text';
+
+type Name = string | null | undefined;
+
+interface SpokenEndpointsInput {
+  /** The offer as typed. */
+  rawText: string;
+  originId?: Name;
+  destId?: Name;
+  locationHits?: readonly Pick<LocationHit, 'locationId' | 'matchedAlias'>[];
+  /** The places beside the driver's road. */
+  corridorPickupName?: Name;
+  corridorDropoffName?: Name;
+  /** The filter's terms. */
+  matchedFreeTextOrigin?: Name;
+  matchedFreeTextDest?: Name;
+  /** As the dictionary calls the places. */
+  canonicalOriginName?: Name;
+  canonicalDestName?: Name;
+}
+
+/** The names to speak: the poster's own words where a driver understands them by ear. */
+export function resolveSpokenRideEndpoints(ride: SpokenEndpointsInput): {originName: string; destName: string} {
+  const {rawText, locationHits = []} = ride;
+  return {
+    originName: resolveOneSpokenEndpoint({
+      role: 'origin',
+      rawText,
+      locationHits,
+      locationId: ride.originId,
+      corridorName: ride.corridorPickupName,
+      freeText: ride.matchedFreeTextOrigin,
+      canonicalName: ride.canonicalOriginName,
+    }),
+    destName: resolveOneSpokenEndpoint({
+      role: 'dest',
+      rawText,
+      locationHits,
+      locationId: ride.destId,
+      corridorName: ride.corridorDropoffName,
+      freeText: ride.matchedFreeTextDest,
+      canonicalName: ride.canonicalDestName,
+    }),
+  };
+}
+
+interface SpokenEndpoint extends Required<Pick<SpokenEndpointsInput, 'rawText' | 'locationHits'>> {
+  role: 'origin' | 'dest';
+  locationId: Name;
+  corridorName: Name;
+  freeText: Name;
+  canonicalName: Name;
+}
+
+export const SPOKEN_FALLBACKS = {origin: 'Điểm đón', dest: 'Điểm đến'};
+
+export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
+  const rawKey = foldWords(end.rawText);
+  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', rawKey);
+  const corridor = end.corridorName?.trim() ?? '';
+  const free = end.freeText?.trim() ?? '';
+
+  const alias = chooseAlias(end);
+  if (alias === 'tp') return 'Thành phố';
+  if (alias === '108') return 'Bệnh viện 108';
+  if (AMBIGUOUS_ALIASES.has(alias) && canonical) return canonical;
+
+  const phrase = extractRawPhraseForAlias(end.rawText, alias) ?? '';
+  const spoken = expandSpokenPlaceShorthands(phrase);
+  if (!isReadableSpokenPlaceName(spoken)) {
+    if (isReadableSpokenPlaceName(corridor)) return corridor;
+    const spokenFree = expandSpokenPlaceShorthands(free);
+    return (isReadableSpokenPlaceName(free) && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[end.role];
+  }
+
+  const key = spokenKey(spoken);
+  if (` ${spokenKey(canonical)}`.endsWith(` ${key}`)) return canonical;
+  if (!ACCENTED.test(phrase)) {
+    const accented = [corridor, ACCENTED.test(free) ? free : ''].find(name => spokenKey(name) === key);
+    if (accented) return accented;
+  }
+  const isCorridorNamed = ` ${rawKey} `.includes(` ${foldWords(corridor)} `) && spokenKey(corridor) !== key;
+  return isCorridorNamed && isReadableSpokenPlaceName(corridor) ? corridor : spoken;
+}
+
+/** The words by which the offer names the place: of several the first that can be spoken as typed. */
+function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint): string {
+  const hits = locationId ? locationHits.filter(hit => hit.locationId === locationId) : [];
+  // "Hà Nội đi Cầu Giấy" may be one place to the dictionary: the ride then ends at the last name.
+  const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
+  if (role === 'dest' && isOnlyPlace) return hits.at(-1)?.matchedAlias ?? '';
+  const aliases = [...new Set(hits.map(hit => hit.matchedAlias))];
+  const isSpeakable = (alias: string) =>
+    isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
+  return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
+}
+
+/** Each stands for several places; the dictionary settled which. */
+const AMBIGUOUS_ALIASES: ReadonlySet<string> = new Set(['th', 'hd', 'vt']);
+
+/** "bv K3" and "Bệnh viện K3" are the same to the ear. */
+const spokenKey = (name: string) => foldWords(expandSpokenPlaceShorthands(name));
+
+const ACCENTED = /[\u00c0-\u024f\u1e00-\u1eff]/;
+
+/** Of "Nghệ An / Vinh" the one that the offer names. */
+export function cleanCanonicalForSpeech(name: string, rawKey: string): string {
+  const parts = name.split(' / ').flatMap(part => part.trim() || []);
+  return parts.find(part => rawKey.includes(foldWords(part))) ?? parts[0] ?? name.trim();
+}
+
+/** How the poster himself wrote the words of an alias. */
+export function extractRawPhraseForAlias(rawText: string, alias: string): string | null {
+  const keys = foldWords(alias).split(' ');
+  if (keys[0] === '') return null;
+  const words = splitWords(rawText);
+  const start = words.findIndex((_, at) => keys.every((key, i) => words[at + i]?.key === key));
+  if (start === -1) return null;
+  return words
+    .slice(start, start + keys.length)
+    .map(({written}) => written)
+    .join(' ');
+}
+
+/** Both ends of a ride and all their aliases are looked up in one text. */
+const splitWords = remember(lastOnly<string, {written: string; key: string}[]>(), rawText =>
+  rawText
+    .normalize('NFC')
+    .split(/[\s,;|/\\–—-]+/)
+    .flatMap(piece => WITHOUT_MARKS.exec(piece)?.[0] ?? [])
+    .map(written => ({written, key: foldWords(written)})),
+);
+
+const WITHOUT_MARKS = /[a-z\d\u00c0-\u024f\u1e00-\u1eff](?:.*[a-z\d\u00c0-\u024f\u1e00-\u1eff])?/i;
+
+/** Whether a driver understands the name by ear: not "bx abc", "q7" or "hdong". */
+export function isReadableSpokenPlaceName(name: string): boolean {
+  const [first = '', ...others] = foldWords(name).split(' ');
+  if (others.length > 0) {
+    return !ADMIN_ABBREVIATION.test(first) && [first, ...others].some(word => word.length > 1 && VOWEL.test(word));
+  }
+  return first.length > 4 && VOWEL.test(first) && !/^[a-z]+\d+$/.test(first) && !['hdong', 'nbinh'].includes(first);
+}
+
+const ADMIN_ABBREVIATION = /^(?:bx|bv|kcn|kdt|tt|ql|tl|ct|tx|tp|q|p)\d*$/;
+const VOWEL = /[aeiouy]/;
+
+/** Writes out the short forms that drivers use, so that they can be spoken. */
+export function expandSpokenPlaceShorthands(name: string): string {
+  const trimmed = name.trim();
+  const key = foldWords(trimmed);
+  const whole = WHOLE_NAMES.get(key);
+  if (whole) return whole;
+  const expanded = expandFirstWord(trimmed);
+  const words = expanded.split(/\s+/);
+  const last = PROVINCES_AND_DISTRICTS.get(foldWords(words.at(-1) ?? ''));
+  return last && words.length > 1 && !NAMED_HY.test(key) ? [...words.slice(0, -1), last].join(' ') : expanded;
+}
+
+/** "bv Bạch Mai" becomes "Bệnh viện Bạch Mai", and so does "bv bệnh viện Bạch Mai". */
+function expandFirstWord(name: string): string {
+  const [written = '', word = ''] = /^([a-zđ]+)\.?\s+/i.exec(name) ?? [];
+  const short = foldWords(word);
+  const full = FIRST_WORDS.get(short);
+  if (!full) return name;
+  const rest = name.slice(written.length);
+  const restKey = foldWords(rest);
+  if (`${restKey} `.startsWith(`${foldWords(full)} `)) return rest;
+  return short === 'bx' && !STATION.test(restKey) ? name : `${full} ${rest}`;
+}
+
+const FIRST_WORDS: ReadonlyMap<string, string> = new Map([
+  ['tp', 'Thành phố'],
+  ['tt', 'Thị trấn'],
+  ['bv', 'Bệnh viện'],
+  ['bx', 'Bến xe'],
+  ['bxe', 'Bến xe'],
+  ['ctoc', 'Cao tốc'],
+  ['kcn', 'Khu công nghiệp'],
+  ['kcg', 'Khu công nghiệp'],
+  ['kdt', 'Khu đô thị'],
+  ['kdl', 'Khu du lịch'],
+  ['kkt', 'Khu kinh tế'],
+  ['vsip', 'Khu công nghiệp VSIP'],
+  ['svd', 'Sân vận động'],
+  ['sb', 'Sân bay'],
+]);
+
+const STATION = new RegExp(`^(?:${STATIONS})\\b`);
+
+/** Also where one ends a longer name: "Cầu Giấy HN". */
+const PROVINCES_AND_DISTRICTS: ReadonlyMap<string, string> = new Map([
+  ['tb', 'Thái Bình'],
+  ['hn', 'Hà Nội'],
+  ['hp', 'Hải Phòng'],
+  ['hy', 'Hưng Yên'],
+  ['qn', 'Quảng Ninh'],
+  ['vp', 'Vĩnh Phúc'],
+  ['bn', 'Bắc Ninh'],
+  ['bg', 'Bắc Giang'],
+  ['bd', 'Bình Dương'],
+  ['brvt', 'Bà Rịa Vũng Tàu'],
+  ['hcm', 'Hồ Chí Minh'],
+  ['tsn', 'Tân Sơn Nhất'],
+  ['cg', 'Cầu Giấy'],
+  ['btl', 'Bắc Từ Liêm'],
+  ['th', 'Tiền Hải'],
+  ['kx', 'Kiến Xương'],
+  ['tt', 'Thái Thụy'],
+  ['dh', 'Đông Hưng'],
+  ['hh', 'Hưng Hà'],
+  ['qp', 'Quỳnh Phụ'],
+  ['vt', 'Vũ Thư'],
+]);
+
+/** Places of their own that end like Hưng Yên's short form: Vĩnh Hy, Đồng Hỷ, Kim Hỷ, Điềm Hy. */
+const NAMED_HY = /\b(?:vinh|dong|kim|diem) hy$/;
+
+const WHOLE_NAMES: ReadonlyMap<string, string> = new Map([
+  ...PROVINCES_AND_DISTRICTS,
+  ['tp', 'Thành phố'],
+  ['tptb', 'Thành phố Thái Bình'],
+  ['hd', 'Hà Đông'],
+  ['nbinh', 'Ninh Bình'],
+  ['tphcm', 'Thành phố Hồ Chí Minh'],
+  ['tp hcm', 'Thành phố Hồ Chí Minh'],
+  ['sbnb', 'Sân bay Nội Bài'],
+  ['sbcb', 'Sân bay Cát Bi'],
+  ['tsn', 'Sân bay Tân Sơn Nhất'],
+  ['108', 'Bệnh viện 108'],
+  ['k tan trieu', 'Bệnh viện K Tân Triều'],
+  ['k3 tan trieu', 'Bệnh viện K3 Tân Triều'],
+  ['bv k3', 'Bệnh viện K3 Tân Triều'],
+]);

@@ -1,0 +1,116 @@
+import {finite} from '../base/guards';
+import type {TripSegment} from '../core/text/trip-segment';
+import type {UrgencyLabel} from '../core/text/urgency';
+import {expandSpokenPlaceShorthands, SPOKEN_FALLBACKS} from './spoken-places';
+import {
+  formatSpokenBeforeHourVi,
+  formatSpokenMaxWaitVi,
+  formatSpokenTimeRangeVi,
+  formatSpokenTimeVi,
+} from './spoken-times';
+
+/** What is told of a ride: its segment holds most of it. */
+export interface RideSpeechInput extends Partial<Pick<TripSegment, SpokenField>> {
+  originName: string;
+  destName: string;
+  isMention?: boolean | undefined;
+  /** Concise: the route and the price only. */
+  speechStyle?: 'full' | 'concise' | undefined;
+}
+
+type SpokenField =
+  | 'priceVnd'
+  | 'pricePerKmVnd'
+  | 'departureMinute'
+  | 'departureEndMinute'
+  | 'departureIsBeforeHour'
+  | 'passengerCount'
+  | 'seatCount'
+  | 'isCharter'
+  | 'isBackSeatCharter'
+  | 'isParcelOrDelivery'
+  | 'isDocumentParcel'
+  | 'isRoundTrip'
+  | 'isFullExpressway'
+  | 'isBankTransfer'
+  | 'urgencyLabel'
+  | 'urgencyMaxWaitMinutes'
+  | 'isFreeCommission'
+  | 'isDirectNoConsolidate';
+
+/** The sentence that the driver hears. */
+export function formatRideSpeechSummary(ride: RideSpeechInput): string {
+  const origin = expandSpokenPlaceShorthands(ride.originName) || SPOKEN_FALLBACKS.origin;
+  const dest = expandSpokenPlaceShorthands(ride.destName) || SPOKEN_FALLBACKS.dest;
+  const price = sayPrice(ride.priceVnd);
+  if (ride.speechStyle === 'concise') return [`${origin} đi ${dest}`, price].filter(Boolean).join(', ');
+
+  const kind = sayKind(ride);
+  const urgency = ride.urgencyLabel && URGENCIES[ride.urgencyLabel];
+  const pricePerKm = finite(ride.pricePerKmVnd) ?? 0;
+  const isParcel = ride.isParcelOrDelivery || ride.isDocumentParcel;
+  const parts = [
+    ride.isMention && 'Có nhắc tên bạn.',
+    ...(urgency
+      ? [kind, urgency, formatSpokenMaxWaitVi(ride.urgencyMaxWaitMinutes), `từ ${origin} đến ${dest}`]
+      : [`${kind} từ ${origin} đi ${dest}`]),
+    ride.isRoundTrip && '2 chiều',
+    sayDeparture(ride),
+    price && `giá ${price}`,
+    pricePerKm >= 10_000 && `đơn giá ${Math.round(pricePerKm / 1000)} nghìn một cây`,
+    ride.isFullExpressway && 'trọn gói cao tốc',
+    ride.isBankTransfer && 'lịch chuyển khoản',
+    ride.isFreeCommission && 'miễn phí không tính điểm',
+    ride.isDirectNoConsolidate && (isParcel ? 'gửi đồ không om' : 'đi thẳng không om'),
+  ];
+  return parts.filter(Boolean).join(', ');
+}
+
+export {formatRideSpeechSummary as formatRideForTts};
+
+function sayKind(ride: RideSpeechInput): string {
+  const [passengers, seats] = [finite(ride.passengerCount) ?? 0, finite(ride.seatCount) ?? 0];
+  if (ride.isDocumentParcel) return 'Gửi hàng bộ hồ sơ';
+  if (ride.isParcelOrDelivery) return 'Gửi đồ';
+  if (ride.isBackSeatCharter) return passengers > 0 ? `${passengers} khách bao hàng ghế sau` : 'Bao hàng ghế sau';
+  if (ride.isCharter) return seats > 0 ? `Bao xe ${seats} chỗ` : 'Bao xe';
+  return passengers > 0 ? `${passengers} khách` : 'Cuốc';
+}
+
+const URGENCIES: Record<UrgencyLabel, string> = {
+  csct: 'muốn đi càng sớm càng tốt',
+  cnct: 'muốn đi càng nhanh càng tốt',
+  nnct: 'muốn đi nhanh nhất có thể',
+  snct: 'muốn đi sớm nhất có thể',
+};
+
+function sayDeparture({departureMinute, departureEndMinute, departureIsBeforeHour}: RideSpeechInput): string {
+  const end = finite(departureEndMinute);
+  if (end !== undefined && end !== departureMinute) return formatSpokenTimeRangeVi(departureMinute, end);
+  return departureIsBeforeHour ? formatSpokenBeforeHourVi(departureMinute) : formatSpokenTimeVi(departureMinute);
+}
+
+/** "280 nghìn", "1 triệu 5"; empty without a price. */
+function sayPrice(priceVnd: RideSpeechInput['priceVnd']): string {
+  const price = finite(priceVnd) ?? 0;
+  if (price <= 0) return '';
+  if (price < 1_000_000 || price % 100_000 > 0) return `${Math.round(price / 1000)} nghìn`;
+  const hundreds = (price % 1_000_000) / 100_000;
+  return `${Math.floor(price / 1_000_000)} triệu ${hundreds || ''}`.trim();
+}
+
+/** Until the speech engine says otherwise, it speaks Vietnamese. */
+export function isVietnameseTtsAvailable(status: VoiceLanguage | null | undefined): boolean {
+  if (!status) return true;
+  const {languageStatus, activeBackend, kokoroError} = status;
+  const hasOwnVoice = activeBackend === 'KOKORO_BUNDLED' || languageStatus === 'KOKORO_VI_BUNDLED';
+  return (hasOwnVoice && !kokoroError) || ['UNKNOWN', 'OK', 'VI_VOICE'].includes(languageStatus);
+}
+
+/** What the speech engine tells of its voices. */
+interface VoiceLanguage {
+  languageStatus: string;
+  /** "KOKORO_BUNDLED" while the app's own voice speaks. */
+  activeBackend: string;
+  kokoroError: string | null;
+}

@@ -1,0 +1,70 @@
+import {finite} from '../base/guards';
+import {wrapMinute} from '../base/minute-of-day';
+
+type Minute = number | null | undefined;
+
+/** "lúc 8 giờ 30 phút sáng". Like all phrases here empty where nothing is known. */
+export function formatSpokenTimeVi(minute: Minute): string {
+  const at = finite(minute);
+  if (at === undefined) return '';
+  const clock = decomposeSpokenClock(at);
+  return `lúc ${sayHour(clock)} ${clock.period}`.trim();
+}
+
+/** "từ lúc 10 giờ đến 11 giờ 30 phút đêm". */
+export function formatSpokenTimeRangeVi(startMinute: Minute, endMinute: Minute): string {
+  const [start, end] = [finite(startMinute), finite(endMinute)];
+  if (start === undefined || end === undefined) return formatSpokenTimeVi(start);
+  const [from, to] = [decomposeSpokenClock(start), decomposeSpokenClock(end)];
+  const firstPeriod = sayPeriod(from) === sayPeriod(to) ? '' : ` ${sayPeriod(from)}`;
+  return `từ lúc ${sayHour(from)}${firstPeriod} đến ${sayHour(to)} ${sayPeriod(to)}`;
+}
+
+/** "trước 9 giờ sáng". */
+export function formatSpokenBeforeHourVi(minute: Minute): string {
+  const at = finite(minute);
+  if (at === undefined) return '';
+  const clock = decomposeSpokenClock(at);
+  return `trước ${sayHour(clock)} ${sayPeriod(clock)}`;
+}
+
+/** "đợi được tối đa 1 tiếng 30 phút". */
+export function formatSpokenMaxWaitVi(minutes: Minute): string {
+  const wait = finite(minutes) ?? 0;
+  return wait > 0 ? `đợi được tối đa ${sayDuration(Math.round(wait))}` : '';
+}
+
+/** A minute of the day as people say it, on a clock of twelve hours. */
+export function decomposeSpokenClock(minute: number): SpokenClock {
+  const ofDay = wrapMinute(Math.round(minute));
+  const [h24, m] = [Math.floor(ofDay / 60), ofDay % 60];
+  const period = h24 === 12 && m > 0 ? '' : (PERIODS.find(([lastHour]) => h24 <= lastHour)?.[1] ?? '');
+  return {h24, h12: h24 % 12 || 12, m, period};
+}
+
+interface SpokenClock {
+  h24: number;
+  h12: number;
+  m: number;
+  /** Of the day. "12 giờ 30 phút" does without. */
+  period: string;
+}
+
+const PERIODS: readonly (readonly [lastHour: number, name: string])[] = [
+  [0, 'đêm'],
+  [10, 'sáng'],
+  [12, 'trưa'],
+  [17, 'chiều'],
+  [21, 'tối'],
+  [23, 'đêm'],
+];
+
+const sayHour = ({h12, m}: SpokenClock) => (m > 0 ? `${h12} giờ ${m} phút` : `${h12} giờ`);
+
+const sayPeriod = ({period}: SpokenClock) => period || 'trưa';
+
+function sayDuration(minutes: number): string {
+  if (minutes < 60 || minutes % 30 > 0) return `${minutes} phút`;
+  const hours = `${Math.floor(minutes / 60)} tiếng`;
+  return minutes % 60 > 0 ? `${hours} ${minutes % 60} phút` : hours;
+}
