@@ -51,3 +51,6 @@ export function getZaloErrorMessageVi(code: string, retryAfterMs = 0): string | 
   const seconds = Math.ceil(retryAfterMs / 1000);
   return `Đang gửi tin quá nhanh để bảo vệ tài khoản Zalo. Vui lòng chờ ${seconds} giây.`;
 }
+
+/** For developers, of whatever was thrown. */
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -1,0 +1,111 @@
+export interface ZaloSocketLivenessOptions {
+  pingIntervalMs?: number | undefined;
+  deadSocketTimeoutMs?: number | undefined;
+  maxMissedPings?: number | undefined;
+  nowFn?: (() => number) | undefined;
+}
+
+export interface ZaloLivenessCallbacks {
+  onSendPing(): void;
+  /** At most once a run, which is then over. */
+  onDeadSocket(reason: string): void;
+}
+
+export interface ZaloLivenessStats {
+  running: boolean;
+  lastPingMs: number | null;
+  lastPongMs: number | null;
+  lastFrameAtMs: number | null;
+  missedPings: number;
+}
+
+/** Pings a socket at an interval and tells when it is dead: long silent, or deaf to pings. */
+export class ZaloSocketLivenessMonitor {
+  private pingIntervalMs = 0;
+  private deadSocketTimeoutMs = 0;
+  private readonly maxMissedPings: number;
+  private readonly nowFn: () => number;
+
+  private timer: ReturnType<typeof setInterval> | undefined;
+  private callbacks: ZaloLivenessCallbacks | null = null;
+  private lastPingMs: number | null = null;
+  private lastPongMs: number | null = null;
+  private lastFrameAtMs: number | null = null;
+  private missedPings = 0;
+  private lastPingWasProbe = false;
+
+  constructor(options: ZaloSocketLivenessOptions = {}) {
+    this.maxMissedPings = Math.max(1, options.maxMissedPings ?? 2);
+    this.nowFn = options.nowFn ?? (() => Date.now());
+    this.updateIntervals(options.pingIntervalMs ?? 25_000, options.deadSocketTimeoutMs ?? 65_000);
+  }
+
+  updateIntervals(pingIntervalMs: number, deadSocketTimeoutMs?: number): void {
+    this.pingIntervalMs = Math.max(50, pingIntervalMs);
+    const silenceMs = deadSocketTimeoutMs ?? Math.round(this.pingIntervalMs * 2.6);
+    this.deadSocketTimeoutMs = Math.max(this.pingIntervalMs * 2, silenceMs);
+    if (this.callbacks) this.start(this.callbacks);
+  }
+
+  start(callbacks: ZaloLivenessCallbacks): void {
+    this.stop();
+    this.callbacks = callbacks;
+    this.lastFrameAtMs = this.nowFn();
+    this.restartTimer();
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+    this.callbacks = null;
+    this.lastPingMs = null;
+    this.lastPongMs = null;
+    this.missedPings = 0;
+    this.lastPingWasProbe = false;
+  }
+
+  private restartTimer(): void {
+    clearInterval(this.timer);
+    this.timer = setInterval(() => this.tick(), this.pingIntervalMs);
+  }
+
+  /** A ping went out beside the loop; whoever sent it watches for the answer. */
+  recordPingSent(): void {
+    this.lastPingMs = this.nowFn();
+    this.lastPingWasProbe = true;
+    if (this.callbacks) this.restartTimer();
+  }
+
+  /** Any frame shows that the socket lives. */
+  recordActivity(isPong = false): void {
+    this.lastFrameAtMs = this.nowFn();
+    if (isPong) this.lastPongMs = this.lastFrameAtMs;
+    this.missedPings = 0;
+    this.lastPingWasProbe = false;
+  }
+
+  tick(): void {
+    if (!this.callbacks) return;
+    const now = this.nowFn();
+    const lastFrameAtMs = this.lastFrameAtMs ?? now;
+    const silenceMs = now - lastFrameAtMs;
+    if (silenceMs >= this.deadSocketTimeoutMs) return this.reportDead(`SOCKET_SILENT_TIMEOUT_${silenceMs}MS`);
+    const isUnanswered = this.lastPingMs !== null && !this.lastPingWasProbe && lastFrameAtMs < this.lastPingMs;
+    if (isUnanswered && ++this.missedPings >= this.maxMissedPings) {
+      return this.reportDead(`MISSED_PINGS_${this.missedPings}`);
+    }
+    this.lastPingMs = now;
+    this.lastPingWasProbe = false;
+    this.callbacks.onSendPing();
+  }
+
+  private reportDead(reason: string): void {
+    const {callbacks} = this;
+    this.stop();
+    callbacks?.onDeadSocket(reason);
+  }
+
+  getStats(): ZaloLivenessStats {
+    const {lastPingMs, lastPongMs, lastFrameAtMs, missedPings} = this;
+    return {running: this.callbacks !== null, lastPingMs, lastPongMs, lastFrameAtMs, missedPings};
+  }
+}
