@@ -89,7 +89,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
 /** The words by which the offer names the place: of several the first that can be spoken as typed. */
 function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint): string {
   const hits = locationId ? locationHits.filter(hit => hit.locationId === locationId) : [];
-  // "Hà Nội đi Cầu Giấy" may be one place to the dictionary: the ride then ends at the last name.
+  // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
   if (role === 'dest' && isOnlyPlace) return hits.at(-1)?.matchedAlias ?? '';
   const aliases = [...new Set(hits.map(hit => hit.matchedAlias))];

@@ -1,0 +1,53 @@
+import {expect, test} from 'vitest';
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {expandSpokenPlaceShorthands, resolveSpokenRideEndpoints} from './spoken-places';
+
+test.each([
+  ['bv bạch mai', 'Bệnh viện bạch mai'],
+  ['BV. Bệnh viện Bạch Mai', 'Bệnh viện Bạch Mai'],
+  ['bx mỹ đình', 'Bến xe mỹ đình'],
+  ['bx abc', 'bx abc'],
+  ['kđt Văn Quán', 'Khu đô thị Văn Quán'],
+  ['tp thành phố vinh', 'thành phố vinh'],
+  ['TP. Hồ Chí Minh', 'Thành phố Hồ Chí Minh'],
+  ['vsip hp', 'Khu công nghiệp VSIP Hải Phòng'],
+  ['cầu giấy hn', 'cầu giấy Hà Nội'],
+  ['TSN', 'Sân bay Tân Sơn Nhất'],
+  ['BV K3', 'Bệnh viện K3 Tân Triều'],
+  ['Vĩnh Hy', 'Vĩnh Hy'],
+  ['Mỹ Hào HY', 'Mỹ Hào Hưng Yên'],
+  [' ', ''],
+])('%j is spoken as %j', (name, spoken) => expect(expandSpokenPlaceShorthands(name)).toBe(spoken));
+
+const nameOf = (id: string | null) => id && getDefaultLocationDictionary().byId.get(id)?.name;
+
+function speak(text: string, known: object = {}) {
+  const {rawSegment, originId, destId, locationHits} = parseTripSegment(text);
+  const names = {canonicalOriginName: nameOf(originId), canonicalDestName: nameOf(destId)};
+  const ends = resolveSpokenRideEndpoints({rawText: rawSegment, originId, destId, locationHits, ...names, ...known});
+  return `${ends.originName} → ${ends.destName}`;
+}
+
+test.each([
+  ['the full name of what was typed', 'nội bài đi cầu giấy 300k', 'Sân bay Nội Bài → Cầu Giấy'],
+  ['accents where the poster left them out', 'KCN ba thien ve noi bai', 'KCN Bá Thiện → Sân bay Nội Bài'],
+  ['the part of a double name that was meant', 'Nội Bài về Vinh 2tr', 'Sân bay Nội Bài → Vinh'],
+  ["the poster's own words for a place inside a larger one", 'Times City đi Hà Nội', 'Times City → Hà Nội'],
+  ['what the dictionary took an ambiguous short form for', 'VT - TSN 900k', 'Vũng Tàu → Sân bay Tân Sơn Nhất'],
+  ['both names, should one place hold them', 'Ecopark đi Phố Nối 200k', 'Ecopark → Phố Nối'],
+  ['which end is unknown', 'đi ngay 300k', 'Điểm đón → Điểm đến'],
+])('speaks %s', (_, text, ends) => expect(speak(text)).toBe(ends));
+
+test('places that only the road or the filter knows are spoken too', () => {
+  const road = {corridorPickupName: 'Xuân Trường', corridorDropoffName: 'Ngã tư Sở'};
+  expect(speak('xuan truong - nga tu so 300k', road)).toBe('Xuân Trường → Ngã tư Sở');
+  const terms = {matchedFreeTextOrigin: 'bv 19-8', matchedFreeTextDest: 'quán Gió'};
+  expect(speak('đón 19-8 trả quán gió', terms)).toBe('Bệnh viện 19-8 → quán Gió');
+});
+
+test('an endless post that repeats one place is no burden', () => {
+  const locationHits = Array.from({length: 50_000}, () => ({locationId: 'x', matchedAlias: 'xa la'}));
+  const rawText = 'xa '.repeat(200_000) + '('.repeat(200_000);
+  expect(resolveSpokenRideEndpoints({rawText, originId: 'x', destId: 'x', locationHits}).originName).toBe('Điểm đón');
+});

@@ -1,0 +1,50 @@
+import {expect, test} from 'vitest';
+import {formatRideSpeechSummary, isVietnameseTtsAvailable, type RideSpeechInput} from './spoken-summary';
+
+const speak = (ride: Partial<RideSpeechInput>) =>
+  formatRideSpeechSummary({originName: 'Nội Bài', destName: 'Cầu Giấy', ...ride});
+
+test.each<[Partial<RideSpeechInput>, string]>([
+  [
+    {passengerCount: 2, urgencyLabel: 'csct', urgencyMaxWaitMinutes: 90, departureMinute: 510, priceVnd: 280_000},
+    '2 khách, muốn đi càng sớm càng tốt, đợi được tối đa 1 tiếng 30 phút, từ Nội Bài đến Cầu Giấy, lúc 8 giờ 30 phút sáng, giá 280 nghìn',
+  ],
+  [
+    {
+      isMention: true,
+      isCharter: true,
+      seatCount: 7,
+      isRoundTrip: true,
+      departureMinute: 600,
+      departureEndMinute: 840,
+      priceVnd: 1_500_000,
+      pricePerKmVnd: 12_000,
+      isFullExpressway: true,
+      isBankTransfer: true,
+      isFreeCommission: true,
+      isDirectNoConsolidate: true,
+    },
+    'Có nhắc tên bạn., Bao xe 7 chỗ từ Nội Bài đi Cầu Giấy, 2 chiều, từ lúc 10 giờ sáng đến 2 giờ chiều, giá 1 triệu 5, đơn giá 12 nghìn một cây, trọn gói cao tốc, lịch chuyển khoản, miễn phí không tính điểm, đi thẳng không om',
+  ],
+  [
+    {isDocumentParcel: true, isDirectNoConsolidate: true, departureMinute: 600, departureIsBeforeHour: true},
+    'Gửi hàng bộ hồ sơ từ Nội Bài đi Cầu Giấy, trước 10 giờ sáng, gửi đồ không om',
+  ],
+  [
+    {isBackSeatCharter: true, passengerCount: 3, pricePerKmVnd: 9000, priceVnd: 1_250_000},
+    '3 khách bao hàng ghế sau từ Nội Bài đi Cầu Giấy, giá 1250 nghìn',
+  ],
+  [{originName: ' ', destName: 'hn', priceVnd: 2_000_000}, 'Cuốc từ Điểm đón đi Hà Nội, giá 2 triệu'],
+  [{speechStyle: 'concise', isMention: true, priceVnd: 280_000}, 'Nội Bài đi Cầu Giấy, 280 nghìn'],
+  [{speechStyle: 'concise', priceVnd: null}, 'Nội Bài đi Cầu Giấy'],
+])('%j', (ride, sentence) => expect(speak(ride)).toBe(sentence));
+
+test.each([
+  ['UNKNOWN', 'NONE', null, true],
+  ['MISSING_DATA', 'NONE', null, false],
+  ['MISSING_DATA', 'KOKORO_BUNDLED', null, true],
+  ['KOKORO_VI_BUNDLED', 'KOKORO_BUNDLED', 'no memory', false],
+  ['VI_VOICE', 'KOKORO_BUNDLED', 'no memory', true],
+])('with %s, %s and error %j Vietnamese is spoken: %s', (languageStatus, activeBackend, kokoroError, spoken) => {
+  expect(isVietnameseTtsAvailable({languageStatus, activeBackend, kokoroError})).toBe(spoken);
+});
