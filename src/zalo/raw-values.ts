@@ -36,6 +36,12 @@ export function firstNonEmptyId(...values: unknown[]): string | undefined {
 /** Trimmed, each once, in their order. */
 export const distinctIds = (ids: readonly string[]): string[] => [...new Set(ids.map(id => id.trim()).filter(Boolean))];
 
+/** Of an answer, or of an entry in one. */
+export function readMessageId(answer: unknown): string | undefined {
+  const record = asRecord(answer);
+  return firstNonEmptyId(record?.[FIELD.messageId], record?.[FIELD.globalMessageId]);
+}
+
 /** A record as it is, or the one that a text holds. */
 export function parseRecord(value: unknown, parse: (json: string) => unknown = parseJsonPreservingLargeIds) {
   if (typeof value !== 'string') return asRecord(value);
