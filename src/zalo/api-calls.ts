@@ -87,7 +87,12 @@ export class ApiCalls {
 
   /** Every answer, whatever it says, also tells the time. */
   async performHttpRequest(request: ZaloHttpRequest): Promise<ZaloHttpResponse> {
-    const headers = {Accept: 'application/json, text/plain, */*', ...this.browserHeaders(), ...request.headers};
+    const headers = {
+      Accept: 'application/json, text/plain, */*',
+      Referer: `${ZALO_WEB_ENDPOINTS.chatOrigin}/`,
+      ...this.sessionHeaders(),
+      ...request.headers,
+    };
     const response = await this.context.transport.httpRequest({...request, headers});
     const date = getHeaderCaseInsensitive(response.headers, 'date');
     this.context.clockOffset.recordHttpDateHeader(date, response.latencyMs);
@@ -95,13 +100,12 @@ export class ApiCalls {
   }
 
   /** The messenger knows the session from a browser. */
-  browserHeaders(): Record<string, string> {
+  sessionHeaders(): Record<string, string> {
     const {cookies, userAgent} = this.context.credentials;
     return {
       'Accept-Language': 'vi-VN,vi;q=0.9,en;q=0.8',
       Cookie: cookies,
       Origin: ZALO_WEB_ENDPOINTS.chatOrigin,
-      Referer: `${ZALO_WEB_ENDPOINTS.chatOrigin}/`,
       'User-Agent': userAgent || ZALO_DESKTOP_CHROME_UA,
     };
   }
@@ -123,7 +127,7 @@ export class ApiCalls {
     if (this.context.disposed) throw new ZaloDirectError('DISPOSED', `${label} aborted: client disposed`);
     if (status < 200 || status > 299) {
       const message = `${label} HTTP ${status}`;
-      if (isExplicitAuthExpiryCode(status)) this.failExpired(message, {httpStatus: status});
+      if (isExplicitAuthExpiryCode(status)) throw this.expireSession(message, {httpStatus: status});
       throw new ZaloDirectError('NETWORK', message, {httpStatus: status});
     }
     const envelope = this.readRecord(() => parseJsonPreservingLargeIds(bodyText), {
@@ -153,7 +157,9 @@ export class ApiCalls {
     const message = asString(answer.error_message) || `${label} ${layer}error_code=${errorCode}`;
     const details = {errorCode, httpStatus: layer ? undefined : status};
     const isExpired = this.context.connectionGuard.classifyHttpError(status, errorCode, message) === 'QR_EXPIRED';
-    if (isExpired && this.shouldTransitionToQrExpired(label, status, errorCode)) this.failExpired(message, details);
+    if (isExpired && this.shouldTransitionToQrExpired(label, status, errorCode)) {
+      throw this.expireSession(message, details);
+    }
     throw new ZaloDirectError('API_ERROR', message, details);
   }
 
@@ -163,10 +169,10 @@ export class ApiCalls {
     return !NON_AUTH_HELPER_OPERATIONS.has(label) || !this.context.socket.isWsConnected();
   }
 
-  /** The session is over, for the whole client. */
-  failExpired(message: string, details?: {errorCode?: number; httpStatus?: number | undefined}): never {
+  /** The driver must log in again: ends the connection too, and gives the error to throw. */
+  expireSession(message: string, details?: {errorCode?: number; httpStatus?: number | undefined}): ZaloDirectError {
     this.context.socket.transitionToQrExpired(message);
-    throw new ZaloDirectError('QR_EXPIRED', message, details);
+    return new ZaloDirectError('QR_EXPIRED', message, details);
   }
 }
 

@@ -8,7 +8,7 @@ import type {
   ZaloUserProfile,
 } from './client-records';
 import {ZaloClockOffset} from './clock-offset';
-import {ZaloConnectionGuard} from './connection-guard';
+import {ZaloConnectionGuard, type ZaloConnectionTelemetry} from './connection-guard';
 import {Directory} from './directory';
 import {ZALO_DEFAULT_API_TYPE, ZALO_DEFAULT_API_VERSION} from './endpoints';
 import {ZaloDirectError} from './errors';
@@ -37,6 +37,7 @@ export interface ClientEvents {
   userResolved: [profile: ZaloUserProfile];
   groupMetaResolved: [group: ZaloGroupSummary];
   error: [error: Error];
+  stateChange: [telemetry: ZaloConnectionTelemetry];
 }
 export type ClientListener<Kind extends keyof ClientEvents> = (...values: ClientEvents[Kind]) => void;
 
@@ -93,6 +94,7 @@ export class ClientContext {
     userResolved: new Set(),
     groupMetaResolved: new Set(),
     error: new Set(),
+    stateChange: new Set(),
   };
 
   readonly api = new ApiCalls(this);
@@ -119,6 +121,7 @@ export class ClientContext {
       nowFn,
       randomFn,
     });
+    this.connectionGuard.onStateChange(() => this.emit('stateChange', this.getTelemetry()));
     this.autoRateLimitGuard = new ReplyRateLimitGuard({
       minIntervalMs: rateLimit.minIntervalMs ?? 1500,
       maxPerMinute: rateLimit.maxPerMinute ?? 12,
@@ -150,6 +153,10 @@ export class ClientContext {
   /** Empty until the messenger or the saved session has told it. */
   get ownUid(): string {
     return this.loginInfo?.uid ?? this.credentials.uid ?? '';
+  }
+
+  getTelemetry(): ZaloConnectionTelemetry {
+    return this.connectionGuard.getTelemetry(this.livenessMonitor.getStats(), this.clockOffset.getOffsetMs());
   }
 
   /** Throws when nobody is logged in: no operation goes out before a login or after a logout. */

@@ -1,18 +1,23 @@
 import {setBoundedLru} from './bounded-cache';
 import {ClientContext, type ClientEvents, type ClientListener} from './client-context';
 import type {ZaloDirectClientOptions, ZaloSessionCredentials, ZaloUserProfile} from './client-records';
-import type {ZaloClockOffset} from './clock-offset';
-import type {ZaloConnectionGuard, ZaloConnectionTelemetry} from './connection-guard';
+import {getZaloErrorMessageVi} from './errors';
 import {isUnknownNumericGroupName} from './group-name';
 import {normalizeAllowedZaloHttpsUrl} from './link-safety';
-import type {ZaloLoginInfo} from './login';
-import type {ZaloSocketLivenessMonitor} from './socket-liveness';
+import type {
+  ZaloDeleteRequest,
+  ZaloForwardRequest,
+  ZaloReactionRequest,
+  ZaloSendRequest,
+  ZaloUndoRequest,
+} from './outgoing-payloads';
+import type {ZaloHistoryCursor} from './realtime-frames';
+import type {ZaloLocationRequest} from './sending';
 import type {ZaloAudioDownloadResult, ZaloDirectTransport} from './transport';
+import type {ZaloPhotoRequest, ZaloVoiceRequest} from './uploads';
+import type {ThreadType} from './wire-names';
 
-/**
- * The messenger, as the driver's own session sees it. Made for one login: after `disconnect` a new one is needed.
- * Of its operations only `authenticate`, `connectRealtime` and the look-ups of groups and people can fail.
- */
+/** The messenger as one login of the driver sees it. After `disconnect` it takes a new client. */
 export class ZaloDirectClient {
   private readonly context: ClientContext;
 
@@ -25,7 +30,7 @@ export class ZaloDirectClient {
     if (options.onGroupMetaResolved) this.onGroupMetaResolved(options.onGroupMetaResolved);
   }
 
-  // Each gives the listener's remover.
+  // Each of these gives the listener's remover.
   onMessage = (listener: ClientListener<'message'>) => this.listen('message', listener);
   onOldMessages = (listener: ClientListener<'oldMessages'>) => this.listen('oldMessages', listener);
   onUndo = (listener: ClientListener<'undo'>) => this.listen('undo', listener);
@@ -35,6 +40,7 @@ export class ZaloDirectClient {
   onUserResolved = (listener: ClientListener<'userResolved'>) => this.listen('userResolved', listener);
   onGroupMetaResolved = (listener: ClientListener<'groupMetaResolved'>) => this.listen('groupMetaResolved', listener);
   onError = (listener: ClientListener<'error'>) => this.listen('error', listener);
+  onStateChange = (listener: ClientListener<'stateChange'>) => this.listen('stateChange', listener);
 
   private listen<Kind extends keyof ClientEvents>(kind: Kind, listener: ClientListener<Kind>): () => void {
     const listeners = this.context.listeners[kind];
@@ -42,18 +48,71 @@ export class ZaloDirectClient {
     return () => void listeners.delete(listener);
   }
 
-  onStateChange(listener: (telemetry: ZaloConnectionTelemetry) => void): () => void {
-    return this.context.connectionGuard.onStateChange(() => listener(this.getTelemetry()));
+  authenticate = () => this.context.login.authenticate();
+  connectRealtime = () => this.context.socket.connectRealtime();
+  probeOrReconnect = () => this.context.socket.probeOrReconnect();
+
+  /** For good. Listeners may stay: they hear of the state once more, then nothing. */
+  disconnect(): void {
+    this.context.disposed = true;
+    this.context.forgetSession();
+    this.context.socket.stop();
   }
 
-  isWsConnected = (): boolean => this.context.socket.isWsConnected();
-  getTelemetry(): ZaloConnectionTelemetry {
-    const {connectionGuard, livenessMonitor, clockOffset} = this.context;
-    return connectionGuard.getTelemetry(livenessMonitor.getStats(), clockOffset.getOffsetMs());
+  isWsConnected = () => this.context.socket.isWsConnected();
+  getTelemetry = () => this.context.getTelemetry();
+  getLoginInfo = () => this.context.loginInfo;
+  getClockOffset = () => this.context.clockOffset;
+  getClockOffsetMs = () => this.context.clockOffset.getOffsetMs();
+  getConnectionGuard = () => this.context.connectionGuard;
+  getLivenessMonitor = () => this.context.livenessMonitor;
+
+  requestRecentHistory = () => this.context.frames.requestRecentHistory();
+  /** The messages arrive at the listeners of old messages. */
+  requestOlderHistory = (scope?: 'ALL' | ThreadType, cursor?: ZaloHistoryCursor) =>
+    this.context.frames.requestOlderHistory(scope, cursor);
+
+  sendMessage = (request: ZaloSendRequest) => this.context.sending.sendMessage(request);
+  sendMessageQuote = (request: ZaloSendRequest) => this.context.sending.sendMessage(request);
+  forwardMessage = (request: ZaloForwardRequest) => this.context.sending.forwardMessage(request);
+  sendLocationMessage = (request: ZaloLocationRequest) => this.context.sending.sendLocationMessage(request);
+  undoMessage = (request: ZaloUndoRequest) => this.context.sending.undoMessage(request);
+  sendReaction = (request: ZaloReactionRequest) => this.context.sending.sendReaction(request);
+  deleteMessage = (request: ZaloDeleteRequest) => this.context.sending.deleteMessage(request);
+  sendPhotoMessage = (request: ZaloPhotoRequest) => this.context.uploads.sendPhotoMessage(request);
+  sendVoiceMessage = (request: ZaloVoiceRequest) => this.context.uploads.sendVoiceMessage(request);
+  /** The wait before answers that the app sends by itself. */
+  setAutoAcceptJitterRange = (rangeMs: readonly [number, number]) =>
+    this.context.autoRateLimitGuard.setJitterRangeMs(rangeMs);
+
+  getAllGroups = () => this.context.directory.getAllGroups();
+  getGroupInfo = (groupIds: readonly string[]) => this.context.directory.getGroupInfo(groupIds);
+  getGroupMembers = (groupId: string) => this.context.directory.getGroupMembers(groupId);
+  getUsersInfo = (uids: readonly string[]) => this.context.directory.getUsersInfo(uids);
+  getStickerDetail = (stickerId: number) => this.context.directory.getStickerDetail(stickerId);
+
+  async getUserInfo(uid: string): Promise<ZaloUserProfile | null> {
+    const [profile] = await this.getUsersInfo([uid]);
+    return profile ?? null;
   }
-  getLoginInfo = (): ZaloLoginInfo | null => this.context.loginInfo;
-  getClockOffsetMs = (): number => this.context.clockOffset.getOffsetMs();
-  getClockOffset = (): ZaloClockOffset => this.context.clockOffset;
-  getConnectionGuard = (): ZaloConnectionGuard => this.context.connectionGuard;
-  getLivenessMonitor = (): ZaloSocketLivenessMonitor => this.context.livenessMonitor;
+
+  /** Names that the app knows already need no look-up. */
+  seedGroupNameCache(groups: readonly {groupId: string; name: string}[]): void {
+    const {disposed, groupCacheMaxEntries, groupNameCache} = this.context;
+    if (disposed) return;
+    for (const group of groups) {
+      const [groupId, name] = [group.groupId.trim(), group.name.trim()];
+      if (!groupId || isUnknownNumericGroupName(groupId, name)) continue;
+      setBoundedLru(groupNameCache, groupId, name, groupCacheMaxEntries);
+    }
+  }
+
+  /** Only the messenger itself is shown the session. */
+  async fetchVoiceNoteBase64(voiceUrl: string): Promise<ZaloAudioDownloadResult> {
+    const {credentials, disposed, loginInfo, transport} = this.context;
+    const url = normalizeAllowedZaloHttpsUrl(voiceUrl);
+    if (!url) return {ok: false, error: 'Not an address of the messenger'};
+    if (disposed || !loginInfo) return {ok: false, error: getZaloErrorMessageVi('DISPOSED')};
+    return transport.downloadAudioBase64(url, credentials.cookies);
+  }
 }

@@ -84,24 +84,27 @@ export class ZaloSocketLivenessMonitor {
   }
 
   tick(): void {
-    if (!this.callbacks) return;
+    const {callbacks} = this;
+    if (!callbacks) return;
     const now = this.nowFn();
-    const lastFrameAtMs = this.lastFrameAtMs ?? now;
-    const silenceMs = now - lastFrameAtMs;
-    if (silenceMs >= this.deadSocketTimeoutMs) return this.reportDead(`SOCKET_SILENT_TIMEOUT_${silenceMs}MS`);
-    const isUnanswered = this.lastPingMs !== null && !this.lastPingWasProbe && lastFrameAtMs < this.lastPingMs;
-    if (isUnanswered && ++this.missedPings >= this.maxMissedPings) {
-      return this.reportDead(`MISSED_PINGS_${this.missedPings}`);
+    const deathReason = this.judge(now);
+    if (deathReason) {
+      this.stop();
+      callbacks.onDeadSocket(deathReason);
+    } else {
+      this.lastPingMs = now;
+      this.lastPingWasProbe = false;
+      callbacks.onSendPing();
     }
-    this.lastPingMs = now;
-    this.lastPingWasProbe = false;
-    this.callbacks.onSendPing();
   }
 
-  private reportDead(reason: string): void {
-    const {callbacks} = this;
-    this.stop();
-    callbacks?.onDeadSocket(reason);
+  private judge(now: number): string | undefined {
+    const lastFrameAtMs = this.lastFrameAtMs ?? now;
+    const silenceMs = now - lastFrameAtMs;
+    if (silenceMs >= this.deadSocketTimeoutMs) return `SOCKET_SILENT_TIMEOUT_${silenceMs}MS`;
+    const isMissed = this.lastPingMs !== null && !this.lastPingWasProbe && lastFrameAtMs < this.lastPingMs;
+    if (isMissed) this.missedPings++;
+    return isMissed && this.missedPings >= this.maxMissedPings ? `MISSED_PINGS_${this.missedPings}` : undefined;
   }
 
   getStats(): ZaloLivenessStats {
