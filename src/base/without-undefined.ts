@@ -4,5 +4,7 @@ type WithoutUndefined<T> = {[K in keyof T as undefined extends T[K] ? never : K]
 
 /** The record without the fields that have no value: spread over another one, they would wipe what it knows. */
 export function withoutUndefined<T extends object>(record: T): WithoutUndefined<T> {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as WithoutUndefined<T>;
+  const known: Record<string, unknown> = {};
+  for (const name in record) if (record[name] !== undefined) known[name] = record[name];
+  return known as WithoutUndefined<T>;
 }

@@ -32,9 +32,7 @@ import {
   parsePropertyExt,
   parseRecord,
 } from './raw-values';
-import {FIELD, MESSAGE_TYPE} from './wire-names';
-
-export type ZaloThreadType = 'GROUP' | 'USER';
+import {FIELD, MESSAGE_TYPE, type ThreadType} from './wire-names';
 
 interface MessageOrigin {
   /** Empty where the messenger gave none. */
@@ -43,7 +41,7 @@ interface MessageOrigin {
   cliMsgId: string;
   /** The group, or in a direct chat the other person. */
   threadId: string;
-  threadType: ZaloThreadType;
+  threadType: ThreadType;
   senderId: string;
   isSelf: boolean;
   timestampMs: number;
@@ -112,7 +110,7 @@ export interface ZaloQuoteTarget {
 }
 
 export interface ZaloMessageParseContext {
-  threadType: ZaloThreadType;
+  threadType: ThreadType;
   /** Empty before the login has told it. */
   ownUid: string;
   groupName?: string | undefined;
@@ -129,31 +127,27 @@ export function parseRawRealtimeMessage(
   const isMarkedOwn = uidFrom === '0';
   const isSelf = isMarkedOwn || (uidFrom !== '' && uidFrom === ownUid);
   const senderId = isMarkedOwn ? ownUid : uidFrom;
-  const origin: MessageOrigin = {
-    msgId: asString(raw[FIELD.messageId]),
-    cliMsgId: asString(raw[FIELD.clientMessageId]),
-    threadId: threadType === 'GROUP' || isSelf ? asString(raw[FIELD.recipient]) : senderId,
-    threadType,
-    senderId,
-    isSelf,
-    timestampMs: asNumber(raw.ts, receivedAtMs),
-  };
+  const threadId = threadType === 'GROUP' || isSelf ? asString(raw[FIELD.recipient]) : senderId;
+  const msgId = asString(raw[FIELD.messageId]);
+  const cliMsgId = asString(raw[FIELD.clientMessageId]);
+  const timestampMs = asNumber(raw.ts, receivedAtMs);
 
   const msgType = asString(raw[FIELD.messageType], MESSAGE_TYPE.plainText);
   const content = raw[FIELD.content];
   const record = parseRecord(content);
-  if (msgType === MESSAGE_TYPE.undo || raw[FIELD.undoMarker] || (record && FIELD.undoneMessage in record)) {
-    const undone = asRecord(record?.[FIELD.undoneMessage]) ?? asRecord(raw[FIELD.undoMarker]);
+  // Anyone can write JSON into a chat: it must not take back what others posted.
+  const isWritten = msgType === MESSAGE_TYPE.plainText && typeof content === 'string';
+  const holdsUndone = record !== null && !isWritten && FIELD.undoneMessage in record;
+  if (msgType === MESSAGE_TYPE.undo || raw[FIELD.undoMarker] || holdsUndone) {
+    const undone = undoneIds(raw, record);
     return {
-      ...origin,
-      msgId:
-        firstId(
-          undone?.[FIELD.messageId],
-          undone?.[FIELD.globalMessageId],
-          record?.[FIELD.globalMessageId],
-          record?.[FIELD.messageId],
-        ) ?? origin.msgId,
-      cliMsgId: firstId(undone?.[FIELD.clientMessageId], record?.[FIELD.clientMessageId]) ?? origin.cliMsgId,
+      msgId: undone.msgId ?? msgId,
+      cliMsgId: undone.cliMsgId ?? cliMsgId,
+      threadId,
+      threadType,
+      senderId,
+      isSelf,
+      timestampMs,
     };
   }
 
@@ -168,14 +162,17 @@ export function parseRawRealtimeMessage(
   const mentions = parseMentionsFromRaw(raw[FIELD.mentions]);
   const givenName = asString(raw[FIELD.senderDisplayName]).trim();
   return withoutUndefined({
-    ...origin,
+    msgId,
+    cliMsgId,
+    threadId,
+    threadType,
     groupName: threadType === 'GROUP' ? groupName : undefined,
+    senderId,
     senderName: (givenName !== senderId && givenName) || cachedSenderName || givenName || senderId || 'Thành viên',
-    text: text || (msgType === MESSAGE_TYPE.plainText && typeof content === 'string' ? content : ''),
+    isSelf,
+    text: text || (isWritten ? content : ''),
     msgType,
     mediaKind: resolveMediaKind(msgType, contactCard),
-    ...extractVoiceMetadata(msgType, rawContent),
-    ...extractPhotoMetadata(msgType, rawContent),
     video: extractVideoMetadata(msgType, rawContent),
     fileAttachment: extractFileMetadata(msgType, rawContent),
     sticker: extractStickerMetadata(msgType, rawContent),
@@ -187,9 +184,26 @@ export function parseRawRealtimeMessage(
     propertyExt: parsePropertyExt(raw[FIELD.propertyExtension]),
     rawContent,
     ttl: parseOptionalNumber(raw.ttl),
+    timestampMs,
     receivedAtMs,
     decodeLatencyMs,
+    // Last: what follows a spread is far slower to write.
+    ...extractVoiceMetadata(msgType, rawContent),
+    ...extractPhotoMetadata(msgType, rawContent),
   });
+}
+
+function undoneIds(raw: Record<string, unknown>, content: Record<string, unknown> | null) {
+  const reference = asRecord(content?.[FIELD.undoneMessage]) ?? asRecord(raw[FIELD.undoMarker]);
+  return {
+    msgId: firstId(
+      reference?.[FIELD.messageId],
+      reference?.[FIELD.globalMessageId],
+      content?.[FIELD.globalMessageId],
+      content?.[FIELD.messageId],
+    ),
+    cliMsgId: firstId(reference?.[FIELD.clientMessageId], content?.[FIELD.clientMessageId]),
+  };
 }
 
 const firstId = (...values: unknown[]) => values.map(value => asString(value).trim()).find(Boolean);

@@ -1,6 +1,14 @@
 export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
 export * from './endpoints';
 export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './errors';
+export {
+  buildQuoteTargetFromMessage,
+  parseRawRealtimeMessage,
+  type WireMention,
+  type ZaloQuoteTarget,
+  type ZaloRealtimeMessage,
+  type ZaloUndoEvent,
+} from './incoming-message';
 export {parseJsonPreservingLargeIds} from './large-id-json';
 export {
   isAllowedZaloHostname,
@@ -19,5 +27,12 @@ export {
   getClientMessageType,
   getSignKey,
 } from './protocol-codec';
+export {
+  mapZaloReactionToEmoji,
+  parseRawReactionEvent,
+  parseRawReactionEvents,
+  ZALO_REACTION_PRESETS,
+  type ZaloReactionEvent,
+} from './reactions';
 export {ReplyRateLimitGuard} from './send-rate-limit';
 export type * from './transport';

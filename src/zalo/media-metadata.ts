@@ -15,14 +15,7 @@ export const extractVoiceMetadata = (msgType: string, content: unknown) => ({
   ...readVoice(msgType, content),
 });
 
-const VOICE_LINKS = [
-  FIELD.link,
-  FIELD.firstAudio,
-  FIELD.secondAudio,
-  FIELD.thirdAudio,
-  FIELD.fourthAudio,
-  'url',
-] as const;
+const VOICE_LINKS = [FIELD.link, FIELD.firstAudio, FIELD.secondAudio, FIELD.thirdAudio, FIELD.fourthAudio, 'url'];
 
 const readVoice = contentReader(
   [MESSAGE_TYPE.voice],
@@ -77,10 +70,8 @@ function widthAndHeight(size: unknown): unknown[] {
 export const extractVideoMetadata = contentReader([MESSAGE_TYPE.video], (outer, nested) => {
   const url = mainLink(outer, nested);
   if (!url) return undefined;
-  const [widths, heights] = [
-    [FIELD.videoWidth, FIELD.firstWidth],
-    [FIELD.videoHeight, FIELD.firstHeight],
-  ] as const;
+  const widths = [FIELD.videoWidth, FIELD.firstWidth];
+  const heights = [FIELD.videoHeight, FIELD.firstHeight];
   return withoutUndefined({
     url,
     thumbUrl: thumbnail(outer, nested),

@@ -2,18 +2,18 @@ import {isRecord} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import {firstNumber} from './content-reader';
 import {ZaloDirectError} from './errors';
-import type {ZaloThreadType} from './incoming-message';
 import {asString, firstNonEmptyId, firstNonEmptyString, parseRecord} from './raw-values';
-import {FIELD} from './wire-names';
+import {FIELD, type ThreadType} from './wire-names';
 
 export interface ZaloReactionPreset {
   emoji: string;
-  /** The messenger's own code; it begins with "/-" or ":". */
+  /** The messenger's code, which begins with "/-" or ":". */
   rIcon: string;
   rType: number;
   labelVi: string;
 }
 
+/** In the order of the picker. The messenger's own codes replace those of 👍, ❤️, 😢 and 👌. */
 export const ZALO_REACTION_PRESETS: readonly ZaloReactionPreset[] = [
   {emoji: '👍', rIcon: '/-like', rType: 5, labelVi: 'Thích'},
   {emoji: '❤️', rIcon: '/-heart', rType: 3, labelVi: 'Yêu thích'},
@@ -41,17 +41,17 @@ export function mapZaloReactionToEmoji(icon: unknown, rType?: number): string {
 }
 
 /** By emoji, or by the messenger's icon or type. */
-export interface ZaloReactionWish {
+interface ReactionWish {
   emoji?: string | undefined;
   rIcon?: string | undefined;
   rType?: number | undefined;
   remove?: boolean | undefined;
 }
 
-export type ZaloReactionChoice = Pick<ZaloReactionPreset, 'emoji' | 'rIcon' | 'rType'>;
+type ReactionChoice = Pick<ZaloReactionPreset, 'emoji' | 'rIcon' | 'rType'>;
 
 /** What to send for it. Throws when the wish names no reaction, or one that the messenger does not have. */
-export function chooseReaction({emoji, rIcon, rType, remove}: ZaloReactionWish): ZaloReactionChoice {
+export function chooseReaction({emoji, rIcon, rType, remove}: ReactionWish): ReactionChoice {
   const wanted = (rIcon ?? emoji)?.trim();
   if (remove || rType === REMOVED || wanted === '') return {emoji: '', rIcon: '', rType: REMOVED};
   if (wanted === undefined) {
@@ -75,7 +75,7 @@ export function chooseReaction({emoji, rIcon, rType, remove}: ZaloReactionWish):
 export interface ZaloReactionParseContext {
   /** The command of the frame. */
   cmd: number;
-  threadType: ZaloThreadType;
+  threadType: ThreadType;
   /** Empty before the login has told it. */
   ownUid: string;
   receivedAtMs: number;
@@ -84,7 +84,7 @@ export interface ZaloReactionParseContext {
 /** Somebody reacted to one message, or took the reaction back. */
 export interface ZaloReactionEvent {
   cmd: number;
-  threadType: ZaloThreadType;
+  threadType: ThreadType;
   raw: Record<string, unknown>;
   receivedAtMs: number;
   targetMsgId?: string;
