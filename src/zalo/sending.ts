@@ -4,6 +4,7 @@ import {withoutUndefined} from '../base/without-undefined';
 import {formatActionFailure, TELLING_CODES, type ZaloActionResult} from './api-calls';
 import type {ClientContext} from './client-context';
 import {getZaloErrorMessageVi, messageOf, ZaloDirectError, type ZaloErrorCode} from './errors';
+import {type ForwardOutcome, type JudgedForward, judgeForward, readForwardAnswer, UNCONFIRMED} from './forward-outcome';
 import type {ZaloQuoteTarget} from './incoming-message';
 import {
   buildDeleteMessagePayload,
@@ -19,9 +20,9 @@ import {
   type ZaloUndoRequest,
 } from './outgoing-payloads';
 import {isPlaceOnEarth, type ZaloLocationInfo} from './places-and-contacts';
-import {asRecord, asString, distinctIds, firstNonEmptyString, parseOptionalNumber, readMessageId} from './raw-values';
+import {distinctIds, firstNonEmptyString, readMessageId} from './raw-values';
 import {chooseReaction} from './reactions';
-import {FIELD, OPERATION, PATH, SERVICE, type ThreadType} from './wire-names';
+import {OPERATION, PATH, SERVICE, type ThreadType} from './wire-names';
 
 export type ZaloSendResult =
   | {ok: true; msgId?: string | undefined; cliMsgId: string; latencyMs: number; appliedJitterMs: number}
@@ -41,20 +42,10 @@ interface ZaloSendFailure {
   retryAfterMs?: number;
 }
 
-export interface ZaloForwardResult extends ForwardOutcome {
-  /** Every thread got it. */
-  ok: boolean;
+export interface ZaloForwardResult extends JudgedForward {
   /** The text went to each thread by itself. */
   usedFallback: boolean;
   latencyMs: number;
-  errorKind?: ZaloErrorCode;
-  error?: string;
-  userMessageVi?: string;
-}
-
-interface ForwardOutcome {
-  success: {threadId: string; msgId?: string | undefined; clientId?: string | undefined}[];
-  fail: {threadId: string; clientId?: string | undefined; errorCode?: number | undefined; error: string}[];
 }
 
 export interface ZaloLocationRequest {
@@ -154,8 +145,10 @@ export class Sending {
       const timestamp = this.context.clockOffset.serverNowMs();
       const forward = buildForwardMessagePayload(request, {imei: this.context.credentials.imei, timestamp});
       const [fileService] = serviceMap.get(SERVICE.file) ?? [];
-      const result = fileService && (await this.forwardAtOnce(fileService, forward));
-      return timed(result || (await this.forwardOneByOne(request)));
+      const judged = fileService && (await this.forwardAtOnce(fileService, forward));
+      if (judged) return timed({...judged, usedFallback: false});
+      const targets = [...forward.targetClientIds.values()];
+      return timed({...(await this.forwardOneByOne(request, targets)), usedFallback: true});
     } catch (error) {
       const {code, errorCode, message, userMessageVi} = asDirectError(error);
       const targets = code === 'INVALID_INPUT' ? [] : distinctIds(request.threadIds);
@@ -168,7 +161,7 @@ export class Sending {
   private async forwardAtOnce(
     fileService: string,
     {path, payload, targetClientIds}: ReturnType<typeof buildForwardMessagePayload>,
-  ): Promise<Omit<ZaloForwardResult, 'latencyMs'> | undefined> {
+  ): Promise<JudgedForward | undefined> {
     const counted = this.countSend();
     let hasLeft = false;
     try {
@@ -181,10 +174,7 @@ export class Sending {
           hasLeft = true;
         },
       });
-      const outcome = readForwardAnswer(answer, targetClientIds);
-      const error = outcome.fail.map(({threadId, error}) => `${threadId}: ${error}`).join('; ');
-      const failure = {errorKind: 'UNKNOWN', error, userMessageVi: getZaloErrorMessageVi('UNKNOWN')} as const;
-      return {usedFallback: false, ...judgeForward(outcome, targetClientIds.size, error ? failure : UNCONFIRMED)};
+      return judgeForward(readForwardAnswer(answer, targetClientIds), targetClientIds.size);
     } catch (thrown) {
       const {code, message, errorCode, httpStatus = 0} = asDirectError(thrown);
       const isUnsent = !hasLeft || errorCode !== undefined || httpStatus >= 400;
@@ -197,13 +187,14 @@ export class Sending {
     }
   }
 
-  private async forwardOneByOne({threadIds, threadType, message, ttl}: ZaloForwardRequest) {
-    const targets = distinctIds(threadIds);
+  private async forwardOneByOne({threadType, message, ttl}: ZaloForwardRequest, targets: readonly string[]) {
     const outcome: ForwardOutcome = {success: [], fail: []};
     let failure: ZaloSendFailure | undefined;
     for (const threadId of targets) {
-      const isOver = failure && ENDED.has(failure.errorKind);
-      const result = isOver && failure ? failure : await this.sendMessage({threadId, threadType, message, ttl});
+      const result =
+        failure && ENDED.has(failure.errorKind)
+          ? failure
+          : await this.sendMessage({threadId, threadType, message, ttl});
       if (result.ok) {
         outcome.success.push({threadId, msgId: result.msgId, clientId: result.cliMsgId});
       } else {
@@ -211,7 +202,7 @@ export class Sending {
         outcome.fail.push({threadId, errorCode: result.errorCode, error: result.error});
       }
     }
-    return {usedFallback: true, ...judgeForward(outcome, targets.length, failure)};
+    return judgeForward(outcome, targets.length, failure);
   }
 
   /** As a text that every phone can open. */
@@ -291,45 +282,3 @@ const ENDED: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONN
 
 const asDirectError = (error: unknown) =>
   error instanceof ZaloDirectError ? error : new ZaloDirectError('UNKNOWN', messageOf(error));
-
-/** Without lists in the answer, every thread got the text. */
-function readForwardAnswer(answer: unknown, threadIds: ReadonlyMap<string, string>): ForwardOutcome {
-  const {[FIELD.successList]: sent, [FIELD.failList]: refused} = asRecord(answer) ?? {};
-  if (!Array.isArray(sent) && !Array.isArray(refused)) {
-    return {success: Array.from(threadIds, ([clientId, threadId]) => ({threadId, clientId})), fail: []};
-  }
-  const read = <T>(list: unknown, describe: (entry: Record<string, unknown>) => T) =>
-    (Array.isArray(list) ? list : []).flatMap(value => {
-      const entry = asRecord(value);
-      if (!entry) return [];
-      const clientId = asString(entry[FIELD.clientId]) || undefined;
-      const named = asString(entry[FIELD.groupId] ?? entry[FIELD.thirdThread] ?? entry[FIELD.fourthThread]);
-      return {threadId: threadIds.get(clientId ?? '') ?? named, clientId, ...describe(entry)};
-    });
-  return {
-    success: read(sent, entry => ({msgId: readMessageId(entry)})),
-    fail: read(refused, entry => ({
-      errorCode: parseOptionalNumber(entry[FIELD.errorCode]),
-      error: firstNonEmptyString(entry[FIELD.errorMessage], entry[FIELD.secondErrorMessage]) ?? 'Refused',
-    })),
-  };
-}
-
-type ForwardFailure = Pick<ZaloSendFailure, 'errorKind' | 'error' | 'userMessageVi'>;
-
-const UNCONFIRMED: ForwardFailure = {
-  errorKind: 'UNKNOWN',
-  error: 'The messenger did not say who got the forward',
-  userMessageVi: 'Zalo chưa xác nhận tin đã gửi. Vui lòng xem lại các nhóm trước khi gửi lại.',
-};
-
-function judgeForward(
-  {success, fail}: ForwardOutcome,
-  total: number,
-  {errorKind, error, userMessageVi}: ForwardFailure = UNCONFIRMED,
-) {
-  if (success.length === 0) return {ok: false, success, fail, errorKind, error, userMessageVi};
-  if (fail.length === 0) return {ok: true, success, fail};
-  const partial = `Đã gửi ${success.length}/${total} nhóm (${fail.length} nhóm thất bại)`;
-  return {ok: false, success, fail, errorKind, error: `${partial} (${error})`, userMessageVi: partial};
-}
