@@ -18,6 +18,14 @@ export {
   normalizeAllowedZaloHttpsUrl,
 } from './link-safety';
 export {
+  buildDeleteMessagePayload,
+  buildForwardMessagePayload,
+  buildMultipartChunkBody,
+  buildReactionPayload,
+  buildSendMessagePayload,
+  buildUndoMessagePayload,
+} from './outgoing-payloads';
+export {
   createLoginEncryptedParams,
   decodeWsBinaryFrame,
   decryptLoginResponse,

@@ -56,7 +56,7 @@ interface Thread {
 interface Upload {
   label: string;
   path: string;
-  boundary: string;
+  boundaryName: string;
   clientId: number;
   fileName: string;
   mimeType: string;
@@ -77,17 +77,17 @@ export class Uploads {
   }
 
   async sendPhotoMessage(request: ZaloPhotoRequest): Promise<ZaloActionResult<SentPhoto>> {
-    const {api, clockOffset, credentials} = this.context;
+    const {api, credentials} = this.context;
     const startMs = monotonicNowMs();
     try {
       const thread = this.findThread(request);
       const {width, height, caption = '', ttl = 0} = request;
       if (!positive(width) || !positive(height)) throw invalidInput('The photo has no size');
-      const clientId = clockOffset.serverNowMs();
+      const clientId = this.context.nextClientId();
       const answer = await this.upload(thread, {
         label: OPERATION.photoUpload,
         path: PATH.photoUpload[thread.threadType],
-        boundary: '----ZaloWebFormBoundary',
+        boundaryName: '----ZaloWebFormBoundary',
         clientId,
         fileName: request.fileName?.trim() || `photo_${clientId}.jpg`,
         mimeType: request.mimeType?.trim() || 'image/jpeg',
@@ -132,7 +132,11 @@ export class Uploads {
         latencyMs: msSince(startMs),
       };
     } catch (error) {
-      return formatActionFailure(error, 'Chưa gửi được ảnh. Vui lòng thử lại.', startMs);
+      return formatActionFailure(
+        error,
+        'Có thể ảnh chưa được gửi. Vui lòng xem lại đoạn chat trước khi gửi lại.',
+        startMs,
+      );
     }
   }
 
@@ -151,7 +155,7 @@ export class Uploads {
       const answer = await this.upload(thread, {
         label: OPERATION.voiceUpload,
         path: PATH.voiceUpload[thread.threadType],
-        boundary: '----ZaloWebVoiceBoundary',
+        boundaryName: '----ZaloWebVoiceBoundary',
         clientId: uploadId,
         fileName: /\.(?:m4a|aac|mp3)$/i.test(name) ? name : `${name}.m4a`,
         mimeType: request.mimeType?.trim() || 'audio/mp4',
@@ -186,7 +190,11 @@ export class Uploads {
       const latencyMs = msSince(startMs);
       return {ok: true, msgId: readMessageId(sent), cliMsgId: clientId, voiceUrl, durationMs, latencyMs};
     } catch (error) {
-      return formatActionFailure(error, 'Chưa gửi được tin thoại. Vui lòng thử lại.', startMs);
+      return formatActionFailure(
+        error,
+        'Có thể tin thoại chưa được gửi. Vui lòng xem lại đoạn chat trước khi gửi lại.',
+        startMs,
+      );
     }
   }
 
@@ -198,9 +206,9 @@ export class Uploads {
   }
 
   /** Counts as a send as soon as the file has left. */
-  private async upload(thread: Thread, {label, path, clientId, fileName, mimeType, bytes, ...file}: Upload) {
+  private async upload(thread: Thread, {label, path, boundaryName, clientId, fileName, mimeType, bytes}: Upload) {
     const {api, credentials, randomFn, sending} = this.context;
-    const boundary = `${file.boundary}${clientId}${Math.floor(randomFn() * 1e9).toString(36)}`;
+    const boundary = `${boundaryName}${clientId}${Math.floor(randomFn() * 1e9).toString(36)}`;
     let unsent: ReturnType<typeof sending.countSend> | undefined = sending.countSend();
     try {
       const call = {
