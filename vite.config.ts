@@ -5,7 +5,10 @@ import {defineConfig} from 'vitest/config';
 export default defineConfig(({mode}) => ({
   plugins: [react()],
   resolve: {
-    alias: [{find: /^react-native$/, replacement: fileURLToPath(new URL('./web/react-native.ts', import.meta.url))}],
+    alias: [
+      {find: /^react-native$/, replacement: fileURLToPath(new URL('./web/react-native.ts', import.meta.url))},
+      {find: /^react-native-svg$/, replacement: fileURLToPath(new URL('./web/svg.ts', import.meta.url))},
+    ],
   },
   define: {__DEV__: mode !== 'production'},
   build: {outDir: 'build/page'},

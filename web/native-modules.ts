@@ -18,4 +18,4 @@ const rideListener = {
 
 /** By name; unit tests run without a page and put their own modules here. */
 export const nativeModules: Record<string, object> =
-  typeof location === 'undefined' ? {} : {QuillbernRideListener: rideListener};
+  typeof location === 'undefined' ? {} : {QuillbernRideListener: rideListener, RNSVGSvgViewModule: {}};
