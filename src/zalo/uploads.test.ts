@@ -90,7 +90,7 @@ test.each([
 
 test('a voice note above 12 MiB is refused before it leaves', async () => {
   const {context, calls} = setUp(() => ({}));
-  const audioBase64 = bytesToBase64(new Uint8Array(12 * 1024 * 1024 + 1));
+  const audioBase64 = 'AAAA'.repeat(4 * 1024 * 1024 + 1);
   const refused = {ok: false, errorCode: 'INVALID_INPUT', userMessageVi: expect.stringContaining('quá dài')};
   expect(await context.uploads.sendVoiceMessage({...note, audioBase64})).toMatchObject(refused);
   expect(calls).toHaveLength(0);
