@@ -20,7 +20,7 @@ const SERVICE_MAP = new Map([[SERVICE.file, ['https://file.zalo.example']]]);
  * the call; with a status it is the whole response, and a throw cuts the line.
  */
 export function logIn(answer: (call: ServiceCall) => unknown, options: ZaloDirectClientOptions = {}) {
-  const zpwEnk = bytesToBase64(crypto.getRandomValues(new Uint8Array(32)));
+  const zpwEnk = bytesToBase64(new Uint8Array(32).fill(7));
   const calls: ServiceCall[] = [];
   const transport: ZaloDirectTransport = {
     async httpRequest({url, bodyText}) {
