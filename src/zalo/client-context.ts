@@ -97,6 +97,7 @@ export class ClientContext {
     stateChange: new Set(),
   };
 
+  // They only keep the context: it is not complete yet.
   readonly api = new ApiCalls(this);
   readonly login = new Login(this);
   readonly socket = new RealtimeSocket(this);

@@ -44,6 +44,7 @@ export interface ZaloConnectionTelemetry {
 
 /** A close with code 1000 and this reason is meant: nobody connects again. */
 export const NORMAL_CLOSE_REASON = 'client stopped';
+export const OPENED_ELSEWHERE = 'Account opened elsewhere';
 export const DEFAULT_ROTATE_ERROR_CODES: readonly number[] = [1006, 3001, 3002];
 
 /** Where the connection stands, what the end of one means, and when to try again. It connects nothing itself. */
@@ -123,7 +124,7 @@ export class ZaloConnectionGuard {
     this.end('QR_EXPIRED', error);
   }
 
-  markDuplicateConnection(error = 'Account opened elsewhere'): void {
+  markDuplicateConnection(error = OPENED_ELSEWHERE): void {
     this.end('DUPLICATE_CONNECTION', error);
   }
 

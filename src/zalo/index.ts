@@ -1,4 +1,9 @@
 export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
+export type {ClientEvents, ClientListener} from './client-context';
+export type * from './client-records';
+export {ZaloClockOffset} from './clock-offset';
+export {ZaloConnectionGuard, type ZaloConnectionState, type ZaloConnectionTelemetry} from './connection-guard';
+export {ZaloDirectClient} from './direct-client';
 export * from './endpoints';
 export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './errors';
 export {
@@ -43,4 +48,5 @@ export {
   type ZaloReactionEvent,
 } from './reactions';
 export {ReplyRateLimitGuard} from './send-rate-limit';
+export {ZaloSocketLivenessMonitor} from './socket-liveness';
 export type * from './transport';

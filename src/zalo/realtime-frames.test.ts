@@ -1,8 +1,8 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {bytesToBase64} from './bytes';
-import {ClientContext} from './client-context';
 import type {ZaloDirectClientOptions} from './client-records';
 import {readFrame, writeFrame} from './protocol-codec';
+import {logIn} from './test-service';
 import type {ZaloDirectTransport, ZaloSocketCallbacks} from './transport';
 import {FIELD, MESSAGE_TYPE} from './wire-names';
 
@@ -10,20 +10,17 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 const newKey = () => bytesToBase64(crypto.getRandomValues(new Uint8Array(32)));
-const OWN_UID = '900';
 
-/** A client that is logged in and has an open socket, whose other end is the test. */
+/** A client with an open socket, whose other end is the test. The look-ups that it starts fail. */
 async function connect(options: ZaloDirectClientOptions = {}) {
-  const [session, socket] = [newKey(), newKey()];
+  const lookUp = () => {
+    throw new Error('offline');
+  };
+  const {context, calls} = logIn(lookUp, options);
   const requests: unknown[] = [];
-  const paths: string[] = [];
   const events: unknown[][] = [];
   let callbacks: ZaloSocketCallbacks | undefined;
-  const transport: ZaloDirectTransport = {
-    async httpRequest({url}) {
-      paths.push(new URL(url).pathname);
-      throw new Error('offline');
-    },
+  Object.assign(context.transport, {
     wsConnect(_url, _headers, given) {
       callbacks = given;
       return {sendBinary() {}, sendText() {}, close() {}};
@@ -32,28 +29,17 @@ async function connect(options: ZaloDirectClientOptions = {}) {
       const frame = typeof data === 'string' ? undefined : readFrame(data);
       requests.push([frame?.cmd, frame?.decodedData]);
     },
-    wsClose() {},
-    downloadAudioBase64: async () => ({ok: false}),
-  };
-  const context = new ClientContext({cookies: 'a=1', imei: 'b2'}, transport, options);
-  context.loginInfo = {
-    uid: OWN_UID,
-    zpwEnk: session,
-    zpwWs: ['wss://ws1.zalo.example'],
-    serviceMap: new Map(),
-    phonebookVersion: 0,
-    pingIntervalMs: 25_000,
-    rotateErrorCodes: [],
-  };
+  } satisfies Partial<ZaloDirectTransport>);
   for (const kind of ['message', 'oldMessages', 'undo', 'control', 'reaction', 'error'] as const) {
     context.listeners[kind].add((value: unknown) => void events.push([kind, value]));
   }
   await context.socket.connectRealtime();
   callbacks?.onOpen();
+  const socket = newKey();
   const receive = (cmd: number, subCmd: number, payload: object, keys: object = {socket}) =>
     callbacks?.onBinaryFrame(writeFrame({version: 1, cmd, subCmd}, JSON.stringify(payload), keys));
-  receive(1, 1, {[FIELD.cipherKey]: socket}, {session});
-  return {context, events, paths, receive, requests};
+  receive(1, 1, {[FIELD.cipherKey]: socket}, {session: context.loginInfo?.zpwEnk});
+  return {calls, context, events, receive, requests};
 }
 
 const post = (id: string, sender: string, fields: object = {}) => ({
@@ -83,9 +69,9 @@ test('live messages arrive in order, recalls apart, and a listener that fails ke
 
 test('the app may listen to what the account itself posts', async () => {
   const {events, receive} = await connect({selfListen: true});
-  receive(521, 0, groupPosts(post('1', '0'), post('2', OWN_UID)));
+  receive(521, 0, groupPosts(post('1', '0'), post('2', 'driver')));
   expect(events).toMatchObject([
-    ['message', {isSelf: true, senderId: OWN_UID}],
+    ['message', {isSelf: true, senderId: 'driver'}],
     ['message', {isSelf: true}],
   ]);
 });
@@ -100,17 +86,17 @@ test('a page of the history comes in the order of its writing, with the own mess
 });
 
 test('people and groups without a name are looked up once, the group again after a minute', async () => {
-  const {context, paths, receive} = await connect();
+  const {calls, context, receive} = await connect();
   context.groupNameCache.set('g2', 'Xe ghép Nội Bài');
   const nameless = (id: string) => post(id, '7', {[FIELD.senderDisplayName]: '7'});
   receive(521, 0, groupPosts(nameless('1'), nameless('2'), post('3', '8', {[FIELD.recipient]: 'g2'})));
   await vi.advanceTimersByTimeAsync(59_999);
-  expect(paths).toHaveLength(2);
+  expect(calls).toHaveLength(2);
   receive(521, 0, groupPosts(post('4', '8')));
   await vi.advanceTimersByTimeAsync(1);
-  expect(paths).toHaveLength(2);
+  expect(calls).toHaveLength(2);
   receive(521, 0, groupPosts(post('5', '8')));
-  expect(paths).toHaveLength(3);
+  expect(calls).toHaveLength(3);
 });
 
 test('a frame that cannot be read changes nothing for the next', async () => {

@@ -1,5 +1,5 @@
 import type {ClientContext} from './client-context';
-import {NORMAL_CLOSE_REASON, type ZaloConnectionState} from './connection-guard';
+import {NORMAL_CLOSE_REASON, OPENED_ELSEWHERE, type ZaloConnectionState} from './connection-guard';
 import {ZALO_WEB_ENDPOINTS} from './endpoints';
 import {messageOf, ZaloDirectError} from './errors';
 import {encodeWsBinaryFrame} from './protocol-codec';
@@ -281,7 +281,7 @@ export class RealtimeSocket {
     this.context.connectionGuard.markQrExpired(reason);
   }
 
-  transitionToDuplicateConnection(reason = 'Account opened elsewhere'): void {
+  transitionToDuplicateConnection(reason = OPENED_ELSEWHERE): void {
     if (this.context.disposed) return;
     this.closeSocket(3000, 'opened elsewhere');
     this.context.connectionGuard.markDuplicateConnection(reason);
