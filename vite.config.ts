@@ -1,9 +1,34 @@
 import {fileURLToPath} from 'node:url';
 import react from '@vitejs/plugin-react';
+import {type Plugin, type PreviewServer, runnerImport, type ViteDevServer} from 'vite';
 import {defineConfig} from 'vitest/config';
 
+/** Serves the local peers on the page's own port, so that one process runs everything. */
+function localPeers(): Plugin {
+  const entry = fileURLToPath(new URL('./peers/index.ts', import.meta.url));
+  const mount = async (server: ViteDevServer | PreviewServer, evening: boolean) => {
+    if (!server.httpServer) return; // Vitest's own server has no page to serve.
+    const {module, dependencies} = await runnerImport<typeof import('./peers/index.ts')>(entry);
+    const peers = module.startPeers({evening});
+    server.middlewares.use(peers.answer);
+    server.httpServer.on('upgrade', peers.upgrade);
+    server.httpServer.once('close', peers.stop); // Else the old evening plays on after a restart.
+    if ('watcher' in server) {
+      const files = new Set([entry, ...dependencies]);
+      server.watcher.on('change', file => {
+        if (files.has(file)) void server.restart();
+      });
+    }
+  };
+  return {
+    name: 'local-peers',
+    configureServer: server => mount(server, true),
+    configurePreviewServer: server => mount(server, false),
+  };
+}
+
 export default defineConfig(({mode}) => ({
-  plugins: [react()],
+  plugins: [react(), localPeers()],
   resolve: {
     alias: [
       {find: /^react-native$/, replacement: fileURLToPath(new URL('./web/react-native.ts', import.meta.url))},
@@ -14,7 +39,7 @@ export default defineConfig(({mode}) => ({
   build: {outDir: 'build/page'},
   test: {
     projects: [
-      {extends: true, test: {name: 'unit', include: ['src/**/*.test.{ts,tsx}']}},
+      {extends: true, test: {name: 'unit', include: ['{src,peers}/**/*.test.{ts,tsx}']}},
       {
         extends: true,
         test: {
@@ -22,6 +47,7 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           testTimeout: 30_000,
+          fileParallelism: false, // They share the local peers.
         },
       },
     ],

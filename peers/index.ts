@@ -1,0 +1,116 @@
+import {readFileSync} from 'node:fs';
+import type {IncomingMessage, ServerResponse} from 'node:http';
+import type {Duplex} from 'node:stream';
+import {text} from 'node:stream/consumers';
+import {type WebSocket, WebSocketServer} from 'ws';
+import {createClock, type PageClock} from './clock';
+import {playEvening} from './messenger/evening';
+import {createMessenger} from './messenger/messenger';
+import {notifyPhone} from './messenger/notifications';
+import {carryFrames} from './messenger/page-socket';
+import {showChats} from './messenger/web-chat';
+
+interface Reply {
+  type: string;
+  body: string | Uint8Array;
+}
+type Route = (body: string, query: URLSearchParams) => Reply | Promise<Reply>;
+
+/** The services that the app talks to, played on the page's own port. */
+export function startPeers({evening}: {evening: boolean}) {
+  const clock = createClock();
+  const messenger = createMessenger(clock);
+  const {chats} = messenger;
+
+  let endEvening = () => {};
+  const begin = () => {
+    endEvening();
+    chats.forget();
+    if (evening) endEvening = playEvening(chats, clock);
+    chats.tell({kind: 'anew'});
+  };
+  begin();
+  /** By another clock the old history would lie in the future, or long ago. */
+  const follow = (page: PageClock) => {
+    if (clock.follow(page)) begin();
+  };
+
+  const routes = new Map<string, Route>([
+    [
+      'POST /peer/start',
+      body => {
+        follow(JSON.parse(body));
+        const {cookies, imei, uid} = chats.signIn();
+        return json({session: {cookies, imei, uid}});
+      },
+    ],
+    [
+      'POST /peer/zalo/http',
+      async body => json(await messenger.transport().httpRequest({...JSON.parse(body), includeBase64: true})),
+    ],
+    [
+      'GET /peer/zalo/chat',
+      (_, query) => {
+        const pace = Number(query.get('pace'));
+        if (pace > 0) follow({pace});
+        return {type: 'text/html', body: readFileSync(new URL('./messenger/chat-page.html', import.meta.url))};
+      },
+    ],
+    [
+      // The media host's pictures and recordings, which a page cannot fetch there.
+      'GET /peer/zalo/media',
+      (_, query) => {
+        const file = chats.files.get(query.get('link') ?? '');
+        if (!file) throw new Error('No such file');
+        return {type: file.type, body: file.bytes};
+      },
+    ],
+    ...steering('messenger', {
+      ...messenger,
+      reset() {
+        messenger.reset();
+        begin();
+      },
+    }),
+  ]);
+
+  const pages = new WebSocketServer({noServer: true});
+  const sockets = new Map<string | undefined, (page: WebSocket) => void>([
+    ['/peer/zalo/ws', page => carryFrames(page, messenger)],
+    ['/peer/zalo/chat', page => showChats(page, chats)],
+    ['/peer/notifications', page => notifyPhone(page, chats)],
+  ]);
+
+  return {
+    /** Leaves to others what is not for the peers. */
+    async answer(request: IncomingMessage, response: ServerResponse, next: () => void) {
+      const {pathname, searchParams} = new URL(request.url ?? '/', 'http://localhost');
+      const route = routes.get(`${request.method} ${pathname}`);
+      if (!route) return next();
+      try {
+        const {type, body} = await route(await text(request), searchParams);
+        response.setHeader('Content-Type', type).end(body);
+      } catch (error) {
+        response.writeHead(500).end(String(error));
+      }
+    },
+    upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
+      const welcome = sockets.get(request.url);
+      if (welcome) pages.handleUpgrade(request, socket, head, welcome);
+    },
+    stop() {
+      endEvening();
+      for (const page of pages.clients) page.terminate();
+    },
+  };
+}
+
+const json = (value: unknown): Reply => ({type: 'application/json', body: JSON.stringify(value) ?? 'null'});
+
+/** What browser tests may ask of a peer: each operation by its name, with the list of its arguments. */
+const steering = (peer: string, operations: Record<string, unknown>): [string, Route][] =>
+  Object.entries(operations).flatMap(([name, operation]) =>
+    typeof operation === 'function'
+      ? [[`POST /peer/control/${peer}/${name}`, async body => json(await operation(...JSON.parse(body || '[]')))]]
+      : [],
+  );

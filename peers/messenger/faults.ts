@@ -1,0 +1,64 @@
+import type {OPERATION} from '../../src/zalo/wire-names';
+
+/** What goes wrong with an answer. */
+export interface AnswerFault {
+  /** Refused, and nothing was done: by a status, or by an error code in the answer or in what is sealed in it. */
+  status?: number;
+  code?: number;
+  sealedCode?: number;
+  message?: string;
+
+  /** Done, but the answer comes late, never, or otherwise than it should. */
+  delayMs?: number;
+  lost?: boolean;
+  body?: string;
+  headers?: Record<string, string>;
+  /** These fields of the result. */
+  result?: Record<string, unknown>;
+
+  /** Of a voice note: how often the messenger tells that the file is ready. */
+  notices?: number;
+  /** The upload of a photo posts it, too. */
+  posts?: boolean;
+}
+
+/** What goes wrong with a socket. */
+export type SocketFault =
+  /** Of the next socket only. */
+  | 'never opens'
+  | 'no key'
+  | {keyAfterMs: number}
+  /** At once, where one is open; 1006 comes without a close frame. */
+  | {close: number; reason?: string}
+  | 'silent'
+  | 'only pongs'
+  | 'second key'
+  | 'opened elsewhere'
+  | 'broken frames';
+
+export const happensWhileOpen = (fault: SocketFault): boolean =>
+  fault !== 'never opens' && fault !== 'no key' && !(typeof fault === 'object' && 'keyAfterMs' in fault);
+
+export type AnsweredOperation = (typeof OPERATION)[keyof typeof OPERATION] | 'qrGenerate' | 'qrPoll' | 'webReply';
+export type Fault =
+  | [where: 'socket', fault: SocketFault, times?: number]
+  | [where: AnsweredOperation, fault: AnswerFault, times?: number];
+
+/** Faults wait for their turn in the order in which they were asked for. */
+export class FaultQueue<Place, What> {
+  private waiting: {where: Place; fault: What; times: number}[] = [];
+
+  add(where: Place, fault: What, times = 1): void {
+    this.waiting.push({where, fault, times});
+  }
+
+  take(where: Place, mayHappen: (fault: What) => boolean = () => true): What | undefined {
+    const next = this.waiting.find(one => one.where === where && one.times > 0 && mayHappen(one.fault));
+    if (next) next.times--;
+    return next?.fault;
+  }
+
+  clear(): void {
+    this.waiting = [];
+  }
+}
