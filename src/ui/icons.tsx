@@ -21,10 +21,10 @@ export interface FillableIconProps extends IconProps {
 interface Drawing extends FillableIconProps {
   /** The outline that can be filled. */
   shape?: string;
-  /** What stands on it. */
+  /** What stands on it. Rings are filled with the shape, so an angle is written as two lines. */
   mark?: string;
-  /** The mark is a ring that is filled as well. */
-  solidMark?: boolean;
+  /** Solid; they stand on the shape too. */
+  dots?: string;
   lines?: string;
   /** How wide the mark and the lines are against the shape. */
   fineness?: number;
@@ -43,9 +43,6 @@ const icon =
 
 const circle = (x: number, y: number, radius: number) =>
   `M${x - radius} ${y}a${radius} ${radius} 0 1 1 ${2 * radius} 0a${radius} ${radius} 0 1 1 ${-2 * radius} 0z`;
-
-/** Solid, because it is smaller than the pen that draws it. */
-const dot = (x: number, y: number, radius = 0.35) => circle(x, y, radius);
 
 const box = (x: number, y: number, width: number, height: number, radius: number) => {
   const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx * radius} ${dy * radius}`;
@@ -79,7 +76,8 @@ export const StopIcon = StopSquareIcon;
 
 export const RadarIcon = icon({
   size: 22,
-  lines: `M15.42 2.6A10 10 0 1 0 21.4 8.58M13.6 6.22A6 6 0 1 0 17.78 10.4M12 12l7-7${dot(12, 12, 0.8)}`,
+  lines: `M15.42 2.6A10 10 0 1 0 21.4 8.58M13.6 6.22A6 6 0 1 0 17.78 10.4M12 12l7-7`,
+  dots: circle(12, 12, 1.6),
 });
 export const RouteIcon = icon<FillableIconProps>({
   size: 22,
@@ -99,7 +97,7 @@ export const CrownIcon = icon<FillableIconProps>({
 export const CheckCircleIcon = icon<FillableIconProps>({
   color: GREEN,
   shape: circle(12, 12, 9),
-  mark: 'm8 12.3 2.8 2.8L16 9.3',
+  mark: 'm8 12.3 2.8 2.8M10.8 15.1 16 9.3',
 });
 export const BoltIcon = icon<FillableIconProps>({
   size: 16,
@@ -117,13 +115,15 @@ export const PhoneIcon = icon<FillableIconProps>({
     'M5.5 3.5h3.2a1.5 1.5 0 0 1 1.45 1.1l.9 3.3a1.5 1.5 0 0 1-.4 1.5L9 11a12 12 0 0 0 4 4l1.6-1.65a1.5 1.5 0 0 1 1.5-.4l3.3.9a1.5 1.5 0 0 1 1.1 1.45v3.2a2 2 0 0 1-2 2A15 15 0 0 1 3.5 5.5a2 2 0 0 1 2-2z',
 });
 export const CarIcon = icon({
-  lines: `${box(3, 10.5, 18, 7.5, 2)}M5.3 10.5l1.4-4.1A2 2 0 0 1 8.6 5h6.8a2 2 0 0 1 1.9 1.4l1.4 4.1M6 18v2M18 18v2${dot(7.2, 14.2)}${dot(16.8, 14.2)}`,
+  lines: `${box(3, 10.5, 18, 7.5, 2)}M5.3 10.5l1.4-4.1A2 2 0 0 1 8.6 5h6.8a2 2 0 0 1 1.9 1.4l1.4 4.1M6 18v2M18 18v2`,
+  dots: circle(7.2, 14.2, 1.2) + circle(16.8, 14.2, 1.2),
 });
 export const AlertTriangleIcon = icon<FillableIconProps>({
   color: GOLD,
   innerColor: '#0A0A0C',
   shape: 'M10.3 4.2 2.9 17.2a2 2 0 0 0 1.7 3h14.8a2 2 0 0 0 1.7-3L13.7 4.2a2 2 0 0 0-3.4 0z',
-  mark: `M12 9v4.2${dot(12, 16.6)}`,
+  mark: `M12 9v4.2`,
+  dots: circle(12, 16.6, 1.2),
 });
 export const SparkleIcon = icon<FillableIconProps>({
   color: GOLD,
@@ -136,38 +136,40 @@ export const SettingsGearIcon = icon({
   lines: `M10.5 5.3l.1-2.4h2.8l.1 2.4 2.2.9 1.7-1.6 2 2-1.6 1.7.9 2.2 2.4.1v2.8l-2.4.1-.9 2.2 1.6 1.7-2 2-1.7-1.6-2.2.9-.1 2.4h-2.8l-.1-2.4-2.2-.9-1.7 1.6-2-2 1.6-1.7-.9-2.2-2.4-.1v-2.8l2.4-.1.9-2.2-1.6-1.7 2-2 1.7 1.6z${circle(12, 12, 3)}`,
 });
 export const PlayIcon = icon<FillableIconProps>({size: 16, filled: true, shape: 'M7 4.5v15L19.5 12z'});
-export const SearchIcon = icon({size: 16, color: GREY, lines: `${circle(10.5, 10.5, 7)}m15.6 15.6 4.9 4.9`});
+export const SearchIcon = icon({size: 16, color: GREY, lines: `${circle(10.5, 10.5, 7)}M15.6 15.6l4.9 4.9`});
 export const MapPinIcon = icon<FillableIconProps>({
   shape: 'M12 21.5s7.5-6.2 7.5-11.7a7.5 7.5 0 0 0-15 0c0 5.5 7.5 11.7 7.5 11.7z',
   mark: circle(12, 9.8, 2.6),
-  solidMark: true,
 });
 export const UndoIcon = icon({lines: 'M8.5 4.5 4 9l4.5 4.5M4 9h10.5a5.5 5.5 0 0 1 0 11H10'});
 export const ChevronDownIcon = icon({size: 16, lines: 'm6 9 6 6 6-6'});
 export const ChevronUpIcon = icon({size: 16, lines: 'm6 15 6-6 6 6'});
 export const MoreDotsIcon = icon<Omit<IconProps, 'strokeWidth'>>({
-  strokeWidth: 2,
-  lines: dot(5, 12, 0.6) + dot(12, 12, 0.6) + dot(19, 12, 0.6),
+  dots: circle(5, 12, 1.6) + circle(12, 12, 1.6) + circle(19, 12, 1.6),
 });
 export const MoreVerticalIcon = icon<Omit<IconProps, 'strokeWidth'>>({
-  strokeWidth: 2,
-  lines: dot(12, 5, 0.6) + dot(12, 12, 0.6) + dot(12, 19, 0.6),
+  dots: circle(12, 5, 1.6) + circle(12, 12, 1.6) + circle(12, 19, 1.6),
 });
 export const CopyIcon = icon({
   size: 16,
   lines: `${box(8.5, 8.5, 12, 12, 2)}M5.5 15.5a2 2 0 0 1-2-2v-8a2 2 0 0 1 2-2h8a2 2 0 0 1 2 2`,
 });
 export const CrosshairIcon = icon({
-  lines: `${circle(12, 12, 6.5)}M12 2v3.5M12 18.5V22M2 12h3.5M18.5 12H22${dot(12, 12, 0.8)}`,
+  lines: `${circle(12, 12, 6.5)}M12 2v3.5M12 18.5V22M2 12h3.5M18.5 12H22`,
+  dots: circle(12, 12, 1.6),
 });
 export const LayersIcon = icon({lines: 'm12 3 9 4.8-9 4.8-9-4.8zM3 12.2l9 4.8 9-4.8M3 16.4l9 4.8 9-4.8'});
-export const ImageIcon = icon({lines: `${box(3, 4, 18, 16, 2)}m3.5 17 5-4.8 3.7 3.4 3.6-4 4.7 4.6${dot(8, 8.7, 0.6)}`});
-export const VideoIcon = icon({lines: `${box(2.5, 6, 13, 12, 2)}m15.5 10.5 6-3.5v10l-6-3.5`});
+export const ImageIcon = icon({
+  lines: `${box(3, 4, 18, 16, 2)}M3.5 17l5-4.8 3.7 3.4 3.6-4 4.7 4.6`,
+  dots: circle(8, 8.7, 1.4),
+});
+export const VideoIcon = icon({lines: `${box(2.5, 6, 13, 12, 2)}M15.5 10.5l6-3.5v10l-6-3.5`});
 export const FileIcon = icon({
   lines: 'M14 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8zM14 3v5h5M8.5 12.5h7M8.5 16.5h7',
 });
 export const SmileIcon = icon({
-  lines: `${circle(12, 12, 9)}M8 14.2a4.7 4.7 0 0 0 8 0${dot(9, 9.5)}${dot(15, 9.5)}`,
+  lines: `${circle(12, 12, 9)}M8 14.2a4.7 4.7 0 0 0 8 0`,
+  dots: circle(9, 9.5, 1.2) + circle(15, 9.5, 1.2),
 });
 export const TrashIcon = icon({
   lines:
@@ -206,7 +208,8 @@ export const PinIcon = icon<FillableIconProps>({
 });
 export const BroadcastIcon = icon({
   size: 20,
-  lines: `M12 9v12M8.8 12.2a4.5 4.5 0 0 1 0-6.4M15.2 5.8a4.5 4.5 0 0 1 0 6.4M5.6 15.4a9 9 0 0 1 0-12.8M18.4 2.6a9 9 0 0 1 0 12.8${dot(12, 9, 0.8)}`,
+  lines: `M12 9v12M8.8 12.2a4.5 4.5 0 0 1 0-6.4M15.2 5.8a4.5 4.5 0 0 1 0 6.4M5.6 15.4a9 9 0 0 1 0-12.8M18.4 2.6a9 9 0 0 1 0 12.8`,
+  dots: circle(12, 9, 1.6),
 });
 export const MicIcon = icon<FillableIconProps>({
   shape: box(8.5, 2.5, 7, 12, 3.5),
@@ -239,10 +242,13 @@ export const LogOutIcon = icon({
 
 const EYE = 'M2.5 12C5 7.7 8.3 5.5 12 5.5s7 2.2 9.5 6.5c-2.5 4.3-5.8 6.5-9.5 6.5S5 16.3 2.5 12z';
 export const EyeIcon = icon({lines: EYE + circle(12, 12, 2.75)});
-export const EyeOffIcon = icon({lines: `${EYE}${circle(12, 12, 2.75)}M4 4l16 16`});
+export const EyeOffIcon = icon({
+  lines:
+    'M4 4l16 16M7 7C5.3 8.1 3.8 9.8 2.5 12c2.5 4.3 5.8 6.5 9.5 6.5 1.8 0 3.5-.5 5-1.5M9.8 5.8c.7-.2 1.5-.3 2.2-.3 3.7 0 7 2.2 9.5 6.5-.6 1.1-1.3 2-2 2.8M10.05 10.05a2.75 2.75 0 0 0 3.9 3.9',
+});
 
 export const BellIcon = icon({lines: 'M4.5 17h15L18 14.5V10a6 6 0 0 0-12 0v4.5zM9.8 20.3a2.5 2.5 0 0 0 4.4 0'});
-export const InfoCircleIcon = icon({lines: `${circle(12, 12, 9)}M12 11.2v5.3${dot(12, 7.7)}`});
+export const InfoCircleIcon = icon({lines: `${circle(12, 12, 9)}M12 11.2v5.3`, dots: circle(12, 7.7, 1.2)});
 export const ArrowLeftIcon = icon({size: 20, strokeWidth: 2.1, lines: 'M20 12H4.5M11 5.5 4.5 12l6.5 6.5'});
 export const SpeechToTextIcon = icon({
   size: 19,
@@ -283,7 +289,7 @@ const Icon = memo(function Icon({
   innerColor,
   shape,
   mark,
-  solidMark = false,
+  dots,
   lines,
   fineness = 1,
   grid = 24,
@@ -306,13 +312,9 @@ const Icon = memo(function Icon({
       {shape && <Path d={shape} fill={filled ? color : 'none'} />}
       {lines && <Path d={lines} strokeWidth={strokeWidth * fineness} />}
       {mark && (
-        <Path
-          d={mark}
-          stroke={markColor}
-          fill={filled && solidMark ? markColor : 'none'}
-          strokeWidth={strokeWidth * fineness}
-        />
+        <Path d={mark} stroke={markColor} fill={filled ? markColor : 'none'} strokeWidth={strokeWidth * fineness} />
       )}
+      {dots && <Path d={dots} stroke="none" fill={markColor} />}
       {children}
     </Svg>
   );
