@@ -28,6 +28,7 @@ interface Drawing extends FillableIconProps {
   lines?: string;
   /** How wide the mark and the lines are against the shape. */
   fineness?: number;
+  /** The side of the square, where it is not 24. */
   grid?: number;
   children?: ReactNode;
 }
@@ -36,19 +37,6 @@ const CREAM = '#F5F2EB';
 const GOLD = '#D4AF6A';
 const GREEN = '#2FB37F';
 const GREY = '#A19E97';
-
-const icon =
-  <Props extends IconProps = IconProps>(drawing: Drawing) =>
-  (props: Props) => <Icon {...drawing} {...props} />;
-
-const circle = (x: number, y: number, radius: number) =>
-  `M${x - radius} ${y}a${radius} ${radius} 0 1 1 ${2 * radius} 0a${radius} ${radius} 0 1 1 ${-2 * radius} 0z`;
-
-const box = (x: number, y: number, width: number, height: number, radius: number) => {
-  const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx * radius} ${dy * radius}`;
-  const [across, down] = [width - 2 * radius, height - 2 * radius];
-  return `M${x + radius} ${y}h${across}${corner(1, 1)}v${down}${corner(-1, 1)}h${-across}${corner(-1, -1)}v${-down}${corner(1, -1)}z`;
-};
 
 const SPEAKER = 'M4 9.3h3.2l4.8-4v13.4l-4.8-4H4a1 1 0 0 1-1-1v-3.4a1 1 0 0 1 1-1z';
 const SOUND_WAVES = 'M15.3 9a4.2 4.2 0 0 1 0 6M18.2 6.1a8.3 8.3 0 0 1 0 11.8';
@@ -76,7 +64,7 @@ export const StopIcon = StopSquareIcon;
 
 export const RadarIcon = icon({
   size: 22,
-  lines: `M15.42 2.6A10 10 0 1 0 21.4 8.58M13.6 6.22A6 6 0 1 0 17.78 10.4M12 12l7-7`,
+  lines: 'M15.42 2.6A10 10 0 1 0 21.4 8.58M13.6 6.22A6 6 0 1 0 17.78 10.4M12 12l7-7',
   dots: circle(12, 12, 1.6),
 });
 export const RouteIcon = icon<FillableIconProps>({
@@ -122,7 +110,7 @@ export const AlertTriangleIcon = icon<FillableIconProps>({
   color: GOLD,
   innerColor: '#0A0A0C',
   shape: 'M10.3 4.2 2.9 17.2a2 2 0 0 0 1.7 3h14.8a2 2 0 0 0 1.7-3L13.7 4.2a2 2 0 0 0-3.4 0z',
-  mark: `M12 9v4.2`,
+  mark: 'M12 9v4.2',
   dots: circle(12, 16.6, 1.2),
 });
 export const SparkleIcon = icon<FillableIconProps>({
@@ -208,7 +196,8 @@ export const PinIcon = icon<FillableIconProps>({
 });
 export const BroadcastIcon = icon({
   size: 20,
-  lines: `M12 9v12M8.8 12.2a4.5 4.5 0 0 1 0-6.4M15.2 5.8a4.5 4.5 0 0 1 0 6.4M5.6 15.4a9 9 0 0 1 0-12.8M18.4 2.6a9 9 0 0 1 0 12.8`,
+  lines:
+    'M12 9v12M8.8 12.2a4.5 4.5 0 0 1 0-6.4M15.2 5.8a4.5 4.5 0 0 1 0 6.4M5.6 15.4a9 9 0 0 1 0-12.8M18.4 2.6a9 9 0 0 1 0 12.8',
   dots: circle(12, 9, 1.6),
 });
 export const MicIcon = icon<FillableIconProps>({
@@ -281,6 +270,10 @@ export const PelmorBrandIcon = ({
   </Icon>
 );
 
+function icon<Props extends IconProps = IconProps>(drawing: Drawing) {
+  return (props: Props) => <Icon {...drawing} {...props} />;
+}
+
 const Icon = memo(function Icon({
   size = 18,
   color = CREAM,
@@ -322,3 +315,15 @@ const Icon = memo(function Icon({
 
 /** A phone without the drawing library goes without icons. */
 const canDraw = findNativeModule('RNSVGSvgViewModule') !== null;
+
+function circle(x: number, y: number, radius: number): string {
+  const half = (across: number) => `a${radius} ${radius} 0 1 1 ${across} 0`;
+  return `M${x - radius} ${y}${half(2 * radius)}${half(-2 * radius)}z`;
+}
+
+function box(x: number, y: number, width: number, height: number, radius: number): string {
+  const [across, down] = [width - 2 * radius, height - 2 * radius];
+  const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx} ${dy}`;
+  const topAndRight = `h${across}${corner(radius, radius)}v${down}${corner(-radius, radius)}`;
+  return `M${x + radius} ${y}${topAndRight}h${-across}${corner(-radius, -radius)}v${-down}${corner(radius, -radius)}z`;
+}
