@@ -22,3 +22,7 @@ export function formatMinuteHHMM(minute: number): string {
   const ofDay = wrapMinute(Math.trunc(minute));
   return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
 }
+
+/** "300k", "1,25tr". */
+export const formatShortPrice = (vnd: number) =>
+  vnd < 1_000_000 ? `${Math.round(vnd / 1000)}k` : `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;

@@ -1,4 +1,4 @@
-import {formatMinuteHHMM} from './labels';
+import {formatMinuteHHMM, formatShortPrice} from './labels';
 
 /** What is known of a ride when it is answered. */
 export interface ReplyRouteContext {
@@ -55,11 +55,7 @@ const PLACEHOLDERS: readonly Placeholder[] = [
 
 const isKnown = (value: number | null): value is number => Number.isFinite(value);
 
-/** "300k", "1,25tr". */
-function formatPrice(vnd: number): string {
-  if (vnd >= 1_000_000) return `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;
-  return vnd >= 1000 ? `${Math.round(vnd / 1000)}k` : `${Math.round(vnd)}đ`;
-}
+const formatPrice = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatShortPrice(vnd));
 
 const BLANKS = /[ \t]{2,}/g;
 

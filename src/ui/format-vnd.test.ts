@@ -1,0 +1,16 @@
+import {expect, test} from 'vitest';
+import {formatVndCompact} from './format-vnd';
+
+test.each([
+  [undefined, 'Mọi giá'],
+  [Number.NaN, 'Mọi giá'],
+  [0, 'Mọi giá'],
+  [-150_000, 'Mọi giá'],
+  [150_000, '150k'],
+  [999_500, '1000k'],
+  [1_001_000, '1tr'],
+  [1_500_000, '1,5tr'],
+  [10_000_000, '10tr'],
+])('%s reads "%s"', (price, text) => {
+  expect(formatVndCompact(price)).toBe(text);
+});
