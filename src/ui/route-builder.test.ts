@@ -49,7 +49,10 @@ test.each<[string, Partial<RouteFilter>, {armed: boolean; disabled: boolean}]>([
   ['all that it had', {wildcardPattern: ' '}, {armed: false, disabled: true}],
   ['all but its words', {wildcardPattern: 'sân bay'}, {armed: false, disabled: false}],
 ])('a filter that loses %s with a cluster', (_, rest, {armed, disabled}) => {
-  const filter = {...buildVisualRouteFilter({id: 'f', originClusterIds: ['gone'], autoAccept: true}), ...rest};
+  const filter = {
+    ...buildVisualRouteFilter({id: 'f', name: 'Về quê', originClusterIds: ['gone'], autoAccept: true}),
+    ...rest,
+  };
   const result = stripDeletedClusterFromFilter(filter, 'gone');
   expect(result).toMatchObject({
     filter: {autoAccept: armed},
