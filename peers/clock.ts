@@ -7,11 +7,11 @@ export interface Clock {
   follow(page: PageClock): boolean;
 }
 
+/** What is left out stays as it is. */
 export interface PageClock {
-  /** Left out: the machine's. */
   now?: number;
   /** How many seconds pass in one. */
-  pace: number;
+  pace?: number;
 }
 
 export function createClock(): Clock {
@@ -24,10 +24,13 @@ export function createClock(): Clock {
       return () => clearTimeout(timer);
     },
     follow(page) {
-      const isNear = page.now === undefined || Math.abs(page.now - now()) < 2000 * pace;
-      if (page.pace === pace && isNear) return false;
-      [start, startedAt, pace] = [page.now ?? Date.now(), Date.now(), page.pace];
+      const {pace: wanted = pace, now: pageNow = wanted === pace ? now() : Date.now()} = page;
+      if (wanted === pace && Math.abs(pageNow - now()) < NEAR_MS * pace) return false;
+      [start, startedAt, pace] = [pageNow, Date.now(), wanted];
       return true;
     },
   };
 }
+
+/** A page needs a moment to tell its time. */
+const NEAR_MS = 2000;

@@ -22,24 +22,23 @@ export function startPeers({evening}: {evening: boolean}) {
   const messenger = createMessenger(clock);
   const {chats} = messenger;
 
-  let endEvening = () => {};
+  let endEvening: (() => void) | undefined;
   const begin = () => {
-    endEvening();
+    endEvening?.();
     chats.forget();
     if (evening) endEvening = playEvening(chats, clock);
     chats.tell({kind: 'anew'});
   };
-  begin();
-  /** By another clock the old history would lie in the future, or long ago. */
-  const follow = (page: PageClock) => {
-    if (clock.follow(page)) begin();
+  /** The evening begins when somebody looks; by another clock its history would lie in the future, or long ago. */
+  const welcome = (page: PageClock = {}) => {
+    if (clock.follow(page) || (evening && !endEvening)) begin();
   };
 
   const routes = new Map<string, Route>([
     [
       'POST /peer/start',
       body => {
-        follow(JSON.parse(body));
+        welcome(JSON.parse(body));
         const {cookies, imei, uid} = chats.signIn();
         return json({session: {cookies, imei, uid}});
       },
@@ -52,7 +51,7 @@ export function startPeers({evening}: {evening: boolean}) {
       'GET /peer/zalo/chat',
       (_, query) => {
         const pace = Number(query.get('pace'));
-        if (pace > 0) follow({pace});
+        welcome(pace > 0 ? {pace} : {});
         return {type: 'text/html', body: readFileSync(new URL('./messenger/chat-page.html', import.meta.url))};
       },
     ],
@@ -77,7 +76,13 @@ export function startPeers({evening}: {evening: boolean}) {
   const pages = new WebSocketServer({noServer: true});
   const sockets = new Map<string | undefined, (page: WebSocket) => void>([
     ['/peer/zalo/ws', page => carryFrames(page, messenger)],
-    ['/peer/zalo/chat', page => showChats(page, chats)],
+    [
+      '/peer/zalo/chat',
+      page => {
+        welcome();
+        showChats(page, chats);
+      },
+    ],
     ['/peer/notifications', page => notifyPhone(page, chats)],
   ]);
 
@@ -99,7 +104,7 @@ export function startPeers({evening}: {evening: boolean}) {
       if (welcome) pages.handleUpgrade(request, socket, head, welcome);
     },
     stop() {
-      endEvening();
+      endEvening?.();
       for (const page of pages.clients) page.terminate();
     },
   };
