@@ -1,0 +1,51 @@
+import {firstSafeHttpUrl} from './link-safety';
+import {asString, firstNonEmptyId, parsePositiveNumber, parseRecord} from './raw-values';
+import {MESSAGE_TYPE} from './wire-names';
+
+/** One group message, as the socket of the web source brings it: a JSON text with these fields. */
+export interface ZaloWebSourceFrame {
+  msgId: string;
+  sentAtMs: number;
+  groupId: string;
+  groupName: string;
+  senderId: string;
+  senderName: string;
+  content: string;
+  isMention: boolean;
+  msgType: string;
+  voiceAudioUrl?: string;
+}
+
+/** Undefined: not a group message. */
+export function decodeWsFrame(data: unknown): ZaloWebSourceFrame | undefined {
+  const raw = parseRecord(data);
+  const msgId = firstNonEmptyId(raw?.msgId);
+  const groupId = firstNonEmptyId(raw?.groupId);
+  const sentAtMs = parsePositiveNumber(raw?.sentAtMs);
+  if (!raw || !msgId || !groupId || !sentAtMs) return undefined;
+  const voiceAudioUrl = firstSafeHttpUrl(raw.voiceAudioUrl);
+  return {
+    msgId,
+    sentAtMs,
+    groupId,
+    groupName: asString(raw.groupName) || groupId,
+    senderId: asString(raw.senderId),
+    senderName: asString(raw.senderName),
+    content: asString(raw.content),
+    isMention: raw.isMention === true,
+    msgType: asString(raw.msgType, MESSAGE_TYPE.plainText),
+    ...(voiceAudioUrl && {voiceAudioUrl}),
+  };
+}
+
+interface ReconnectDelayOptions {
+  baseMs: number;
+  maxMs: number;
+  randomFn: () => number;
+}
+
+/** Doubles with each attempt, the first being 0. A quarter is random, so that not all phones come back at once. */
+export function computeReconnectDelayMs(attempt: number, {baseMs, maxMs, randomFn}: ReconnectDelayOptions): number {
+  const fullMs = Math.min(maxMs, baseMs * 2 ** attempt);
+  return Math.round(fullMs * (0.75 + 0.25 * randomFn()));
+}
