@@ -40,6 +40,7 @@ export {
   getClientMessageType,
   getSignKey,
 } from './protocol-codec';
+export {QrLoginController, type QrLoginSnapshot} from './qr-login';
 export {
   mapZaloReactionToEmoji,
   parseRawReactionEvent,
@@ -50,3 +51,4 @@ export {
 export {ReplyRateLimitGuard} from './send-rate-limit';
 export {ZaloSocketLivenessMonitor} from './socket-liveness';
 export type * from './transport';
+export {ZaloWebSource, type ZaloWebSourceOptions} from './web-source';

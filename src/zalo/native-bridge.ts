@@ -74,7 +74,7 @@ export interface ZaloBridgeTransport {
   ): Promise<{ok: boolean; base64?: string; mimeType?: string; byteLength?: number; error?: string}>;
 
   /**
-   * Starts the app's one socket. Within 10 s it is open or closed, and whatever ends it, "onWsClosed" is its last event:
+   * Starts the app's one socket. Within 10 s it is open or closed. Whatever ends it, "onWsClosed" is its last event:
    * - OkHttp calls nothing after `onFailure`: send "onWsError" there, then "onWsClosed" with the code 1006.
    * - Answer `onClosing` with a close, or `onClosed` never comes.
    */

@@ -12,7 +12,7 @@ import {
 export type ZaloWebBridgeAdapter = ReturnType<typeof createZaloDirectBridgeAdapter>;
 type Native = Partial<ZaloBridgeModule> | null;
 
-/** The messenger's web page and the session that it keeps. Without the phone's module nothing is there, and nothing fails. */
+/** The messenger's web page and the session that it keeps. Without the phone's module every operation still answers. */
 export function createZaloDirectBridgeAdapter(native: Native = findNativeModule<ZaloBridgeModule>(ZALO_BRIDGE)) {
   const on =
     <Name extends keyof ZaloBridgeEvents>(event: Name) =>

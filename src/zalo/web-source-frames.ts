@@ -3,7 +3,7 @@ import {asString, firstNonEmptyId, parsePositiveNumber, parseRecord} from './raw
 import {MESSAGE_TYPE} from './wire-names';
 
 /** One group message, as the socket of the web source brings it: a JSON text with these fields. */
-export interface ZaloWebSourceFrame {
+interface ZaloWebSourceFrame {
   msgId: string;
   sentAtMs: number;
   groupId: string;

@@ -38,7 +38,7 @@ export interface ZaloWebFeatureGate {
 
 type WebSourceSocket = Pick<WebSocket, 'onopen' | 'onmessage' | 'onerror' | 'onclose' | 'close'>;
 
-/** Reads the groups through the web chat's own socket, over the platform's HTTP client instead of the phone's module. */
+/** Reads and answers the groups as the web chat does, without the phone's own module. */
 export class ZaloWebSource implements RideSource {
   readonly id = 'zalo-web-ws';
   readonly kind = 'zalo-web';
@@ -157,11 +157,11 @@ export class ZaloWebSource implements RideSource {
   }
 
   async sendReply(command: ReplyCommand): Promise<ReplyResult> {
-    let startMs: number | undefined;
-    const latencyMs = () => (startMs === undefined ? 0 : msSince(startMs, 3));
+    let latencyMs = () => 0;
     try {
       this.requireSession();
-      startMs = monotonicNowMs();
+      const startMs = monotonicNowMs();
+      latencyMs = () => msSince(startMs, 3);
       await this.postReply(command);
       return {outcome: command.quoteMsgId ? 'QUOTE_REPLY_SENT' : 'DIRECT_REPLY_SENT', latencyMs: latencyMs()};
     } catch (error) {
