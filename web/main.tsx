@@ -1,5 +1,6 @@
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
+import {KitPage} from './kit-page';
 
-AppRegistry.registerComponent('App', () => App);
+AppRegistry.registerComponent('App', () => (new URLSearchParams(location.search).has('kit') ? KitPage : App));
 AppRegistry.runApplication('App', {rootTag: document.getElementById('phone')});

@@ -1,5 +1,5 @@
 import {createContext, type ReactNode, useContext, useMemo, useSyncExternalStore} from 'react';
-import {AppState} from 'react-native';
+import {AppState, StyleSheet} from 'react-native';
 
 export type ThemeMode = 'light' | 'dark' | 'auto';
 export type ThemeColors = Record<keyof typeof LIGHT_COLORS, string>;
@@ -49,6 +49,35 @@ function createTheme(themeMode: ThemeMode, resolvedTheme: 'light' | 'dark'): App
 
 export const getThemeColors = (resolvedTheme: 'light' | 'dark'): ThemeColors =>
   resolvedTheme === 'light' ? LIGHT_COLORS : DARK_COLORS;
+
+/** Makes the hook that gives a component its styles. Each theme's sheet is built once, when it is first drawn. */
+export function themed<S extends StyleSheet.NamedStyles<S>>(
+  build: (colors: ThemeColors, isLight: boolean) => S & StyleSheet.NamedStyles<S>,
+) {
+  const made: Partial<Record<'light' | 'dark', S>> = {};
+  return (): S => {
+    const {colors, resolvedTheme} = useTheme();
+    made[resolvedTheme] ??= StyleSheet.create(build(colors, resolvedTheme === 'light'));
+    return made[resolvedTheme];
+  };
+}
+
+/** The colour of a tone's text and icons, strong enough on raised and tinted grounds too. */
+export const ink = (tone: Tone, colors: ThemeColors): string =>
+  colors[INKS[tone][colors === LIGHT_COLORS ? 'light' : 'dark']];
+
+export type Tone = keyof typeof INKS;
+
+const INKS = {
+  plain: {light: 'textPrimary', dark: 'textPrimary'},
+  soft: {light: 'textSecondary', dark: 'textSecondary'},
+  quiet: {light: 'textMuted', dark: 'textMuted'},
+  accent: {light: 'goldDark', dark: 'gold'},
+  good: {light: 'emeraldDark', dark: 'emerald'},
+  bad: {light: 'roseDark', dark: 'rose'},
+  warning: {light: 'textPrimary', dark: 'amberLight'}, // Amber on its own tint is too weak by day: the icon has it.
+  onSolid: {light: 'primaryCtaText', dark: 'primaryCtaText'},
+} as const;
 
 /** The shadow of a card. In the dark theme its colour and border alone set it apart. */
 export const getCardElevation = (isLight: boolean) => ({

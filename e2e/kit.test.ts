@@ -1,0 +1,133 @@
+import type {Page} from 'playwright-core';
+import {describe, expect, inject, test} from 'vitest';
+import {phone} from './phone';
+
+const open = phone();
+
+async function openKit(parameters = '', width = 412, height = 915): Promise<Page> {
+  const page = await open();
+  await page.setViewportSize({width, height});
+  await page.goto(`${inject('appUrl')}?kit${parameters}`);
+  await page.getByRole('heading', {name: 'Bộ giao diện'}).waitFor();
+  return page;
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', {name, exact: true}).last().click();
+
+describe.each([
+  [360, 800],
+  [412, 915],
+  [915, 412],
+])('in a window of %i × %i', (width, height) => {
+  test.each(['light', 'dark'])('everything can be read and pressed in the %s theme', async theme => {
+    const page = await openKit(`&theme=${theme}`, width, height);
+    expect(await page.evaluate(findFaults)).toEqual([]);
+
+    await press(page, 'Mở bảng');
+    await press(page, 'Lưu');
+    await press(page, 'Đăng xuất');
+    await page.getByRole('dialog', {name: 'Đăng xuất tài khoản Zalo?'}).waitFor();
+    expect(await page.evaluate(findFaults)).toEqual([]);
+  });
+});
+
+test('a toast over an open sheet is one alert, and stays when the sheet closes', async () => {
+  const page = await openKit();
+  await press(page, 'Mở bảng');
+  const sheet = page.getByRole('dialog', {name: 'Cấu hình nhóm'});
+  await sheet.getByRole('button', {name: 'Lưu'}).click();
+  await sheet.getByRole('alert', {name: '✓ Đã lưu cấu hình nhóm.'}).waitFor();
+  expect(await page.getByRole('alert').count()).toBe(1);
+
+  await press(page, 'Đóng cấu hình nhóm');
+  await sheet.waitFor({state: 'detached'});
+  await page.getByRole('alert').click();
+  expect(await page.getByRole('alert').count()).toBe(0);
+});
+
+test('the back button closes the topmost question or sheet alone, and a dismissed question answers null', async () => {
+  const page = await openKit();
+  const dialogs = page.getByRole('dialog');
+  await press(page, 'Mở bảng');
+  await press(page, 'Đăng xuất');
+  await page.getByRole('dialog', {name: 'Đăng xuất tài khoản Zalo?'}).waitFor();
+
+  await page.keyboard.press('Escape');
+  await page.getByText('Trả lời: null').waitFor();
+  expect(await dialogs.count()).toBe(1);
+  await page.keyboard.press('Escape');
+  expect(await dialogs.count()).toBe(0);
+
+  await press(page, 'Hỏi điều phải trả lời');
+  await page.keyboard.press('Escape');
+  await press(page, 'Chỉ khi mở ứng dụng');
+  await page.getByText('Trả lời: 1').waitFor();
+});
+
+test('at 18:00 everything turns dark, and what was typed stays', async () => {
+  const page = await open();
+  await page.clock.install({time: new Date('2026-06-01T17:58:30+07:00')});
+  await page.goto(`${inject('appUrl')}?kit`);
+  const field = page.getByLabel('Tên tuyến', {exact: true});
+  const ground = () => field.evaluate(input => getComputedStyle(input.parentElement ?? input).backgroundColor);
+  await field.fill('Nội Bài → Cầu Giấy');
+  expect(await ground()).toBe('rgb(255, 255, 255)');
+
+  await page.clock.runFor(2 * 60_000);
+  expect(await ground()).toBe('rgb(20, 20, 23)');
+  expect(await field.inputValue()).toBe('Nội Bài → Cầu Giấy');
+});
+
+/** Runs in the page: what a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name. */
+function findFaults(): string[] {
+  const faults: string[] = [];
+  const wide = document.documentElement.scrollWidth;
+  if (wide > innerWidth) faults.push(`the page is ${wide} wide`);
+
+  for (const element of document.querySelectorAll<HTMLElement>('body *')) {
+    const style = getComputedStyle(element);
+    const box = element.getBoundingClientRect();
+    const ownText = [...element.childNodes].some(node => node.nodeType === Node.TEXT_NODE && node.textContent?.trim());
+    const input = element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+    const name = element.getAttribute('aria-label') ?? element.textContent?.trim();
+    const fault = (what: string) => faults.push(`"${name || element.outerHTML.slice(0, 200)}" ${what}`);
+
+    if (box.width > 0 && (box.left < -0.5 || box.right > innerWidth + 0.5)) fault('reaches out of the window');
+    if (ownText && element.scrollWidth > element.clientWidth + 1 && style.textOverflow !== 'ellipsis') fault('is cut');
+    if (ownText && element.scrollHeight > element.clientHeight + 1 && style.webkitLineClamp === 'none')
+      fault('is cut below');
+    if ((element.tabIndex >= 0 && element.role !== 'presentation') || input) {
+      if (!name || !(input || element.role)) fault('has no role or no name');
+      if (box.height < 43.5) fault(`is ${box.height} high`);
+    }
+    if (ownText || input) {
+      const contrast = contrastOf(element, style.color);
+      if (contrast < 4.5) fault(`has a contrast of ${contrast.toFixed(2)}`);
+    }
+    if (input && element.placeholder) {
+      const contrast = contrastOf(element, getComputedStyle(element, '::placeholder').color);
+      if (contrast < 4.5) fault(`has a placeholder with a contrast of ${contrast.toFixed(2)}`);
+    }
+  }
+  return faults;
+
+  function contrastOf(element: Element, color: string): number {
+    const layers: string[] = [];
+    for (let at: Element | null = element; at; at = at.parentElement) layers.push(getComputedStyle(at).backgroundColor);
+    const ground = layers.reduceRight<number[]>(paint, [255, 255, 255]);
+    const [dark = 0, light = 0] = [luminance(ground), luminance(paint(ground, color))].sort((a, b) => a - b);
+    return (light + 0.05) / (dark + 0.05);
+  }
+
+  function paint(ground: number[], color: string): number[] {
+    const [red = 0, green = 0, blue = 0, alpha = 1] = color.match(/[\d.]+/g)?.map(Number) ?? [];
+    return [red, green, blue].map((channel, index) => channel * alpha + (ground[index] ?? 0) * (1 - alpha));
+  }
+
+  function luminance(color: number[]): number {
+    const [red = 0, green = 0, blue = 0] = color.map(channel =>
+      channel <= 10.31 ? channel / 3294.6 : ((channel / 255 + 0.055) / 1.055) ** 2.4,
+    );
+    return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+  }
+}

@@ -1,0 +1,62 @@
+import {useState} from 'react';
+import {Image, View} from 'react-native';
+import {RADIUS, themed} from './theme';
+import {Txt} from './txt';
+
+interface AvatarProps {
+  name: string;
+  url?: string | null | undefined;
+  size?: number;
+  /** In place of the initials of a name that has none. */
+  whenEmpty?: string;
+}
+
+/** Stands beside the name that it belongs to, so it is not read aloud. */
+export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
+  const styles = useStyles();
+  const [, setFailed] = useState('');
+  const address = isValidAvatarUrl(url) && url.trim();
+  const round = {width: size, height: size};
+  if (address && !failedAddresses.has(address))
+    return (
+      <Image
+        aria-hidden
+        source={{uri: address}}
+        onError={() => {
+          failedAddresses.add(address);
+          setFailed(address);
+        }}
+        style={[styles.circle, round]}
+      />
+    );
+  return (
+    <View aria-hidden style={[styles.circle, round]}>
+      <Txt kind={size < 40 ? 'tag' : size < 60 ? 'label' : 'title'} tone="accent">
+        {getInitials(name, whenEmpty)}
+      </Txt>
+    </View>
+  );
+}
+
+/** Lists draw their rows again and again: an address that failed once is not asked for with each. */
+const failedAddresses = new Set<string>();
+
+export const isValidAvatarUrl = (value: unknown): value is string =>
+  typeof value === 'string' && /^\s*https?:\/\//i.test(value);
+
+/** Of the first and the last word, or the first two of a single one. */
+export function getInitials(name: string, whenEmpty = '?'): string {
+  const words = name.normalize('NFC').match(/[\p{L}\p{Nd}]+/gu) ?? [];
+  const letters =
+    words.length > 1 ? [words[0], words.at(-1)].map(word => [...(word ?? '')][0]) : [...(words[0] ?? '')].slice(0, 2);
+  return letters.join('').toUpperCase() || whenEmpty;
+}
+
+const useStyles = themed(colors => ({
+  circle: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.pill,
+    backgroundColor: colors.goldSoft,
+  },
+}));

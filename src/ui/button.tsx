@@ -1,0 +1,124 @@
+import type {ComponentType} from 'react';
+import {ActivityIndicator, Pressable, type PressableProps, type StyleProp, type ViewStyle} from 'react-native';
+import {hapticLight} from './haptics';
+import type {IconProps} from './icons';
+import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from './theme';
+import {Txt} from './txt';
+
+interface ControlProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+  label: string;
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+interface ButtonProps extends ControlProps {
+  icon?: ComponentType<IconProps> | undefined;
+  /** Primary is the one thing that the driver most likely wants now. */
+  look?: ButtonLook;
+  /** Turns a wheel and takes no further tap. */
+  busy?: boolean;
+  big?: boolean;
+}
+
+export type ButtonLook = keyof typeof TONES;
+
+/** Answers a tap with a light vibration, so that its handler need not. */
+export function Button({
+  label,
+  icon: Icon,
+  look = 'neutral',
+  busy = false,
+  big = false,
+  disabled = false,
+  onPress,
+  style,
+  ...rest
+}: ButtonProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const tone = disabled ? 'soft' : TONES[look];
+  return (
+    <Pressable
+      {...rest}
+      role="button"
+      aria-busy={busy}
+      disabled={disabled || busy}
+      onPress={event => {
+        hapticLight();
+        onPress?.(event);
+      }}
+      style={({pressed}) => [
+        styles.button,
+        big && styles.big,
+        disabled ? styles.disabled : styles[look],
+        pressed && styles[`${look}Pressed`],
+        style,
+      ]}
+    >
+      {busy && <ActivityIndicator aria-hidden size={20} color={ink(tone, colors)} />}
+      {Icon && !busy && <Icon size={20} color={ink(tone, colors)} />}
+      <Txt kind="label" tone={tone} lines={1} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.label}>
+        {label}
+      </Txt>
+    </Pressable>
+  );
+}
+
+interface IconButtonProps extends ControlProps {
+  icon: ComponentType<IconProps>;
+  tone?: Tone;
+}
+
+/** Its label is only read aloud. */
+export function IconButton({icon: Icon, label, tone = 'plain', disabled = false, style, ...rest}: IconButtonProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  return (
+    <Pressable
+      {...rest}
+      role="button"
+      aria-label={label}
+      disabled={disabled}
+      style={({pressed}) => [styles.round, pressed && styles.neutralPressed, style]}
+    >
+      <Icon size={20} color={ink(disabled ? 'quiet' : tone, colors)} />
+    </Pressable>
+  );
+}
+
+const TONES = {primary: 'onSolid', neutral: 'plain', accent: 'accent', good: 'good', danger: 'bad'} as const;
+
+const useStyles = themed(colors => ({
+  button: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACE.sm,
+    paddingHorizontal: SPACE.md,
+    borderWidth: 1,
+    borderColor: 'transparent',
+    borderRadius: RADIUS.md,
+  },
+  big: {minHeight: 52},
+  label: {flexShrink: 1},
+  round: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.pill,
+    backgroundColor: colors.surfaceElevated,
+  },
+  primary: {backgroundColor: colors.primaryCta},
+  primaryPressed: {backgroundColor: colors.primaryCtaPressed},
+  neutral: {backgroundColor: colors.surfaceElevated, borderColor: colors.borderStrong},
+  neutralPressed: {backgroundColor: colors.surfacePressed},
+  accent: {backgroundColor: colors.goldSoft, borderColor: colors.goldBorder},
+  accentPressed: {opacity: 0.8},
+  good: {backgroundColor: colors.emeraldSoft, borderColor: colors.emeraldBorder},
+  goodPressed: {opacity: 0.8},
+  danger: {backgroundColor: colors.roseSoft, borderColor: colors.roseBorder},
+  dangerPressed: {opacity: 0.8},
+  disabled: {backgroundColor: colors.surfaceMuted},
+}));

@@ -1,0 +1,95 @@
+import {type ComponentType, isValidElement, type ReactElement, type ReactNode} from 'react';
+import {Pressable, type PressableProps, StyleSheet, View} from 'react-native';
+import {AppSwitch, type AppSwitchProps} from './app-switch';
+import {CheckCircleIcon, type IconProps} from './icons';
+import {SPACE, themed, useTheme} from './theme';
+import {Txt} from './txt';
+
+interface RowProps {
+  /** An icon, or an element of the caller's own such as an avatar. */
+  icon?: ComponentType<IconProps> | ReactElement | undefined;
+  title: string;
+  line?: string | undefined;
+}
+
+interface ListRowProps extends RowProps, Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+  /** A value or a mark; a control of its own stands beside the row, not in it. */
+  right?: ReactNode;
+  /** Of a row that is one of several to choose from. */
+  chosen?: boolean;
+  disabled?: boolean;
+}
+
+/** A row of settings, of a menu or of a list of groups. Without `onPress` it only tells. */
+export function ListRow({icon, title, line, right, chosen, disabled = false, onPress, ...rest}: ListRowProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const content = (
+    <>
+      <RowTexts icon={icon} title={title} line={line} disabled={disabled} />
+      {right}
+      {chosen && <CheckCircleIcon size={22} color={colors.gold} filled />}
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <Pressable
+      {...rest}
+      role={chosen === undefined ? 'button' : 'radio'}
+      aria-checked={chosen}
+      disabled={disabled}
+      onPress={onPress}
+      style={({pressed}) => [styles.row, chosen && styles.chosen, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+/** The whole row is the switch, so that a thumb finds it without a look. */
+export function SwitchRow({icon, title, line, ...control}: RowProps & Omit<AppSwitchProps, 'style'>) {
+  const styles = useStyles();
+  return (
+    <View style={styles.row}>
+      <RowTexts icon={icon} title={title} line={line} disabled={false} />
+      <View style={styles.track} />
+      <AppSwitch accessibilityLabel={title} {...control} style={styles.whole} />
+    </View>
+  );
+}
+
+function RowTexts({icon: Icon, title, line, disabled}: RowProps & {disabled: boolean}) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  return (
+    <>
+      {isValidElement(Icon) ? Icon : Icon && <Icon size={22} color={colors.textSecondary} />}
+      <View style={styles.texts}>
+        <Txt kind="label" tone={disabled ? 'quiet' : 'plain'} lines={2}>
+          {title}
+        </Txt>
+        {line !== undefined && (
+          <Txt kind="note" tone={disabled ? 'quiet' : 'soft'} lines={3}>
+            {line}
+          </Txt>
+        )}
+      </View>
+    </>
+  );
+}
+
+const useStyles = themed(colors => ({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.md,
+    paddingVertical: 10,
+    paddingHorizontal: SPACE.lg,
+  },
+  chosen: {backgroundColor: colors.goldSoft},
+  pressed: {backgroundColor: colors.surfacePressed},
+  texts: {flex: 1, gap: 1},
+  track: {width: 50},
+  whole: {...StyleSheet.absoluteFill, paddingRight: SPACE.lg},
+}));

@@ -1,0 +1,61 @@
+import {View} from 'react-native';
+import {Button, IconButton} from './button';
+import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, InfoCircleIcon} from './icons';
+import {RADIUS, SPACE, themed, useTheme} from './theme';
+import {Txt} from './txt';
+
+interface NoticeProps {
+  tone?: keyof typeof LOOKS;
+  text: string;
+  actions?: {label: string; 'aria-label'?: string; onPress: () => void}[];
+  onClose?: () => void;
+  closeLabel?: string;
+}
+
+/** A strip at the top of a screen that stays until its reason is gone or the driver closes it. */
+export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel = 'Đóng thông báo'}: NoticeProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const {hue, Icon} = LOOKS[tone];
+  return (
+    <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
+      <Icon size={20} color={colors[hue]} />
+      <Txt role="status" kind="note" lines={3} style={styles.text}>
+        {text}
+      </Txt>
+      {actions.map(action => (
+        <Button key={action.label} {...action} style={styles.action} />
+      ))}
+      {onClose && <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} style={styles.close} />}
+    </View>
+  );
+}
+
+const LOOKS = {
+  accent: {hue: 'gold', Icon: InfoCircleIcon},
+  good: {hue: 'emerald', Icon: CheckCircleIcon},
+  warning: {hue: 'amber', Icon: AlertTriangleIcon},
+  bad: {hue: 'rose', Icon: AlertTriangleIcon},
+} as const;
+
+const useStyles = themed((colors, isLight) => ({
+  strip: {
+    minHeight: 52,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACE.sm,
+    padding: 5,
+    paddingLeft: SPACE.md,
+    borderWidth: 1,
+    borderRadius: RADIUS.md,
+  },
+  text: {flex: 1, minWidth: 160, paddingVertical: 4},
+  action: {
+    minHeight: 44,
+    paddingHorizontal: SPACE.lg,
+    borderColor: 'transparent',
+    backgroundColor: isLight ? colors.surface : colors.surfaceMuted,
+  },
+  close: {backgroundColor: 'transparent'},
+}));

@@ -1,0 +1,59 @@
+import {memo, type ReactNode} from 'react';
+import {View} from 'react-native';
+import {SPACE, themed} from './theme';
+import {Txt} from './txt';
+
+interface TabScreenHeaderProps {
+  title: string;
+  /** Right behind the title, such as a status dot. */
+  titleSuffix?: ReactNode;
+  subtitle?: ReactNode;
+  right?: ReactNode;
+}
+
+/** The bar at the top of each main tab. When it gets narrow, the title gives way to what stands at the right. */
+export const TabScreenHeader = memo(function TabScreenHeader({
+  title,
+  titleSuffix,
+  subtitle,
+  right,
+}: TabScreenHeaderProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.bar}>
+      <View style={styles.texts}>
+        <View style={styles.titleLine}>
+          <Txt kind="title" role="heading" lines={1} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.title}>
+            {title}
+          </Txt>
+          {titleSuffix}
+        </View>
+        {typeof subtitle === 'string' ? (
+          <Txt kind="note" tone="soft" lines={1}>
+            {subtitle}
+          </Txt>
+        ) : (
+          subtitle
+        )}
+      </View>
+      {right !== undefined && <View style={styles.right}>{right}</View>}
+    </View>
+  );
+});
+
+const useStyles = themed(colors => ({
+  bar: {
+    minHeight: 58,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.md,
+    paddingVertical: 6,
+    paddingHorizontal: SPACE.lg,
+    borderBottomWidth: 1,
+    borderColor: colors.hairline,
+  },
+  texts: {flex: 1},
+  titleLine: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  title: {flexShrink: 1},
+  right: {flexShrink: 0, flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+}));

@@ -1,0 +1,59 @@
+import {StyleSheet, Text, type TextProps} from 'react-native';
+import {ink, type Tone, themed} from './theme';
+
+export interface TxtProps extends Omit<TextProps, 'numberOfLines'> {
+  kind?: TextKind;
+  /** The driver's own text size, for the few texts that follow it. */
+  scale?: number | undefined;
+  tone?: Tone;
+  /** What does not fit into so many lines ends in an ellipsis. */
+  lines?: number | undefined;
+}
+
+/** Every text of the app is drawn by this: no other file names a text size. */
+export function Txt({kind = 'body', scale, tone = 'plain', lines, style, ...rest}: TxtProps) {
+  const colors = useInks();
+  return (
+    <Text
+      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      {...rest}
+      numberOfLines={lines}
+      style={[textStyle(kind, scale), colors[tone], style]}
+    />
+  );
+}
+
+/** How far the phone's own font size may enlarge a text, on top of the driver's. */
+export const MAX_FONT_SCALE = 1.3;
+
+export function textStyle(kind: TextKind, scale?: number) {
+  const style = KINDS[kind];
+  if (scale === undefined) return style;
+  return {...style, fontSize: Math.round(style.fontSize * scale), lineHeight: Math.round(style.lineHeight * scale)};
+}
+
+export type TextKind = keyof typeof KINDS;
+
+const KINDS = StyleSheet.create({
+  title: {fontSize: 20, lineHeight: 27, fontWeight: '700'},
+  label: {fontSize: 16, lineHeight: 22, fontWeight: '600'},
+  body: {fontSize: 16, lineHeight: 23},
+  tag: {fontSize: 14, lineHeight: 20, fontWeight: '600'},
+  note: {fontSize: 14, lineHeight: 20},
+  cardPrice: {fontSize: 22, lineHeight: 29, fontWeight: '700', fontVariant: ['tabular-nums']},
+  cardText: {fontSize: 17, lineHeight: 24.5},
+});
+
+const useInks = themed(colors => {
+  const color = (tone: Tone) => ({color: ink(tone, colors)});
+  return {
+    plain: color('plain'),
+    soft: color('soft'),
+    quiet: color('quiet'),
+    accent: color('accent'),
+    good: color('good'),
+    bad: color('bad'),
+    warning: color('warning'),
+    onSolid: color('onSolid'),
+  };
+});
