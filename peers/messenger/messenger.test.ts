@@ -1,9 +1,11 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import type {RideSourceMessage} from '../../src/core/ride-source';
 import {base64ToBytes} from '../../src/zalo/bytes';
 import {NORMAL_CLOSE_REASON} from '../../src/zalo/connection-guard';
 import {ZaloDirectClient} from '../../src/zalo/direct-client';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../src/zalo/incoming-message';
 import type {ZaloDirectTransport} from '../../src/zalo/transport';
+import {ZaloWebSource} from '../../src/zalo/web-source';
 import {FIELD, OPERATION, PATH, SERVICE} from '../../src/zalo/wire-names';
 import {createClock} from '../clock';
 import {makeVoiceNote, readVoiceNote} from '../voice-note';
@@ -346,4 +348,50 @@ test.each(['before a login', 'after the logout'])('%s nothing goes out, and the 
   expect(await client.requestOlderHistory()).toMatchObject({ok: false, reason: expect.stringContaining('Zalo')});
   expect(await client.fetchVoiceNoteBase64('https://media.zalo.example/audio/1')).toMatchObject({ok: false});
   expect([client.requestRecentHistory(), requests]).toEqual([false, []]);
+});
+
+test('the web source signs in with a code, hears an offer and answers it', async () => {
+  const transport = messenger.transport();
+  const source = new ZaloWebSource({
+    gate: {zaloWebEnabled: true, remoteKillSwitch: false},
+    replyJitterMs: [0, 0],
+    async fetchImpl(url, {method, headers = {}, body}) {
+      const answer = await transport.httpRequest({url, method, headers, ...(body && {bodyText: body})});
+      const {status, bodyText} = answer;
+      return {ok: status === 200, status, json: async () => JSON.parse(bodyText)};
+    },
+    wsFactory(url) {
+      const socket = {close: () => handle.close()} as WebSocket;
+      const handle = transport.wsConnect(
+        url,
+        {},
+        {
+          onOpen: () => socket.onopen?.(new Event('open')),
+          onBinaryFrame() {},
+          onTextFrame: data => socket.onmessage?.(new MessageEvent('message', {data})),
+          onError() {},
+          onClose() {},
+        },
+      );
+      return socket;
+    },
+  });
+  const heard: RideSourceMessage[] = [];
+  source.onMessage(message => heard.push(message));
+
+  expect((await source.startQrLogin()).qrCodeUrl).toMatch(/^data:image/);
+  messenger.scanQr();
+  expect((await source.pollQrLogin()).stage).toBe('SCANNED');
+  messenger.confirmQr();
+  expect((await source.pollQrLogin()).stage).toBe('LOGGED_IN');
+  await source.start();
+  await pass();
+  expect(await source.listGroups()).toHaveLength(groups.length);
+
+  const offer = postOffer();
+  await pass();
+  expect(heard).toMatchObject([{text: OFFER, groupId: airport, senderName: 'Lan Điều Xe', quoteMsgId: offer.id}]);
+  const reply = {messageId: offer.id, dedupeKey: '', groupId: airport, replyText: 'Em nhận', quoteMsgId: offer.id};
+  expect(await source.sendReply(reply)).toMatchObject({outcome: 'QUOTE_REPLY_SENT'});
+  expect(messenger.chats.messages.at(-1)).toMatchObject({content: 'Em nhận', quote: {msg: OFFER}});
 });

@@ -17,6 +17,7 @@ import {
 import {resolveHost} from './hosts';
 import {createQrLogin} from './qr-login';
 import {Socket} from './socket';
+import {TextSocket} from './text-socket';
 import {createWebService} from './web-service';
 
 export type Messenger = ReturnType<typeof createMessenger>;
@@ -37,9 +38,13 @@ export function createMessenger(clock: Clock) {
   const transport = {
     httpRequest,
     wsConnect(address, headers, callbacks) {
-      resolveHost(new URL(address), 'wss:');
-      const session = chats.sessions.get(getHeaderCaseInsensitive(headers, 'cookie') ?? '');
-      const socket = new Socket(chats, clock, session ?? SIGNED_OUT, callbacks);
+      const url = new URL(address);
+      resolveHost(url, 'wss:');
+      const imei = url.searchParams.get('imei');
+      const session = imei
+        ? [...chats.sessions.values()].find(one => one.imei === imei)
+        : chats.sessions.get(getHeaderCaseInsensitive(headers, 'cookie') ?? '');
+      const socket = new (imei ? TextSocket : Socket)(chats, clock, session ?? SIGNED_OUT, callbacks);
       sockets.push(socket);
       socket.open(session ? socketFaults.take('socket') : {close: 4401, reason: 'Unknown session'});
       return socket;

@@ -21,10 +21,10 @@ const COMMANDS = {
 
 /** The messenger's end of a connection. What it sends arrives a moment later, unless the other end has hung up. */
 export class Socket implements ZaloSocketHandle {
-  private readonly chats: Chats;
+  protected readonly chats: Chats;
   private readonly clock: Clock;
-  private readonly session: Session;
-  private readonly callbacks: ZaloSocketCallbacks;
+  protected readonly session: Session;
+  protected readonly callbacks: ZaloSocketCallbacks;
   /** Seals what is sent. */
   private key: string | undefined;
   private sends: 'everything' | 'pongs' | 'nothing' = 'everything';
@@ -60,7 +60,7 @@ export class Socket implements ZaloSocketHandle {
   /** Whatever the account may know of. */
   tell(news: News): void {
     const {uid} = this.session;
-    if (news.kind === 'anew') return;
+    if (news.kind === 'anew' || !this.key) return;
     if (news.kind === 'uploaded') {
       const content = {[FIELD.actionType]: MESSAGE_TYPE.uploadCompleted, [FIELD.fileId]: news.fileId};
       const control = {[FIELD.content]: {...content, [FIELD.innerData]: {url: news.link}}};
@@ -113,7 +113,7 @@ export class Socket implements ZaloSocketHandle {
     this.send(history, 1, {[messages]: page.map(message => rawMessage(message, session.uid, chats))});
   }
 
-  private sendKey(): void {
+  protected sendKey(): void {
     this.key = newKey();
     const json = JSON.stringify({[FIELD.cipherKey]: this.key});
     if (this.sends === 'everything') this.sendBytes(writeFrame(frame(1, 1), json, {session: this.session.key}));
@@ -128,7 +128,7 @@ export class Socket implements ZaloSocketHandle {
     this.later(() => this.callbacks.onBinaryFrame(bytes));
   }
 
-  private later(run: () => void, ms = 0): void {
+  protected later(run: () => void, ms = 0): void {
     this.clock.after(ms, () => {
       if (!this.isClosed) run();
     });
