@@ -5,6 +5,7 @@ import {text} from 'node:stream/consumers';
 import {type WebSocket, WebSocketServer} from 'ws';
 import {createClock, type PageClock} from './clock';
 import {playEvening} from './messenger/evening';
+import {addressOf} from './messenger/hosts';
 import {createMessenger} from './messenger/messenger';
 import {notifyPhone} from './messenger/notifications';
 import {carryFrames} from './messenger/page-socket';
@@ -52,7 +53,8 @@ export function startPeers({evening}: {evening: boolean}) {
       (_, query) => {
         const pace = Number(query.get('pace'));
         welcome(pace > 0 ? {pace} : {});
-        return {type: 'text/html', body: readFileSync(new URL('./messenger/chat-page.html', import.meta.url))};
+        const page = readFileSync(new URL('./messenger/chat-page.html', import.meta.url), 'utf8');
+        return {type: 'text/html', body: page.replace('LOGIN_HOST', addressOf('id'))};
       },
     ],
     [

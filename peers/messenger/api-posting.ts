@@ -38,7 +38,8 @@ export const createPostingRoutes = (chats: Chats, clock: Clock): Route[] =>
     const find = (id: unknown, clientId: unknown, {session, fields}: Call) =>
       chats.find(session.uid, threadIn(fields), asString(id), asString(clientId));
 
-    const keepFile = ({fields, file}: Call) => {
+    const keepFile = ({query, fields, file}: Call) => {
+      if (query.get('type') !== (isGroup ? '11' : '2')) throw new Refusal(114, 'The file is for another kind of chat');
       if (fields.totalSize !== file.bytes.length) throw new Refusal(114, 'The file is not whole');
       return chats.keepFile(`${asString(fields.clientId)}-${asString(fields.fileName)}`, file.type, file.bytes);
     };
@@ -92,8 +93,9 @@ export const createPostingRoutes = (chats: Chats, clock: Clock): Route[] =>
 
       sealed(OPERATION.photoUpload, 'file', PATH.photoUpload[thread], call => {
         const link = keepFile(call);
-        if (call.fault.posts) return post(call, threadIn(call.fields), photoContent({link}));
-        return {[FIELD.photoId]: call.fields.clientId, [FIELD.normalSize]: link, [FIELD.highResolution]: link};
+        const links = {[FIELD.normalSize]: link, [FIELD.highResolution]: link};
+        if (call.fault.posts) return {...links, ...post(call, threadIn(call.fields), photoContent({link}))};
+        return {...links, [FIELD.photoId]: call.fields.clientId};
       }),
 
       sealed(OPERATION.photoSend, 'file', PATH.photoSend[thread], call => {

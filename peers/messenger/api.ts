@@ -6,60 +6,67 @@ import type {Clock} from '../clock';
 import {createPostingRoutes} from './api-posting';
 import {type Chats, newKey, Refusal} from './chats';
 import {quoteOf, stickerLink} from './contents';
+import {addressOf} from './hosts';
 import type {QrLogin} from './qr-login';
-import {plain, type Route, sealed} from './route';
+import {get, plain, type Route, sealed} from './route';
 
-const SOCKETS = ['wss://ws1.zalo.example', 'wss://ws2.zalo.example'];
+const SOCKETS = [addressOf('ws1', 'wss'), addressOf('ws2', 'wss')];
 const SERVICES = {
-  [SERVICE.messages.GROUP]: ['https://group.zalo.example'],
-  [SERVICE.messages.USER]: ['https://user.zalo.example'],
-  [SERVICE.groupList]: ['https://group.zalo.example'],
-  [SERVICE.profile]: ['https://profile.zalo.example'],
-  [SERVICE.reaction]: ['https://reaction.zalo.example'],
-  [SERVICE.file]: ['https://file.zalo.example'],
-  [SERVICE.sticker]: ['https://sticker.zalo.example'],
+  [SERVICE.messages.GROUP]: [addressOf('group')],
+  [SERVICE.messages.USER]: [addressOf('user')],
+  [SERVICE.groupList]: [addressOf('group')],
+  [SERVICE.profile]: [addressOf('profile')],
+  [SERVICE.reaction]: [addressOf('reaction')],
+  [SERVICE.file]: [addressOf('file')],
+  [SERVICE.sticker]: [addressOf('sticker')],
 };
 const IDS_AT_ONCE = 50;
 
+/** What can be asked of the messenger's web service. */
 export const createRoutes = (chats: Chats, clock: Clock, qrLogin: QrLogin): Route[] => [
   ...createPostingRoutes(chats, clock),
 
   {
-    ...sealed(OPERATION.login, 'wpa', PATH.loginInfo, ({session, query, fields}) => {
-      checkSignature(OPERATION.login, query);
-      if (fields.imei !== session.imei) throw new Refusal(-12, 'The session belongs to another device');
-      session.key = newKey();
-      return {
-        uid: session.uid,
-        [FIELD.sessionKey]: session.key,
-        [FIELD.websocketList]: SOCKETS,
-        [FIELD.serviceMap]: SERVICES,
-      };
-    }),
-    method: 'GET',
+    ...get(
+      sealed(OPERATION.login, 'wpa', PATH.loginInfo, ({session, query, fields}) => {
+        checkSignature(OPERATION.login, query);
+        if (fields.imei !== session.imei) throw new Refusal(-12, 'The session belongs to another device');
+        session.key = newKey();
+        return {
+          uid: session.uid,
+          [FIELD.sessionKey]: session.key,
+          [FIELD.websocketList]: SOCKETS,
+          [FIELD.serviceMap]: SERVICES,
+        };
+      }),
+    ),
     key: ({query}) => sha256(`${query.get('zcid')}${query.get('zcid_ext')}`),
   },
 
-  plain(OPERATION.serverInfo, 'GET wpa', PATH.serverInfo, ({query}) => {
-    checkSignature(OPERATION.serverInfo, query);
-    const settings = {[FIELD.pingInterval]: 25_000, [FIELD.rotateCodeList]: [1006, 3001, 3002]};
-    return {
-      data: {
-        ts: clock.now(),
-        [FIELD.firstSettings]: {[FIELD.nestedSettings]: {[FIELD.innermostSettings]: settings}},
-        [FIELD.phonebook]: {[FIELD.phonebookVersion]: 1},
-      },
-    };
-  }),
-
-  {
-    ...sealed(OPERATION.groupList, 'group', PATH.groupList, ({session, query}) => {
-      const own = chats.groupsOf(session.uid);
-      return query.has(FIELD.apiVersion)
-        ? {[FIELD.groupVersionMap]: Object.fromEntries(own.map(({id}) => [id, '1']))}
-        : {groups: own.map(({id, name}) => ({groupId: id, groupName: name}))};
+  get(
+    plain(OPERATION.serverInfo, 'wpa', PATH.serverInfo, ({query}) => {
+      checkSignature(OPERATION.serverInfo, query);
+      const settings = {[FIELD.pingInterval]: 20_000, [FIELD.rotateCodeList]: [4002]};
+      return {
+        data: {
+          ts: clock.now(),
+          [FIELD.firstSettings]: {[FIELD.nestedSettings]: {[FIELD.innermostSettings]: settings}},
+          [FIELD.phonebook]: {[FIELD.phonebookVersion]: 1},
+        },
+      };
     }),
-    method: 'GET',
+  ),
+
+  // Sealed for the app's client, plain for a page, which names no version.
+  {
+    ...get(
+      sealed(OPERATION.groupList, 'group', PATH.groupList, ({session, query}) => {
+        const own = chats.groupsOf(session.uid);
+        return query.has(FIELD.apiVersion)
+          ? {[FIELD.groupVersionMap]: Object.fromEntries(own.map(({id}) => [id, '1']))}
+          : {groups: own.map(({id, name}) => ({groupId: id, groupName: name}))};
+      }),
+    ),
     key: ({session, query}) => (query.has(FIELD.apiVersion) ? session.key : undefined),
   },
 
@@ -106,23 +113,22 @@ export const createRoutes = (chats: Chats, clock: Clock, qrLogin: QrLogin): Rout
     };
   }),
 
-  {
-    ...sealed(OPERATION.stickerDetail, 'sticker', PATH.stickerDetail, ({fields}) => ({
+  get(
+    sealed(OPERATION.stickerDetail, 'sticker', PATH.stickerDetail, ({fields}) => ({
       id: fields.sid,
       [FIELD.firstStickerImage]: stickerLink(asNumber(fields.sid), chats),
     })),
-    method: 'GET',
-  },
+  ),
 
-  plain('webReply', 'POST wpa', PATH.webReply, ({session, fields}) => {
+  plain('webReply', 'wpa', PATH.webReply, ({session, fields}) => {
     const [to, quoted] = [asString(fields.grid), parseRecord(fields.quote)];
     const quote = quoted && quoteOf(chats.find(session.uid, to, asString(quoted.msgId)), chats);
     chats.post({from: session.uid, to, content: asString(fields.message), ...(quote && {quote})});
     return {error_code: 0};
   }),
 
-  plain('qrGenerate', 'POST id', PATH.qrGenerate, () => qrLogin.generate()),
-  plain('qrPoll', 'GET id', PATH.qrPoll, ({query}) => qrLogin.poll(query.get('token'))),
+  plain('qrGenerate', 'id', PATH.qrGenerate, () => qrLogin.generate()),
+  get(plain('qrPoll', 'id', PATH.qrPoll, ({query}) => qrLogin.poll(query.get('token')))),
 ];
 
 function checkSignature(operation: string, query: URLSearchParams) {

@@ -4,6 +4,7 @@ import type {WireMention} from '../../src/zalo/incoming-message';
 import {FIELD, MESSAGE_TYPE, type ThreadType} from '../../src/zalo/wire-names';
 import type {Clock} from '../clock';
 import {messages as evening, groups, people} from './group-messages.json';
+import {addressOf} from './hosts';
 
 export interface Message {
   /** Rises from post to post; too large for an exact number. */
@@ -150,7 +151,7 @@ export function createChats(clock: Clock) {
 
     /** Gives the file's link. */
     keepFile(name: string, type: string, bytes: Uint8Array): string {
-      const link = `https://media.zalo.example/${type.split('/', 1)}/${encodeURIComponent(name)}`;
+      const link = `${addressOf('media')}/${type.split('/', 1)}/${encodeURIComponent(name)}`;
       files.set(link, {type, bytes});
       return link;
     },

@@ -3,6 +3,7 @@ import type {RideSourceMessage} from '../../src/core/ride-source';
 import {base64ToBytes} from '../../src/zalo/bytes';
 import {NORMAL_CLOSE_REASON} from '../../src/zalo/connection-guard';
 import {ZaloDirectClient} from '../../src/zalo/direct-client';
+import {ALLOWED_ZALO_DOMAINS} from '../../src/zalo/endpoints';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../src/zalo/incoming-message';
 import type {ZaloDirectTransport} from '../../src/zalo/transport';
 import {ZaloWebSource} from '../../src/zalo/web-source';
@@ -28,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  expect(trusted.filter(host => !host.endsWith('.zalo.example'))).toEqual([]);
+  expect(trusted.filter(host => !host.endsWith(`.${ALLOWED_ZALO_DOMAINS[0]}`))).toEqual([]);
 });
 const pass = (ms = 10) => vi.advanceTimersByTimeAsync(ms);
 
@@ -126,6 +127,7 @@ async function expectNextOffer({live}: ReturnType<typeof openPhone>) {
 test.each<[name: string, fault: Fault, sockets: string[], logins: number]>([
   ['dropped', ['socket', {close: 1006}], ['ws1', 'ws2'], 1],
   ['closed with 3001', ['socket', {close: 3001}], ['ws1', 'ws2'], 1],
+  ['closed with 4002, which the login names', ['socket', {close: 4002}], ['ws1', 'ws2'], 1],
   ['closed with 4000', ['socket', {close: 4000}], ['ws1', 'ws1'], 1],
   ['closed in good order', ['socket', {close: 1000, reason: 'bye'}], ['ws1', 'ws1'], 1],
   ['dropped three times without a frame', ['socket', {close: 1006}, 3], ['ws1', 'ws2', 'ws1', 'ws1'], 2],
@@ -314,6 +316,26 @@ test.each<[fault: AnswerFault, copies: number]>([
     const {base64 = ''} = await dispatcher.client.fetchVoiceNoteBase64(voiceUrl);
     expect([readVoiceNote(base64ToBytes(base64)), voiceDurationMs]).toEqual(['Em tới sảnh A rồi', 1200]);
   }
+});
+
+test.each<AnswerFault>([{}, {posts: true}])('a photo is posted once: %j', async fault => {
+  const [driver, dispatcher] = [openPhone(), openPhone(lan)];
+  await connect(driver);
+  await connect(dispatcher);
+  messenger.fail(OPERATION.photoUpload, fault);
+  const photo = {
+    threadId: airport,
+    isGroup: true,
+    imageBase64: 'iVBORw==',
+    mimeType: 'image/png',
+    width: 40,
+    height: 30,
+  };
+  const result = await driver.client.sendPhotoMessage(photo);
+  if (!result.ok) return expect.unreachable(result.error);
+  await pass();
+  expect(dispatcher.live.map(message => message.photoUrl)).toEqual([result.photoUrl]);
+  expect(messenger.chats.files.get(result.photoUrl ?? '')).toMatchObject({type: 'image/png'});
 });
 
 test('a forward tells how many groups took it', async () => {

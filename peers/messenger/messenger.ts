@@ -39,7 +39,7 @@ export function createMessenger(clock: Clock) {
     httpRequest,
     wsConnect(address, headers, callbacks) {
       const url = new URL(address);
-      resolveHost(url, 'wss:');
+      resolveHost(url, 'wss');
       const imei = url.searchParams.get('imei');
       const session = imei
         ? [...chats.sessions.values()].find(one => one.imei === imei)

@@ -2,6 +2,7 @@ import {randomUUID} from 'node:crypto';
 import {renderSVG} from 'uqr';
 import type {Clock} from '../clock';
 import type {Chats, Session} from './chats';
+import {addressOf} from './hosts';
 
 const VALID_MS = 120_000;
 
@@ -22,7 +23,7 @@ export function createQrLogin(chats: Chats, clock: Clock) {
   return {
     generate() {
       code = {token: randomUUID(), madeAtMs: clock.now(), status: 'waiting'};
-      const image = renderSVG(`https://id.zalo.example/qr/${code.token}`);
+      const image = renderSVG(`${addressOf('id')}/qr/${code.token}`);
       return {token: code.token, qrCodeUrl: `data:image/svg+xml;base64,${Buffer.from(image).toString('base64')}`};
     },
 

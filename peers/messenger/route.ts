@@ -1,11 +1,12 @@
 import type {Session} from './chats';
 import type {AnsweredOperation, AnswerFault} from './faults';
+import type {Host} from './hosts';
 
 /** One thing that the messenger's web service can be asked for. */
 export interface Route {
   operation: AnsweredOperation;
   method: 'GET' | 'POST';
-  hosts: string[];
+  hosts: Host[];
   path: string;
   /** Opens what the request carries and seals the answer; without one, both are plain. */
   key(call: Pick<Call, 'session' | 'query'>): string | undefined;
@@ -25,7 +26,7 @@ export interface Call {
 export type Fields = Record<string, unknown>;
 
 /** As nearly all are: posted, and sealed with the key of the session. */
-export const sealed = (operation: AnsweredOperation, host: string, path: string, answer: Route['answer']): Route => ({
+export const sealed = (operation: AnsweredOperation, host: Host, path: string, answer: Route['answer']): Route => ({
   operation,
   method: 'POST',
   hosts: [host, 'wpa'],
@@ -34,12 +35,9 @@ export const sealed = (operation: AnsweredOperation, host: string, path: string,
   key: ({session}) => session.key,
 });
 
-export function plain(
-  operation: AnsweredOperation,
-  address: `${Route['method']} ${string}`,
-  path: string,
-  answer: Route['answer'],
-): Route {
-  const [method, host = ''] = address.split(' ');
-  return {operation, method: method === 'GET' ? method : 'POST', hosts: [host], path, answer, key: () => undefined};
-}
+export const plain = (...[operation, host, path, answer]: Parameters<typeof sealed>): Route => ({
+  ...sealed(operation, host, path, answer),
+  key: () => undefined,
+});
+
+export const get = (route: Route): Route => ({...route, method: 'GET'});

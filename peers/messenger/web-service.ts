@@ -27,7 +27,7 @@ export const createWebService =
   async request => {
     const startedAtMs = clock.now();
     const url = new URL(request.url);
-    const host = resolveHost(url, 'https:');
+    const host = resolveHost(url, 'https');
     const session = chats.sessions.get(headerOf(request, 'cookie')) ?? (host === 'id' ? SIGNED_OUT : undefined);
     const route = routes.find(
       ({method, hosts, path}) => method === request.method && hosts.includes(host) && path === url.pathname,

@@ -1,0 +1,32 @@
+import {expect, test} from 'vitest';
+import {groups, people} from '../peers/messenger/group-messages.json';
+import {phone} from './phone';
+
+const open = phone();
+
+test('anybody can write and answer in the web chat, and comes back to it with a QR code', async () => {
+  const page = await open();
+  const peer = (path: string) => new URL(`/peer/${path}`, page.url()).href;
+  await page.request.post(peer('control/messenger/reset'));
+  await page.goto(peer('zalo/chat'));
+  const [group, lan] = [groups[0], people[0]];
+  await page.getByRole('button', {name: group?.name ?? ''}).click();
+
+  const write = async (name: string, text: string) => {
+    await page.getByLabel('Viết với tên').selectOption({label: name});
+    await page.getByLabel('Tin nhắn', {exact: true}).fill(text);
+    await page.getByRole('button', {name: 'Gửi'}).click();
+  };
+  await write(lan?.name ?? '', 'Nội Bài về Cầu Giấy 350k');
+  await page.getByTitle('Trả lời tin này').click();
+  await write('Minh Tài Xế (tôi)', 'Em nhận');
+  await page.getByRole('button', {name: 'Lan Điều Xe Nội Bài về Cầu Giấy 350k Em nhận'}).waitFor();
+
+  await page.getByRole('button', {name: 'Về danh sách nhóm'}).click();
+  await page.getByRole('button', {name: 'Đăng xuất'}).click();
+  await page.getByRole('img', {name: 'Mã QR đăng nhập'}).waitFor();
+  await page.getByRole('button', {name: 'Quét mã'}).click();
+  await page.getByRole('button', {name: 'Xác nhận'}).click();
+  await page.getByText('Bạn: Em nhận').waitFor();
+  expect(await page.getByRole('list').first().getByRole('button').count()).toBe(groups.length);
+});
