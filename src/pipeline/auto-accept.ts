@@ -1,0 +1,149 @@
+import {finite, positive} from '../base/guards';
+import {createWaits} from '../base/waits';
+import {replyWith} from '../core/filters/evaluate-message';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
+import type {GroupRule} from '../store/group-rules';
+import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
+import {type DirectCopies, isLeftToDirect} from './direct-copies';
+import {findGroupRule, isGroupNamedIn} from './group-lookups';
+import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
+
+/** Answers rides in their groups for the driver, each once. */
+export class AutoAcceptance {
+  private readonly waits = createWaits();
+  /** The rides that are being answered, by ride key. */
+  private readonly inFlight = new Map<string, MatchedRide>();
+
+  constructor(
+    private readonly source: Pick<RideSource, 'sendReply'>,
+    private readonly hooks: RidePipelineHooks,
+    private readonly directCopies: DirectCopies,
+  ) {}
+
+  /** True when the driver wants the ride answered: until that is done, nobody else may answer it or use up his quota. */
+  claim(ride: MatchedRide): boolean {
+    const {hooks, inFlight} = this;
+    const {filterId} = ride.match;
+    if (!MAY_BE_ANSWERED.every(holds => holds(ride))) return false;
+    if (isLeftToDirect(ride)) {
+      this.directCopies.expect(ride);
+      return false;
+    }
+    if (inFlight.has(ride.rideKey)) return false;
+    const isGranted = hooks.tryReserveAutoAcceptSlot
+      ? hooks.tryReserveAutoAcceptSlot(filterId)
+      : !isLimited(ride) || ![...inFlight.values()].some(({match}) => match.filterId === filterId);
+    if (isGranted) inFlight.set(ride.rideKey, ride);
+    return isGranted;
+  }
+
+  /** Answers a claimed ride and hands it over, whatever became of the answer. */
+  async answer(ride: MatchedRide, handOver: (reply: ReplyResult | null) => MatchedCard): Promise<MatchedCard> {
+    let reply: ReplyResult | null = null;
+    let card: MatchedCard;
+    try {
+      const delayMs = this.computeDelayMs(ride);
+      const isDue = delayMs === 0 || (await this.waits.wait([ride.rideKey], delayMs));
+      const mayHaveChanged = delayMs > 0 || ride.hasWaited;
+      if (isDue && (!mayHaveChanged || STILL_WANTED.every(holds => holds(ride)))) {
+        const sent = this.send(ride);
+        reply = 'outcome' in sent ? sent : await sent;
+        if (isAnswer(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
+        this.recordReply(ride.message);
+      }
+    } finally {
+      // Others learn from the card that the ride is taken: only then may they have a try.
+      try {
+        card = handOver(reply);
+      } finally {
+        this.release(ride, reply);
+      }
+    }
+    return card;
+  }
+
+  /** The driver has decided himself: nothing is asked. */
+  async acceptByHand(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
+    const reply = await this.send(ride);
+    this.recordReply(ride.message);
+    return reply;
+  }
+
+  callOffAll(): void {
+    this.waits.callOffAll();
+  }
+
+  private release(ride: MatchedRide, reply: ReplyResult | null): void {
+    const {hooks} = this;
+    this.inFlight.delete(ride.rideKey);
+    if (hooks.tryReserveAutoAcceptSlot && !isAnswer(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
+  }
+
+  private computeDelayMs({message}: MatchedRide): number {
+    if (message.sourceKind === 'internal-dispatch') return 0;
+    return computeAnswerDelayMs(this.hooks.getAutoAcceptDelayMs?.(), findGroupRule(this.hooks, message));
+  }
+
+  /** The rides of the app's own server are taken without a word. */
+  private send({message, match}: {message: RideSourceMessage; match: FilterMatch}): ReplyResult | Promise<ReplyResult> {
+    return message.sourceKind === 'internal-dispatch'
+      ? {outcome: 'DIRECT_REPLY_SENT', latencyMs: 1, detail: 'INTERNAL_DISPATCH_ACK'}
+      : this.source.sendReply(replyWith(match.replyText, message));
+  }
+
+  private recordReply({id, sourceKind, sentAtMs}: RideSourceMessage): void {
+    this.hooks.metrics?.recordB1b(id, sourceKind, sentAtMs, Date.now());
+  }
+}
+
+const isAnswer = (reply: ReplyResult | null) =>
+  reply?.outcome === 'DIRECT_REPLY_SENT' || reply?.outcome === 'QUOTE_REPLY_SENT';
+
+type Condition = (ride: MatchedRide) => boolean;
+
+/** Asked at first and, with the answers of that moment, again after every wait. */
+const ALWAYS: readonly Condition[] = [
+  ride => !isPosterBlocked(ride),
+  ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
+  ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
+  ({hooks, match}) =>
+    hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,
+];
+
+const MAY_BE_ANSWERED: readonly Condition[] = [
+  ({match}) => match.autoAccept,
+  ({options}) => !options.skipDefaultAutoReply,
+  ({message}) => message.sourceKind !== 'zalo-web', // The app answers these itself.
+  ...ALWAYS,
+];
+
+const STILL_WANTED: readonly Condition[] = [
+  ride => ride.isCurrent(),
+  ({hooks, message}) => !isGroupNamedIn(hooks.getBlockedGroupNames?.(), message),
+  ({hooks, message}) => findGroupRule(hooks, message)?.mode !== 'MUTED',
+  isWantedByFinder,
+  ride => !isLeftToDirect(ride),
+  ...ALWAYS,
+];
+
+/** The filter that found the ride, or the road, is still there, and still lets it be answered. */
+function isWantedByFinder(ride: MatchedRide): boolean {
+  const {hooks, match} = ride;
+  const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
+  const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
+  return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);
+}
+
+/** Only one ride at a time is answered for a filter whose quota nobody sets aside. */
+const isLimited = ({hooks, filters, match}: MatchedRide) =>
+  hooks.canAutoAcceptFilter !== undefined ||
+  positive(filters.find(({id}) => id === match.filterId)?.autoAcceptMaxCount) !== undefined;
+
+/** The driver's own delay varies, as a person's does. */
+function computeAnswerDelayMs(baseMs: number | undefined, rule: GroupRule | null, random = Math.random): number {
+  const ownMs = Math.round((positive(baseMs) ?? 0) * (0.75 + 0.5 * random()));
+  const groupMs = Math.max(10_000, Math.round((finite(rule?.replyDelaySec) ?? 60) * 1000));
+  return rule?.replyMethod === 'delayed' ? Math.max(groupMs, ownMs) : ownMs;
+}

@@ -1,0 +1,184 @@
+import {clamp, finite, within} from '../base/guards';
+import {nameKey} from '../base/name-key';
+import {remember} from '../base/remember';
+import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
+import {foldWords} from '../core/text/ride-text';
+import type {ReconcilableCard} from './ride-card';
+
+/** How long a ride may rest until a new post of it counts as a new ride. */
+export const DEFAULT_REPOST_DEDUP_MS = 600_000;
+
+interface CardReconcileResult<C> {
+  cards: C[];
+  /** Bumped: a repost brought its card to the top. One that comes at once leaves it in its place. */
+  action: 'inserted' | 'bumped' | 'merged_group';
+  isDuplicate: boolean;
+  /** The ride is new, or pays better. */
+  shouldSpeakTts: boolean;
+  /** The card that stands for the ride now. */
+  targetCardId: string;
+}
+
+/** Puts a card into the list, the newest first. A repost refreshes the card of its ride instead. */
+export function reconcileIncomingCard<C extends ReconcilableCard>(
+  cards: readonly C[],
+  incoming: C,
+  nowMs = Date.now(),
+  maxCards = 60,
+  windowMs = DEFAULT_REPOST_DEDUP_MS,
+  protectedIds: Iterable<string> = [],
+): CardReconcileResult<C> {
+  const pinnedIds = new Set(protectedIds);
+  const trim = (list: C[], target: C) => trimCards(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
+  const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
+  const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
+
+  const terms = termsOf(incoming);
+  const isRepostOf = (card: C) => haveSameSignature(termsOf(card), terms) || isNewOffer(termsOf(card), terms);
+  const known = cards.find(card => !isClosed(card) && isRepostOf(card) && ageOf(card) <= maxAgeMs);
+  if (!known) {
+    const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
+    return {cards: trim([incoming, ...cards], incoming), ...result};
+  }
+
+  const isBetter = paysBetter(incoming, known);
+  const isBump = ageOf(known) >= BUMP_INTERVAL_MS;
+  const card = {
+    ...known,
+    ...listOtherGroups(known, incoming),
+    ...(isBetter && {match: mergeMatches(known.match, incoming.match)}),
+    ...((isBetter || isBump) && pickFresherQuoteRef(known, incoming)),
+    ...(isBump && {bumpCount: (known.bumpCount ?? 0) + 1, lastBumpedAtMs: nowMs}),
+  };
+  const others = cards.filter(other => other !== known);
+  const list = isBump ? [card, ...others] : cards.map(other => (other === known ? card : other));
+  return {
+    cards: trim(list, card),
+    action: isBump ? 'bumped' : 'merged_group',
+    isDuplicate: true,
+    shouldSpeakTts: isBetter,
+    targetCardId: known.id,
+  };
+}
+
+const BUMP_INTERVAL_MS = 20_000;
+
+/** By phone number, else by route and price, else by the words. */
+export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
+
+/** Equal signatures are not enough: dispatchers put one phone number on all their offers. */
+export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  haveSameSignature(termsOf(one), termsOf(other));
+
+const haveSameSignature = (a: RideTerms, b: RideTerms) =>
+  a.signature === b.signature && !isContradicted(a.route, b.route) && !leaveApart(a, b);
+
+interface RideTerms {
+  signature: string;
+  /** Both ends; null unless both are known. */
+  route: string | null;
+  phone: string | null;
+  departureMinute: number | null;
+  groupId: string;
+  groupName: string;
+}
+
+/** Every new card is compared with all others. */
+const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), ({match: {segment}, message}): RideTerms => {
+  const {originId, destId, priceVnd, departureMinute, phoneNumbers} = segment;
+  const phone = normalizePhone(phoneNumbers[0] ?? '');
+  const [origin, dest] = [originId?.trim(), destId?.trim()];
+  const route = origin && dest ? `${origin}->${dest}` : null;
+  const words = () => foldWords(message.text).slice(0, 48).trim();
+  const signature = (phone && `phone:${phone}`) ?? (route && `route:${route}|${priceVnd ?? 'na'}`) ?? `txt:${words()}`;
+  return {
+    signature,
+    route,
+    phone,
+    departureMinute,
+    groupId: message.groupId.trim(),
+    groupName: nameKey(message.groupName),
+  };
+});
+
+/** "+84 (0)912..." too. */
+const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^840(?=\d{9}$)/, '0') ?? null;
+
+const isContradicted = (one: string | null, other: string | null) => one !== null && other !== null && one !== other;
+
+const leaveApart = (a: RideTerms, b: RideTerms) =>
+  Math.abs((a.departureMinute ?? Number.NaN) - (b.departureMinute ?? Number.NaN)) > 30;
+
+/** Posters change the price, or add a phone number, when nobody takes a ride. */
+const isNewOffer = (a: RideTerms, b: RideTerms) =>
+  a.route !== null &&
+  a.route === b.route &&
+  (isSameName(a.groupId, b.groupId) || isSameName(a.groupName, b.groupName)) &&
+  !isContradicted(a.phone, b.phone) &&
+  !leaveApart(a, b);
+
+const isSameName = (a: string, b: string) => a !== '' && a === b;
+
+const isClosed = ({recalled, takenByOther, confirmedTaken, cancelled, lifecycleStatus}: ReconcilableCard) =>
+  recalled || takenByOther || confirmedTaken || cancelled || CLOSED.has(lifecycleStatus);
+
+const CLOSED = new Set<ReconcilableCard['lifecycleStatus']>([
+  'taken_by_other',
+  'confirmed_taken',
+  'cancelled',
+  'recalled_by_me',
+]);
+
+function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}}: ReconcilableCard): boolean {
+  const isDearer = segment.priceVnd !== null && segment.priceVnd > (old.priceVnd ?? -1);
+  return isDearer || (segment.isFreeCommission && !old.isFreeCommission);
+}
+
+/** What the repost leaves out still holds. */
+const mergeMatches = (known: ReconcilableCard['match'], incoming: ReconcilableCard['match']) => ({
+  ...layOver(known, incoming),
+  segment: layOver(known.segment, incoming.segment),
+});
+
+const layOver = <T extends object>(known: T, incoming: T): T => ({
+  ...known,
+  ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
+});
+
+function listOtherGroups({message, alsoInGroups = []}: ReconcilableCard, incoming: ReconcilableCard) {
+  const name = incoming.message.groupName.trim();
+  const isOther = name !== '' && name !== message.groupName.trim() && !alsoInGroups.includes(name);
+  return isOther && {alsoInGroups: [...alsoInGroups, name]};
+}
+
+/** Of equal times the newcomer's. */
+function pickFresherQuoteRef({zaloQuoteRef: known}: ReconcilableCard, {zaloQuoteRef: incoming}: ReconcilableCard) {
+  const isOlder = known && incoming && (known.timestampMs ?? Number.NaN) > (incoming.timestampMs ?? Number.NaN);
+  return incoming && !isOlder && {zaloQuoteRef: incoming};
+}
+
+/** Lets go of finished rides first and of those that matter to the driver last, of each kind the oldest first. */
+function trimCards<C extends ReconcilableCard>(
+  cards: C[],
+  maxCards: number,
+  target: C,
+  pinnedIds: ReadonlySet<string>,
+): C[] {
+  if (cards.length <= maxCards) return cards;
+  const [finished, others, important]: [C[], C[], C[]] = [[], [], []];
+  const kindOf = (card: C) => {
+    const {id, status, lifecycleStatus, pinned} = card;
+    if (status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id)) return important;
+    return isClosed(card) || status === 'DISMISSED' || status === 'EXPIRED' ? finished : others;
+  };
+  for (const card of [...cards].reverse()) if (card !== target) kindOf(card).push(card);
+  const gone = new Set([...finished, ...others, ...important].slice(0, cards.length - maxCards));
+  return cards.filter(card => !gone.has(card));
+}
+
+/** Of an answer that the app gives by itself: no person takes the same time twice. */
+export function computeJitteredDelayMs(delayMs: number, random: () => number = Math.random): number {
+  if (delayMs <= 0) return 0;
+  const share = clamp(0, 1)(finite(random()) ?? 0.5);
+  return Math.max(100, Math.round(delayMs * (0.8 + 0.4 * share)));
+}

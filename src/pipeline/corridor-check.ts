@@ -1,0 +1,161 @@
+import {minuteOfDay} from '../base/minute-of-day';
+import {hasScheduleConflict, isSenderBlocked, matchesNormalizedKeyword} from '../core/filters/conditions';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import {NO_VETO} from '../core/filters/judge-route';
+import {type CorridorTripEvaluation, evaluateCorridorTrip} from '../core/geo/corridor-trip';
+import {
+  applyRoadDetourVerification,
+  type RoadDetourFigures,
+  shouldRunStage2RoadDetourCheck,
+} from '../core/geo/detour-check';
+import type {TripSegment} from '../core/text/trip-segment';
+import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
+import type {EvaluatedRun} from './ride-evaluation';
+import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
+
+/** The ride of a message that the driver is offered, and what the road that he is driving says to it. */
+export interface CorridorJudgement {
+  match?: FilterMatch;
+  verdict?: CorridorTripEvaluation;
+  /** Why the road refused all rides. */
+  reasonVi?: string;
+}
+
+type Figures = RoadDetourFigures | null | undefined;
+type Judging<T> = Generator<Promise<Figures>, T, Figures>;
+
+/**
+ * On a road, the best match must lie along it; without a match any ride along it will do. Stops only where the server
+ * is asked for a detour, and goes on with the answer.
+ */
+export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> {
+  const [match] = run.keptMatches;
+  const road = findActiveCorridor(run.hooks);
+  if (!road) return match ? {match} : {};
+  if (!match) return yield* findRideOnRoad(run, road);
+  const verdict = yield* judge(match.segment, run, road, match);
+  return verdict.matched ? {match, verdict} : {reasonVi: verdict.reasonVi};
+}
+
+export function findActiveCorridor(hooks: RidePipelineHooks): ActiveCorridor | undefined {
+  const live = hooks.getLiveCorridor?.();
+  return live?.corridor ? live : undefined;
+}
+
+/** Not sure enough to answer without asking the driver. */
+export const isWeakVerdict = (verdict: CorridorTripEvaluation | undefined): boolean =>
+  verdict !== undefined &&
+  (verdict.suppressAutoAccept ||
+    verdict.disambiguationAmbiguous === true ||
+    verdict.multiProvinceDuplicate === true ||
+    verdict.matchConfidence === 'low');
+
+function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<CorridorJudgement> {
+  const {message, context, segments} = run;
+  if (isSenderBlocked(message, context.globalBlockedSenderIds, context.globalBlockedSenderNames)) return {};
+  let reasonVi: string | undefined;
+  for (const [segmentIndex, segment] of segments.entries()) {
+    if (UNSUITABLE.some(isUnsuitable => isUnsuitable(segment, run, road))) continue;
+    const verdict = yield* judge(segment, run, road);
+    if (verdict.status === 'MATCHED') return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
+    if (verdict.status !== 'UNKNOWN_LOCATION') reasonVi ??= verdict.reasonVi;
+  }
+  return reasonVi ? {reasonVi} : {};
+}
+
+/** Why a ride is not even looked for on the road. */
+const UNSUITABLE: readonly ((offer: TripSegment, run: EvaluatedRun, road: ActiveCorridor) => boolean | undefined)[] = [
+  ({isNoiseOrTaken}) => isNoiseOrTaken,
+  ({normalizedText}, {context}) =>
+    context.globalRejectKeywords?.some(keyword => matchesNormalizedKeyword(normalizedText, keyword)),
+  ({departureMinute, departureEndMinute, isImmediate}, {context, nowMs}) =>
+    hasScheduleConflict(
+      departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null),
+      context.bookedSlots,
+      nowMs,
+      departureEndMinute,
+    ),
+  ({isParcelOrDelivery}, {profile}) => isParcelOrDelivery && profile?.excludeParcels,
+  ({isTruckOrPickup}, {profile}) => isTruckOrPickup && profile?.vehicleSeats !== 0,
+  ({excludedVehicles}, {context}) => context.maxVehicleSeats === 7 && excludedVehicles?.includes('7seat'),
+  ({excludedVehicles}, {profile}) => excludedVehicles?.some(car => car === profile?.carModel),
+  ({excludedFuelType, requiredFuelType}, {profile: {fuelType} = {}}) =>
+    fuelType && (excludedFuelType === fuelType || (requiredFuelType !== null && requiredFuelType !== fuelType)),
+  hasOtherSeats,
+  ({priceVnd}, {floorVnd}, {minPriceVnd = 0}) => (priceVnd ?? Infinity) < Math.max(floorVnd, minPriceVnd),
+];
+
+function hasOtherSeats({acceptedSeatCounts, seatCount}: TripSegment, {context}: EvaluatedRun): boolean {
+  const {allowedVehicleSeats: allowed, maxVehicleSeats: most = Infinity} = context;
+  const sizes = acceptedSeatCounts?.length ? acceptedSeatCounts : [seatCount].filter(size => size !== null);
+  if (sizes.length === 0) return false;
+  return (allowed && !sizes.some(size => allowed.includes(size))) || Math.min(...sizes) > most;
+}
+
+const matchWithRoad = (
+  segment: TripSegment,
+  segmentIndex: number,
+  verdict: CorridorTripEvaluation,
+  {corridor, autoAccept}: ActiveCorridor,
+): FilterMatch => ({
+  matched: true,
+  filterId: LIVE_CORRIDOR_ID,
+  filterName: `Tuyến đang chạy: ${corridor.originName} → ${corridor.destName}`,
+  score: 95,
+  segmentIndex,
+  segment,
+  veto: NO_VETO,
+  rejectReason: 'NONE',
+  autoAccept: autoAccept === true && !isWeakVerdict(verdict),
+  replyText: DEFAULT_BASE_REPLY_TEXT,
+  reasons: [verdict.reasonVi],
+  matchedFreeTextOrigin: verdict.pickupPlace?.name ?? null,
+  matchedFreeTextDest: verdict.dropoffPlace?.name ?? null,
+});
+
+/** In place of a filter's id, where the road alone found the ride. */
+export const LIVE_CORRIDOR_ID = 'live_corridor';
+
+function* judge(
+  {rawSegment, originId, destId, departureMinute}: TripSegment,
+  {hooks, message, nowMs}: EvaluatedRun,
+  road: ActiveCorridor,
+  match?: FilterMatch,
+): Judging<CorridorTripEvaluation> {
+  const {corridor, config, customPlaces, skipPassedModes} = road;
+  const {lat, lng} = corridor.origin;
+  const vehicle = road.vehicle ?? {lat, lng, speedKmh: 55};
+  const verdict = evaluateCorridorTrip({
+    rawText: rawSegment || message.text,
+    parsedOriginId: originId,
+    parsedDestId: destId,
+    explicitOriginText: match?.matchedFreeTextOrigin,
+    explicitDestText: match?.matchedFreeTextDest,
+    departureMinute,
+    nowMs,
+    corridor,
+    vehicle,
+    config,
+    customPlaces,
+  });
+
+  if (verdict.status === 'UNKNOWN_LOCATION') {
+    const query = (match?.matchedFreeTextOrigin || rawSegment).trim().slice(0, 80);
+    if (query.length > 1) void answerOf(() => road.onUnknownPlaceQuery?.(query, vehicle));
+  }
+
+  const {pickupPlace: pickup, dropoffPlace: dropoff} = verdict;
+  const isAsked = shouldRunStage2RoadDetourCheck({corridor, config, evaluation: verdict, skipPassedModes});
+  if (!isAsked || !pickup || !config.maxDetourKm || !hooks.verifyCorridorDetour) return verdict;
+  const figures = yield answerOf(() => hooks.verifyCorridorDetour?.({vehicle, pickup, dropoff, dest: corridor.dest}));
+  return figures ? applyRoadDetourVerification(verdict, figures, config.maxDetourKm) : verdict;
+}
+
+/** Nothing where the question failed. */
+async function answerOf<T>(ask: () => T | Promise<T>): Promise<T | undefined> {
+  try {
+    return await ask();
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,78 @@
+import {nameKey} from '../base/name-key';
+import {remember} from '../base/remember';
+import {normalizeGroupName} from '../core/filters/offer-fingerprint';
+import type {RideSourceMessage} from '../core/ride-source';
+import type {GroupRule} from '../store/group-rules';
+import {findGroupRule, isGroupNamedIn, keptByGroup} from './group-lookups';
+import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
+
+/** One message on its way through the pipeline. */
+export interface MessageRun {
+  readonly hooks: RidePipelineHooks;
+  readonly received: RideSourceMessage;
+  readonly options: HandleMessageOptions;
+  /** The moment to judge at. */
+  readonly nowMs: number;
+  /** All ids of the group; its rides are judged by the second field. */
+  readonly groupIds: readonly string[];
+  readonly groupId: string;
+  /** Remembers the message when it is none. */
+  isRepeat(): boolean;
+  /** Not once the pipeline was stopped or started again since the message came. */
+  isCurrent(): boolean;
+}
+
+/** Nothing when the message may be judged. */
+export const firstClosedGate = (run: MessageRun): Gate | undefined => GATES.find(gate => gate.closes(run));
+
+interface Gate {
+  outcome: AuditOutcome;
+  /** For the driver. */
+  summaryVi: string;
+  closes(run: MessageRun): boolean;
+}
+
+const GATES: readonly Gate[] = [
+  {outcome: 'UNWATCHED_GROUP', summaryVi: 'Nhóm chưa được tích chọn theo dõi.', closes: isUnwatched},
+  {
+    outcome: 'BLOCKED_GROUP',
+    summaryVi: 'Nhóm đang nằm trong danh sách chặn.',
+    closes: ({hooks, received}) => isGroupNamedIn(hooks.getBlockedGroupNames?.(), received),
+  },
+  {
+    outcome: 'MUTED_GROUP',
+    summaryVi: 'Nhóm đang ở chế độ tắt thông báo.',
+    closes: ({hooks, received}) => findGroupRule(hooks, received)?.mode === 'MUTED',
+  },
+  // Last: messages that another gate stopped are not remembered.
+  {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.', closes: run => run.isRepeat()},
+];
+
+function isUnwatched({hooks, received, groupIds}: MessageRun): boolean {
+  const isAlwaysWatched = received.sourceKind === 'internal-dispatch' || received.groupId.trim() === 'sim-group';
+  const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
+  return watched !== undefined && ![received.groupName, ...groupIds].some(name => keysOf(watched).has(nameKey(name)));
+}
+
+const keysOf = remember(
+  new WeakMap<readonly string[], ReadonlySet<string>>(),
+  names => new Set(names.map(nameKey).filter(key => key !== '')),
+);
+
+/** The message's own id comes first. */
+export const collectGroupIdAliases = (
+  message: RideSourceMessage,
+  rules: readonly GroupRule[] = [],
+  otherIds: readonly string[] = [],
+): string[] => [
+  ...new Set([message.groupId, ...otherIds, ...findIdsByName(rules, message)].map(id => id.trim()).filter(Boolean)),
+];
+
+const findIdsByName = keptByGroup((rules: readonly GroupRule[], {groupName}) => {
+  const name = normalizeGroupName(groupName);
+  const namesakes = name ? rules.filter(rule => normalizeGroupName(rule.groupName) === name) : [];
+  return namesakes.flatMap(({groupId}) => groupId ?? []);
+});
+
+/** The messenger's own ids are; channels that do not know them make others up. */
+export const isNumericGroupId = (id: string): boolean => /^\d{4,}$/.test(id.trim());

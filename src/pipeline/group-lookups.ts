@@ -1,0 +1,40 @@
+import {pruneMap} from '../base/newest-last';
+import {remember} from '../base/remember';
+import type {RideSourceMessage} from '../core/ride-source';
+import {findMatchingGroupRule, type GroupRule, matchesGroupKeyword} from '../store/group-rules';
+import type {RidePipelineHooks} from './pipeline-hooks';
+
+type Group = Pick<RideSourceMessage, 'groupId' | 'groupName'>;
+
+/** How the driver treats a group, as of now. */
+export function findGroupRule(hooks: RidePipelineHooks, group: Group): GroupRule | null {
+  const rule = hooks.getGroupRule?.(group.groupName, group.groupId);
+  return rule ?? findRuleIn(hooks.getGroupRules?.() ?? NO_RULES, group);
+}
+
+const NO_RULES: readonly GroupRule[] = [];
+
+const findRuleIn = keptByGroup((rules: readonly GroupRule[], {groupName, groupId}) =>
+  findMatchingGroupRule(rules, groupName, groupId),
+);
+
+export const isGroupNamedIn = (keywords: readonly string[] | undefined, group: Group): boolean =>
+  keywords !== undefined && isNamedIn(keywords, group);
+
+const isNamedIn = keptByGroup((keywords: readonly string[], {groupName}) =>
+  keywords.some(keyword => matchesGroupKeyword(groupName, keyword)),
+);
+
+/** Every message asks the same lists about a few groups, and to look through a list takes longer than all the rest. */
+export function keptByGroup<L extends object, T>(ask: (list: L, group: Group) => T) {
+  const answersOf = remember(new WeakMap<L, Map<string, {answer: T}>>(), () => new Map());
+  return (list: L, {groupId, groupName}: Group): T => {
+    const answers = answersOf(list);
+    const find = remember(answers, () => ({answer: ask(list, {groupId, groupName})}));
+    const {answer} = find(`${groupId.length} ${groupId}${groupName}`);
+    pruneMap(answers, MAX_GROUPS);
+    return answer;
+  };
+}
+
+const MAX_GROUPS = 1000;

@@ -1,0 +1,97 @@
+import {isSenderBlocked} from '../core/filters/conditions';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import {formatLocationLabel} from '../core/filters/labels';
+import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
+import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {isWeakVerdict} from './corridor-check';
+import {findGroupRule} from './group-lookups';
+import {hasAtAllMentionText} from './pipeline-rules';
+import type {EvaluatedRun} from './ride-evaluation';
+import {renderSmartReply} from './smart-reply';
+
+/** A ride for the driver. */
+export interface MatchedRide extends EvaluatedRun {
+  /** With the answer that he wants in this group, and his consent to send it without asking. */
+  match: FilterMatch;
+  /** Up to three other rides of the message. */
+  alternateMatches: FilterMatch[];
+  senderBlocked: boolean;
+  /** What the road that he is driving says to it. */
+  verdict: CorridorTripEvaluation | undefined;
+  /** The same for every post of the ride. */
+  rideKey: string;
+  /** The driver may have changed his mind since the message came. */
+  hasWaited: boolean;
+}
+
+export function applyGroupOverrides(
+  run: EvaluatedRun,
+  match: FilterMatch,
+  verdict: CorridorTripEvaluation | undefined,
+): Pick<MatchedRide, 'match' | 'alternateMatches' | 'senderBlocked'> {
+  const senderBlocked = isPosterBlocked(run);
+  const isDoubtful = senderBlocked || isWeakVerdict(verdict);
+  const apply = (one: FilterMatch): FilterMatch => ({
+    ...one,
+    replyText: wordReply(one, run),
+    autoAccept: !isDoubtful && mayAutoAccept(one.autoAccept, run),
+  });
+  const others = listOtherRides(run.keptMatches, match).slice(0, 3);
+  return {match: apply(match), alternateMatches: others.map(apply), senderBlocked};
+}
+
+export const isPosterBlocked = ({hooks, options, message}: EvaluatedRun): boolean =>
+  options.senderBlocked === true ||
+  hooks.isSenderBlocked?.(message.senderId, message.senderName) === true ||
+  isSenderBlocked(message, hooks.getBlockedSenderIds());
+
+/** What the driver has set for the group goes before what he has set for the filter or the road. */
+export function mayAutoAccept(own: boolean, {hooks, message}: EvaluatedRun): boolean {
+  const rule = findGroupRule(hooks, message);
+  const isWanted = hooks.getGroupAutoAccept?.(message.groupName, message.groupId) ?? rule?.autoAccept ?? own;
+  return isWanted && (rule?.replyMethod !== 'after_all' || hasAtAllMentionText(message.text));
+}
+
+/** The best match of each ride but the given one. */
+function listOtherRides(matches: readonly FilterMatch[], {segmentIndex}: FilterMatch): FilterMatch[] {
+  const others = new Map<number, FilterMatch>();
+  for (const match of matches) {
+    if (match.segmentIndex !== segmentIndex && !others.has(match.segmentIndex)) others.set(match.segmentIndex, match);
+  }
+  return [...others.values()];
+}
+
+function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
+  const {groupName, groupId, senderName, text} = message;
+  const rule = findGroupRule(hooks, message);
+  const groupText =
+    hooks.getGroupReplyTemplate?.(groupName, groupId) ?? rule?.replyTemplate ?? rule?.customReplyTemplate;
+  const config = hooks.getGlobalReplyConfig?.();
+  const ride = describeRide(match);
+  if (!config && !rule?.replyTemplateId) return renderReplyTemplate(groupText?.trim() ?? '', ride) || match.replyText;
+  return renderSmartReply({
+    baseReplyText: config?.baseReplyText,
+    globalTemplateId: config?.templateId,
+    customTemplates: config?.customTemplates,
+    groupTemplateId: rule?.replyTemplateId,
+    groupLegacyTemplate: groupText,
+    filterReplyTemplate: match.replyText,
+    senderName,
+    messageText: text,
+    routeCtx: ride,
+  });
+}
+
+function describeRide({segment, matchedFreeTextOrigin, matchedFreeTextDest}: FilterMatch): ReplyRouteContext {
+  const {priceVnd, originId, destId, departureMinute, seatCount} = segment;
+  const nameOf = (id: string | null, term: string | null = null) =>
+    id ? formatLocationLabel(id, getDefaultLocationDictionary()) : term;
+  return {
+    priceVnd,
+    originName: nameOf(originId, matchedFreeTextOrigin),
+    destName: nameOf(destId, matchedFreeTextDest),
+    departureMinute,
+    seatCount,
+  };
+}

@@ -1,0 +1,89 @@
+import {pruneMap, setNewest} from '../base/newest-last';
+import {formatLocationLabel} from '../core/filters/labels';
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {findGroupRule} from './group-lookups';
+import type {MatchedRide} from './group-overrides';
+import {classifyRideTtsPriority} from './pipeline-rules';
+import {resolveSpokenRideEndpoints} from './spoken-places';
+import {formatRideForTts} from './spoken-summary';
+
+/** Tells the driver of rides, of each once. */
+export class RideAnnouncer {
+  static readonly SPOKEN_FINGERPRINT_TTL_MS = 15_000;
+  static readonly MAX_SPOKEN_FINGERPRINTS = 256;
+
+  /** Until when each ride is not spoken again, by ride key; the oldest first. */
+  private readonly spokenUntil = new Map<string, number>();
+
+  /** Gives what was spoken, or null. */
+  announce(ride: MatchedRide): string | null {
+    const {hooks, message, match, options, nowMs, rideKey} = ride;
+    if (options.silent) return null;
+    const {zaloQuoteRef} = options;
+    const isWorthIt = hooks.shouldSpeakForMatch?.({id: message.id, message, match, zaloQuoteRef}) ?? true;
+    const mayBeSpoken =
+      isWorthIt && !ride.senderBlocked && hooks.isTtsEnabled() && !hooks.shouldSuppressAutoActions?.();
+    if (!mayBeSpoken || this.hasRecentSpokenFingerprint(rideKey, nowMs)) return null;
+    this.recordSpokenFingerprint(rideKey, nowMs);
+    return speak(ride);
+  }
+
+  hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
+    const isRecent = nowMs < (this.spokenUntil.get(rideKey) ?? 0);
+    if (!isRecent) this.spokenUntil.delete(rideKey);
+    return isRecent;
+  }
+
+  recordSpokenFingerprint(rideKey: string, nowMs: number): void {
+    const {spokenUntil} = this;
+    if (spokenUntil.size >= RideAnnouncer.MAX_SPOKEN_FINGERPRINTS) {
+      for (const [key, untilMs] of spokenUntil) if (untilMs <= nowMs) spokenUntil.delete(key);
+      pruneMap(spokenUntil, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS - 1);
+    }
+    setNewest(spokenUntil, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
+  }
+
+  forgetAll(): void {
+    this.spokenUntil.clear();
+  }
+}
+
+function speak(ride: MatchedRide): string {
+  const {hooks, message, match, isVipGroup} = ride;
+  const {segment} = match;
+  const text = formatRideForTts({
+    ...segment,
+    ...nameEnds(ride),
+    isMention: message.isMention,
+    speechStyle: hooks.getTtsSpeechStyle?.() ?? 'full',
+  });
+  const priority = classifyRideTtsPriority({
+    isMention: message.isMention,
+    isVipGroup: isVipGroup || findGroupRule(hooks, message)?.mode === 'VIP',
+    priceVnd: segment.priceVnd,
+    urgentPriceVnd: hooks.getUrgentPriceVnd?.(),
+  });
+  const isUrgent = priority === 'URGENT';
+  const {rate, gainDb} = hooks.getTtsSettings();
+  const isChimeOfApp = hooks.onMatchedCardHandlesChime ?? hooks.shouldSpeakForMatch !== undefined;
+  if (isUrgent && !isChimeOfApp) hooks.tts.playAlertChime?.(true);
+  hooks.tts.speak(text, rate, gainDb, isUrgent ? 0 : 1);
+  return text;
+}
+
+function nameEnds({message, match, verdict}: MatchedRide) {
+  const {rawSegment, originId, destId, locationHits} = match.segment;
+  const nameOf = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());
+  return resolveSpokenRideEndpoints({
+    rawText: rawSegment || message.text,
+    originId,
+    destId,
+    locationHits,
+    corridorPickupName: verdict?.pickupPlace?.name,
+    corridorDropoffName: verdict?.dropoffPlace?.name,
+    matchedFreeTextOrigin: match.matchedFreeTextOrigin,
+    matchedFreeTextDest: match.matchedFreeTextDest,
+    canonicalOriginName: nameOf(originId),
+    canonicalDestName: nameOf(destId),
+  });
+}

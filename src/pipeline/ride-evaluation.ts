@@ -1,0 +1,90 @@
+import {positive} from '../base/guards';
+import {withoutUndefined} from '../base/without-undefined';
+import {processIncomingTripMessage, type TripEvaluationResult} from '../core/filters/evaluate-message';
+import {readTexts} from '../core/filters/filter-endpoints';
+import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
+import type {RouteFilter} from '../core/filters/route-filter';
+import type {RideSourceMessage} from '../core/ride-source';
+import type {DriverProfile} from '../store/driver-settings';
+import type {MessageRun} from './group-gates';
+import {findGroupRule, isGroupNamedIn, keptByGroup} from './group-lookups';
+import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rules';
+
+/** A message whose offers were judged by the driver's filters. */
+export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
+  /** With the group id and the mention by which it was judged. */
+  message: RideSourceMessage;
+  isVipGroup: boolean;
+  filters: readonly RouteFilter[];
+  context: FilterEvaluationContext;
+  profile: DriverProfile | undefined;
+  /** What a ride of the group must pay; 0: anything. */
+  floorVnd: number;
+  /** The matches that pay it, the best first. */
+  keptMatches: FilterMatch[];
+}
+
+export function evaluateRide(run: MessageRun): EvaluatedRun {
+  const {hooks, received, groupId} = run;
+  const isFound = !received.isMention && detectDriverMention(received.text, hooks.getDriverMentionAliases?.());
+  const message =
+    isFound || groupId !== received.groupId
+      ? {...received, groupId, isMention: isFound || received.isMention === true}
+      : received;
+  const isVipGroup =
+    isGroupNamedIn(hooks.getPreferredGroupNames?.(), message) || findGroupRule(hooks, received)?.mode === 'VIP';
+
+  const filters = openToGroup(run);
+  const profile = hooks.getDriverProfile?.();
+  const clusters = hooks.getLocationClusters?.();
+  const context: FilterEvaluationContext = withoutUndefined({
+    globalBlockedSenderIds: hooks.getBlockedSenderIds(),
+    globalBlockedSenderNames: hooks.getBlockedSenderNames?.(),
+    globalRejectKeywords: hooks.getGlobalRejectKeywords?.(),
+    bookedSlots: hooks.getBookedSlots?.(),
+    preferredGroupIds: isVipGroup ? [groupId] : undefined,
+    excludeParcels: profile?.excludeParcels,
+    driverCarModel: profile?.carModel,
+    driverFuelType: profile?.fuelType,
+    locationClusters: clusters?.length ? clusters : undefined, // An empty list would leave filters without any.
+    nowMs: run.nowMs,
+    ...resolveDriverSeatConstraints(profile),
+  });
+  const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
+
+  const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
+  const floorVnd = positive(ownFloor ?? findGroupRule(hooks, message)?.minPriceVnd) ?? 0;
+  const keptMatches = matches.filter(({segment}) => (segment.priceVnd ?? Infinity) >= floorVnd);
+  return {
+    message,
+    isVipGroup,
+    filters,
+    context,
+    profile,
+    segments,
+    matches,
+    rejections,
+    floorVnd,
+    keptMatches,
+    ...run, // Engines copy a record fastest into the end of another.
+  };
+}
+
+/** A filter for some groups knows each of them by one id only, and not always by the one of this message. */
+function openToGroup({hooks, received: {groupName}, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
+  const filters = hooks.getFilters();
+  if (groupIds.length < 2) return filters;
+  return filters.map(filter => {
+    const enabled = readTexts(filter.enabledGroupIds);
+    const isForGroup = !enabled.includes(groupId) && groupIds.some(id => enabled.includes(id));
+    return isForGroup ? withGroup(filter, {groupId, groupName}) : filter;
+  });
+}
+
+/** The same copy each time: it is compiled once. */
+const withGroup = keptByGroup(
+  (filter: RouteFilter, {groupId}): RouteFilter => ({
+    ...filter,
+    enabledGroupIds: [...readTexts(filter.enabledGroupIds), groupId],
+  }),
+);

@@ -1,0 +1,231 @@
+import {map, positive, text, within} from '../base/guards';
+import {withoutUndefined} from '../base/without-undefined';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import {MessageDeduplicator} from '../core/filters/message-deduplicator';
+import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
+import {buildFilterVerdicts, explainNoMatch} from './audit';
+import {AutoAcceptance} from './auto-accept';
+import {judgeOnCorridor} from './corridor-check';
+import {DirectCopies, isLeftToDirect} from './direct-copies';
+import {collectGroupIdAliases, firstClosedGate, isNumericGroupId, type MessageRun} from './group-gates';
+import {applyGroupOverrides, type MatchedRide} from './group-overrides';
+import {
+  type AuditEntry,
+  type FilterVerdict,
+  type HandleMessageOptions,
+  isMatchedCardReconcileOutcome,
+  type MatchedCard,
+  type RidePipelineHooks,
+} from './pipeline-hooks';
+import {buildRideActionFingerprint} from './pipeline-rules';
+import {RideAnnouncer} from './ride-announcer';
+import {evaluateRide} from './ride-evaluation';
+
+/** The one road of all messages, whatever they came through. */
+export class RidePipelineController {
+  static readonly SPOKEN_FINGERPRINT_TTL_MS = RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS;
+  static readonly MAX_SPOKEN_FINGERPRINTS = RideAnnouncer.MAX_SPOKEN_FINGERPRINTS;
+
+  private readonly dedupe = new MessageDeduplicator({maxKeys: 1000, contentWindowMs: 60_000});
+  private readonly directCopies = new DirectCopies();
+  private readonly announcer = new RideAnnouncer();
+  private readonly acceptance: AutoAcceptance;
+  private unsubscribe: (() => void) | undefined;
+  private isStopped = false;
+  /** Of starts and stops. */
+  private epoch = 0;
+
+  constructor(
+    private readonly source: Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>,
+    private readonly hooks: RidePipelineHooks,
+  ) {
+    this.acceptance = new AutoAcceptance(source, hooks, this.directCopies);
+  }
+
+  async start(): Promise<void> {
+    this.unsubscribe?.();
+    this.isStopped = false;
+    this.epoch++;
+    this.unsubscribe = this.source.onMessage(message => {
+      this.handleMessage(message).catch(() => {}); // The next one is not to suffer for it.
+    });
+    await this.source.start();
+  }
+
+  /** Messages that are handed in from now on are still shown, spoken and answered. */
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    this.epoch++;
+    this.acceptance.callOffAll();
+    this.announcer.forgetAll();
+    this.unsubscribe?.();
+    this.unsubscribe = undefined;
+    await this.source.stop();
+  }
+
+  /**
+   * Gives the card of the message's best ride, or null. Waits only for the server's word on a detour and for the answer
+   * to the group: any other message is done when this returns.
+   */
+  async handleMessage(received: RideSourceMessage, options: HandleMessageOptions = {}): Promise<MatchedCard | null> {
+    const {hooks} = this;
+    const run = this.open(received, options);
+    const closed = firstClosedGate(run);
+    if (closed) {
+      hooks.onMessageEvaluated?.(describe(run, closed));
+      return null;
+    }
+
+    const evaluated = evaluateRide(run);
+    const judging = judgeOnCorridor(evaluated);
+    let judged = judging.next();
+    const hasWaited = !judged.done;
+    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // It comes while the server is asked.
+    while (!judged.done) judged = judging.next(await judged.value);
+
+    const {match, verdict, reasonVi} = judged.value;
+    if (!match) {
+      hooks.metrics?.recordB2Evaluation(false);
+      hooks.onMessageEvaluated?.(describe(run, explainNoMatch(evaluated, reasonVi), buildFilterVerdicts(evaluated)));
+      return null;
+    }
+
+    let ride: MatchedRide = {
+      match: {...match, autoAccept: false},
+      alternateMatches: [],
+      senderBlocked: false,
+      verdict,
+      rideKey: buildRideActionFingerprint(match.segment, match, received.text),
+      hasWaited,
+      ...evaluated,
+    };
+    let spokenText: string | null = null;
+    let isClaimed = false;
+    let card: MatchedCard;
+    try {
+      hooks.metrics?.recordB2Evaluation(true);
+      ride = {...ride, ...applyGroupOverrides(evaluated, match, verdict)};
+      hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(evaluated)));
+      spokenText = this.announcer.announce(ride);
+      isClaimed = this.acceptance.claim(ride);
+    } finally {
+      // The driver gets the card, whatever failed on the way.
+      const handOver = (reply: ReplyResult | null) => this.handOver(buildCard(ride, spokenText, reply));
+      card = isClaimed ? await this.acceptance.answer(ride, handOver) : handOver(null);
+    }
+    return card;
+  }
+
+  manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
+    return this.acceptance.acceptByHand(ride);
+  }
+
+  buildRideActionFingerprint(...ride: Parameters<typeof buildRideActionFingerprint>): string {
+    return buildRideActionFingerprint(...ride);
+  }
+
+  hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
+    return this.announcer.hasRecentSpokenFingerprint(rideKey, nowMs);
+  }
+
+  recordSpokenFingerprint(rideKey: string, nowMs: number): void {
+    this.announcer.recordSpokenFingerprint(rideKey, nowMs);
+  }
+
+  private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
+    const {hooks, epoch} = this;
+    const groupIds = collectGroupIdAliases(received, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(received));
+    const run: MessageRun = {
+      hooks,
+      received,
+      options,
+      nowMs: options.nowMs ?? positive(received.receivedAtMs) ?? Date.now(),
+      groupIds,
+      groupId: chooseGroupId(received.groupId, groupIds),
+      isRepeat: () => this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run),
+      isCurrent: () => !this.isStopped && this.epoch === epoch,
+    };
+    return run;
+  }
+
+  private handOver(card: MatchedCard): MatchedCard {
+    const reconcileOutcome = this.hooks.onMatchedCard(card);
+    return isMatchedCardReconcileOutcome(reconcileOutcome) ? {...card, reconcileOutcome} : card;
+  }
+}
+
+/** The messenger's own id of the group where it is known. */
+function chooseGroupId(id: string, groupIds: readonly string[]): string {
+  if (isNumericGroupId(id) || groupIds.length < 2) return id;
+  const others = groupIds.filter(other => other !== id);
+  return others.find(isNumericGroupId) ?? others[0] ?? id;
+}
+
+type Finding = Pick<AuditEntry, 'outcome' | 'summaryVi' | 'matchedFilterName'>;
+
+function describe(
+  {received, nowMs}: MessageRun,
+  {outcome, summaryVi, matchedFilterName}: Finding,
+  filterVerdicts: FilterVerdict[] = [],
+): AuditEntry {
+  const {id, groupId, groupName, senderId, senderName, text: rawText} = received;
+  return {
+    id: id || `audit_${nowMs}`,
+    timestampMs: nowMs,
+    groupId,
+    groupName,
+    senderId,
+    senderName,
+    rawText,
+    outcome,
+    summaryVi,
+    ...(matchedFilterName && {matchedFilterName}),
+    filterVerdicts,
+  };
+}
+
+function explainMatch({match: {filterName}, senderBlocked}: MatchedRide): Finding {
+  const summaryVi = `Khớp tuyến "${filterName}"${senderBlocked ? ' nhưng người gửi đang bị chặn' : ''}.`;
+  return {outcome: senderBlocked ? 'BLOCKED_SENDER' : 'MATCHED', summaryVi, matchedFilterName: filterName};
+}
+
+function buildCard(ride: MatchedRide, spokenText: string | null, replyResult: ReplyResult | null): MatchedCard {
+  const {message, options, match, alternateMatches, senderBlocked, verdict} = ride;
+  const {segment} = match;
+  return withoutUndefined({
+    id: message.id,
+    message,
+    match,
+    alternateMatches: alternateMatches.length > 0 ? alternateMatches : undefined,
+    replyResult,
+    spokenText,
+    zaloQuoteRef: options.zaloQuoteRef,
+    isVoiceNote: options.isVoiceNote ?? message.hasVoiceAudio === true,
+    voiceSttLatencyMs: options.voiceSttLatencyMs,
+    senderBlocked,
+    replyMethod: replyResult ? nameReplyMethod(message, replyResult) : undefined,
+    replyLatencyMs: replyResult?.latencyMs,
+    phoneNumbers: segment.phoneNumbers,
+    seatCount: segment.seatCount,
+    isParcelOrDelivery: segment.isParcelOrDelivery,
+    isFreeCommission: segment.isFreeCommission || undefined,
+    photoUrl: readUrl(options.photoUrl ?? message.photoUrl),
+    photoThumbUrl: readUrl(options.photoThumbUrl ?? message.photoThumbUrl),
+    voiceUrl: readUrl(options.voiceUrl ?? message.voiceAudioUrl),
+    voiceDurationMs: readDuration(options.voiceDurationMs ?? message.voiceDurationMs),
+    corridorMatch: verdict,
+    silent: options.silent || undefined,
+  });
+}
+
+const readUrl = text();
+const readDuration = map(within(0), Math.round);
+
+function nameReplyMethod({sourceKind}: RideSourceMessage, {outcome}: ReplyResult): string | undefined {
+  return sourceKind === 'internal-dispatch' ? 'INTERNAL_DISPATCH' : REPLY_METHODS.get(outcome);
+}
+
+const REPLY_METHODS: ReadonlyMap<string, string> = new Map([
+  ['DIRECT_REPLY_SENT', 'LAYER_A_DIRECT'],
+  ['FALLBACK_OPENED_CHAT_AND_COPIED', 'FALLBACK_COPY'],
+]);
