@@ -21,7 +21,7 @@ type Route = (body: string, query: URLSearchParams) => Reply | Promise<Reply>;
 export function startPeers({evening}: {evening: boolean}) {
   const clock = createClock();
   const messenger = createMessenger(clock);
-  const {chats} = messenger;
+  const {chats, transport, ...operations} = messenger;
 
   let endEvening: (() => void) | undefined;
   const begin = () => {
@@ -46,7 +46,7 @@ export function startPeers({evening}: {evening: boolean}) {
     ],
     [
       'POST /peer/zalo/http',
-      async body => json(await messenger.transport().httpRequest({...JSON.parse(body), includeBase64: true})),
+      async body => json(await transport().httpRequest({...JSON.parse(body), includeBase64: true})),
     ],
     [
       'GET /peer/zalo/chat',
@@ -67,7 +67,7 @@ export function startPeers({evening}: {evening: boolean}) {
       },
     ],
     ...steering('messenger', {
-      ...messenger,
+      ...operations,
       reset() {
         messenger.reset();
         begin();
@@ -102,8 +102,8 @@ export function startPeers({evening}: {evening: boolean}) {
       }
     },
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
-      const welcome = sockets.get(request.url);
-      if (welcome) pages.handleUpgrade(request, socket, head, welcome);
+      const serve = sockets.get(request.url);
+      if (serve) pages.handleUpgrade(request, socket, head, serve);
     },
     stop() {
       endEvening?.();

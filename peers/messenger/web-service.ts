@@ -109,9 +109,8 @@ function readFilePart(body: Buffer) {
 /** Recordings are for those who are signed in. */
 function giveFile(file: {type: string; bytes: Uint8Array} | undefined, session: Session | undefined): Answer {
   if (!file) return {status: 404, body: ''};
-  return file.type.startsWith('audio/') && !session
-    ? {status: 401, body: ''}
-    : {status: 200, body: file.bytes, ...file};
+  if (file.type.startsWith('audio/') && !session) return {status: 401, body: ''};
+  return {status: 200, type: file.type, body: file.bytes};
 }
 
 const headerOf = ({headers = {}}: ZaloHttpRequest, name: string) => getHeaderCaseInsensitive(headers, name) ?? '';
