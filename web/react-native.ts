@@ -1,5 +1,5 @@
 // What `react-native` is in the browser and in unit tests: react-native-web, with what it lacks of Android.
-import {Platform as WebPlatform} from 'react-native-web';
+import {Animated as WebAnimated, Platform as WebPlatform} from 'react-native-web';
 import {nativeModules} from './native-modules';
 
 export * from 'react-native-web';
@@ -12,6 +12,17 @@ export const Platform = {
   Version: 34,
   select: <T>(choices: Choices<T>) =>
     'android' in choices ? choices.android : 'native' in choices ? choices.native : choices.default,
+};
+
+/** The phone animates outside of JavaScript; the browser cannot, and would complain each time it is asked to. */
+const scripted = (start: (target: unknown, config: object) => unknown) => (target: unknown, config: object) =>
+  start(target, {...config, useNativeDriver: false});
+
+export const Animated = {
+  ...WebAnimated,
+  event: scripted(WebAnimated.event),
+  spring: scripted(WebAnimated.spring),
+  timing: scripted(WebAnimated.timing),
 };
 
 export const TurboModuleRegistry = {

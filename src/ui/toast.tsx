@@ -3,7 +3,6 @@ import {Pressable, StatusBar, StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {finite, positive} from '../base/guards';
-import {monotonicNowMs} from '../base/monotonic-time';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
@@ -39,7 +38,7 @@ export function createToasts() {
   /** Whoever reports a failure or a refusal passes the tone: the wording alone gives it away only sometimes. */
   function showToast(text: string, tone: ToastTone = inferToastTone(text), durationMs?: number) {
     const message = text.trim();
-    const atMs = monotonicNowMs();
+    const atMs = Date.now();
     const again = accepted.message === message && accepted.tone === tone;
     if (!message || (again && atMs - accepted.atMs < TOAST_DEDUPE_WINDOW_MS)) return;
     accepted = {message, tone, atMs};

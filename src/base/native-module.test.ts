@@ -1,0 +1,25 @@
+import {expect, test, vi} from 'vitest';
+import {listen} from './native-module';
+
+test('each subscription to a native event ends alone, and ending it never fails', () => {
+  const callbacks = new Set<(payload: never) => void>();
+  const module = {
+    addListener(_: string, callback: (payload: never) => void) {
+      callbacks.add(callback);
+      return {
+        remove() {
+          if (!callbacks.delete(callback)) throw new Error('unknown listener');
+        },
+      };
+    },
+  };
+  const hear = vi.fn((_: {visible: boolean}) => {});
+  const removeFirst = listen(module, 'onHudVisibilityChanged', hear);
+  listen(module, 'onHudVisibilityChanged', hear);
+  removeFirst();
+  removeFirst();
+
+  for (const callback of callbacks) callback({visible: true} as never);
+  expect(hear.mock.calls).toEqual([[{visible: true}]]);
+  expect(listen(null, 'onHudVisibilityChanged', hear)).not.toThrow();
+});
