@@ -14,7 +14,7 @@ export interface RoadgraphZone {
   radiusM: number;
   verified: boolean;
   /** Of the traffic that it concerns. */
-  bearingDeg: number | null;
+  bearingDeg?: number | null;
   /** Concerns the oncoming traffic too, unless false. */
   bidirectional?: boolean;
   aheadWarnM?: number;
