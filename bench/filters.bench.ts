@@ -6,7 +6,7 @@ import type {Comparison} from './harness';
 import {offers, ordinaryPost} from './offers.bench';
 
 /** Hà Nội to Hải Phòng, and for each filter further places, names and areas. */
-const filters = getDefaultLocationDictionary()
+export const filters = getDefaultLocationDictionary()
   .entries.slice(0, 50)
   .map(({id, name}, i): RouteFilter => {
     const clusterIds = [DEFAULT_VN_LOCATION_CLUSTERS[i % DEFAULT_VN_LOCATION_CLUSTERS.length]?.id ?? ''];

@@ -3,7 +3,6 @@ import {createWaits} from '../base/waits';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
-import type {GroupRule} from '../store/group-rules';
 import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
 import {type DirectCopies, isLeftToDirect} from './direct-copies';
 import {findGroupRule, isGroupNamedIn} from './group-lookups';
@@ -44,7 +43,7 @@ export class AutoAcceptance {
     let reply: ReplyResult | null = null;
     let card: MatchedCard;
     try {
-      const delayMs = this.computeDelayMs(ride);
+      const delayMs = computeDelayMs(ride);
       const isDue = delayMs === 0 || (await this.waits.wait([ride.rideKey], delayMs));
       const mayHaveChanged = delayMs > 0 || ride.hasWaited;
       if (isDue && (!mayHaveChanged || STILL_WANTED.every(holds => holds(ride)))) {
@@ -79,11 +78,6 @@ export class AutoAcceptance {
     const {hooks} = this;
     this.inFlight.delete(ride.rideKey);
     if (hooks.tryReserveAutoAcceptSlot && !isAnswer(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
-  }
-
-  private computeDelayMs({message}: MatchedRide): number {
-    if (message.sourceKind === 'internal-dispatch') return 0;
-    return computeAnswerDelayMs(this.hooks.getAutoAcceptDelayMs?.(), findGroupRule(this.hooks, message));
   }
 
   /** The rides of the app's own server are taken without a word. */
@@ -142,8 +136,10 @@ const isLimited = ({hooks, filters, match}: MatchedRide) =>
   positive(filters.find(({id}) => id === match.filterId)?.autoAcceptMaxCount) !== undefined;
 
 /** The driver's own delay varies, as a person's does. */
-function computeAnswerDelayMs(baseMs: number | undefined, rule: GroupRule | null, random = Math.random): number {
-  const ownMs = Math.round((positive(baseMs) ?? 0) * (0.75 + 0.5 * random()));
+function computeDelayMs({hooks, message}: MatchedRide, random = Math.random): number {
+  if (message.sourceKind === 'internal-dispatch') return 0;
+  const ownMs = Math.round((positive(hooks.getAutoAcceptDelayMs?.()) ?? 0) * (0.75 + 0.5 * random()));
+  const rule = findGroupRule(hooks, message);
   const groupMs = Math.max(10_000, Math.round((finite(rule?.replyDelaySec) ?? 60) * 1000));
   return rule?.replyMethod === 'delayed' ? Math.max(groupMs, ownMs) : ownMs;
 }

@@ -50,8 +50,9 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
     ...((isBetter || isBump) && pickFresherQuoteRef(known, incoming)),
     ...(isBump && {bumpCount: (known.bumpCount ?? 0) + 1, lastBumpedAtMs: nowMs}),
   };
-  const others = cards.filter(other => other !== known);
-  const list = isBump ? [card, ...others] : cards.map(other => (other === known ? card : other));
+  const list = isBump
+    ? [card, ...cards.filter(other => other !== known)]
+    : cards.map(other => (other === known ? card : other));
   return {
     cards: trim(list, card),
     action: isBump ? 'bumped' : 'merged_group',

@@ -13,17 +13,6 @@ import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import type {EvaluatedRun} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
 
-/** The ride of a message that the driver is offered, and what the road that he is driving says to it. */
-export interface CorridorJudgement {
-  match?: FilterMatch;
-  verdict?: CorridorTripEvaluation;
-  /** Why the road refused all rides. */
-  reasonVi?: string;
-}
-
-type Figures = RoadDetourFigures | null | undefined;
-type Judging<T> = Generator<Promise<Figures>, T, Figures>;
-
 /**
  * On a road, the best match must lie along it; without a match any ride along it will do. Stops only where the server
  * is asked for a detour, and goes on with the answer.
@@ -36,6 +25,17 @@ export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> 
   const verdict = yield* judge(match.segment, run, road, match);
   return verdict.matched ? {match, verdict} : {reasonVi: verdict.reasonVi};
 }
+
+/** The ride of a message that the driver is offered, and what the road that he is driving says to it. */
+interface CorridorJudgement {
+  match?: FilterMatch;
+  verdict?: CorridorTripEvaluation;
+  /** Why the road refused all rides. */
+  reasonVi?: string;
+}
+
+type Figures = RoadDetourFigures | null | undefined;
+type Judging<T> = Generator<Promise<Figures>, T, Figures>;
 
 export function findActiveCorridor(hooks: RidePipelineHooks): ActiveCorridor | undefined {
   const live = hooks.getLiveCorridor?.();

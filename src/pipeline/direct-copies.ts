@@ -3,11 +3,10 @@ import type {RideSourceMessage} from '../core/ride-source';
 import {foldWords} from '../core/text/ride-text';
 import type {MessageRun} from './group-gates';
 
-/** While the messenger's direct connection is up, the app answers the copy of a notification that comes through it. */
-export const isLeftToDirect = ({hooks, received}: MessageRun): boolean =>
-  received.sourceKind === 'clean-android-nls' && hooks.isZaloDirectConnected?.() === true;
-
-/** Such a copy comes later than its notification, and would pass for a repeat. */
+/**
+ * While the messenger's direct connection is up, the app answers what comes through it, and notifications are left to
+ * that. But the direct copy of a notification often comes later, and would pass for a repeat.
+ */
 export class DirectCopies {
   /** The oldest first. */
   private readonly expected = new Map<string, {untilMs: number; hasCome: boolean}>();
@@ -27,6 +26,9 @@ export class DirectCopies {
     return true;
   }
 }
+
+export const isLeftToDirect = ({hooks, received}: MessageRun): boolean =>
+  received.sourceKind === 'clean-android-nls' && hooks.isZaloDirectConnected?.() === true;
 
 const WINDOW_MS = 15_000;
 const MAX_EXPECTED = 100;

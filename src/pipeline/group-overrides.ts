@@ -10,21 +10,7 @@ import {hasAtAllMentionText} from './pipeline-rules';
 import type {EvaluatedRun} from './ride-evaluation';
 import {renderSmartReply} from './smart-reply';
 
-/** A ride for the driver. */
-export interface MatchedRide extends EvaluatedRun {
-  /** With the answer that he wants in this group, and his consent to send it without asking. */
-  match: FilterMatch;
-  /** Up to three other rides of the message. */
-  alternateMatches: FilterMatch[];
-  senderBlocked: boolean;
-  /** What the road that he is driving says to it. */
-  verdict: CorridorTripEvaluation | undefined;
-  /** The same for every post of the ride. */
-  rideKey: string;
-  /** The driver may have changed his mind since the message came. */
-  hasWaited: boolean;
-}
-
+/** Gives the ride the answer that the driver wants in its group, and his consent to send it without asking. */
 export function applyGroupOverrides(
   run: EvaluatedRun,
   match: FilterMatch,
@@ -39,6 +25,20 @@ export function applyGroupOverrides(
   });
   const others = listOtherRides(run.keptMatches, match).slice(0, 3);
   return {match: apply(match), alternateMatches: others.map(apply), senderBlocked};
+}
+
+/** A ride for the driver. */
+export interface MatchedRide extends EvaluatedRun {
+  match: FilterMatch;
+  /** Up to three other rides of the message. */
+  alternateMatches: FilterMatch[];
+  senderBlocked: boolean;
+  /** What the road that he is driving says to it. */
+  verdict: CorridorTripEvaluation | undefined;
+  /** The same for every post of the ride. */
+  rideKey: string;
+  /** The driver may have changed his mind since the message came. */
+  hasWaited: boolean;
 }
 
 export const isPosterBlocked = ({hooks, options, message}: EvaluatedRun): boolean =>
@@ -85,13 +85,13 @@ function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
 
 function describeRide({segment, matchedFreeTextOrigin, matchedFreeTextDest}: FilterMatch): ReplyRouteContext {
   const {priceVnd, originId, destId, departureMinute, seatCount} = segment;
-  const nameOf = (id: string | null, term: string | null = null) =>
-    id ? formatLocationLabel(id, getDefaultLocationDictionary()) : term;
   return {
     priceVnd,
-    originName: nameOf(originId, matchedFreeTextOrigin),
-    destName: nameOf(destId, matchedFreeTextDest),
+    originName: namePlace(originId) || matchedFreeTextOrigin || null,
+    destName: namePlace(destId) || matchedFreeTextDest || null,
     departureMinute,
     seatCount,
   };
 }
+
+export const namePlace = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());

@@ -1,8 +1,6 @@
 import {pruneMap, setNewest} from '../base/newest-last';
-import {formatLocationLabel} from '../core/filters/labels';
-import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {findGroupRule} from './group-lookups';
-import type {MatchedRide} from './group-overrides';
+import {type MatchedRide, namePlace} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
 import {resolveSpokenRideEndpoints} from './spoken-places';
 import {formatRideForTts} from './spoken-summary';
@@ -73,7 +71,6 @@ function speak(ride: MatchedRide): string {
 
 function nameEnds({message, match, verdict}: MatchedRide) {
   const {rawSegment, originId, destId, locationHits} = match.segment;
-  const nameOf = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());
   return resolveSpokenRideEndpoints({
     rawText: rawSegment || message.text,
     originId,
@@ -83,7 +80,7 @@ function nameEnds({message, match, verdict}: MatchedRide) {
     corridorDropoffName: verdict?.dropoffPlace?.name,
     matchedFreeTextOrigin: match.matchedFreeTextOrigin,
     matchedFreeTextDest: match.matchedFreeTextDest,
-    canonicalOriginName: nameOf(originId),
-    canonicalDestName: nameOf(destId),
+    canonicalOriginName: namePlace(originId),
+    canonicalDestName: namePlace(destId),
   });
 }

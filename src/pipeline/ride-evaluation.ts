@@ -10,20 +10,7 @@ import type {MessageRun} from './group-gates';
 import {findGroupRule, isGroupNamedIn, keptByGroup} from './group-lookups';
 import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rules';
 
-/** A message whose offers were judged by the driver's filters. */
-export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
-  /** With the group id and the mention by which it was judged. */
-  message: RideSourceMessage;
-  isVipGroup: boolean;
-  filters: readonly RouteFilter[];
-  context: FilterEvaluationContext;
-  profile: DriverProfile | undefined;
-  /** What a ride of the group must pay; 0: anything. */
-  floorVnd: number;
-  /** The matches that pay it, the best first. */
-  keptMatches: FilterMatch[];
-}
-
+/** Judges the offers of a message by the driver's filters. */
 export function evaluateRide(run: MessageRun): EvaluatedRun {
   const {hooks, received, groupId} = run;
   const isFound = !received.isMention && detectDriverMention(received.text, hooks.getDriverMentionAliases?.());
@@ -66,8 +53,22 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     rejections,
     floorVnd,
     keptMatches,
-    ...run, // Engines copy a record fastest into the end of another.
+    ...run, // At the end: a record that starts as a copy takes an engine a hundred times as long.
   };
+}
+
+/** A message whose offers were judged by the driver's filters. */
+export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
+  /** With the group id and the mention by which it was judged. */
+  message: RideSourceMessage;
+  isVipGroup: boolean;
+  filters: readonly RouteFilter[];
+  context: FilterEvaluationContext;
+  profile: DriverProfile | undefined;
+  /** What a ride of the group must pay; 0: anything. */
+  floorVnd: number;
+  /** The matches that pay it, the best first. */
+  keptMatches: FilterMatch[];
 }
 
 /** A filter for some groups knows each of them by one id only, and not always by the one of this message. */

@@ -1,7 +1,7 @@
-import {map, positive, text, within} from '../base/guards';
-import {withoutUndefined} from '../base/without-undefined';
+import {positive} from '../base/guards';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {MessageDeduplicator} from '../core/filters/message-deduplicator';
+import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {AutoAcceptance} from './auto-accept';
@@ -9,6 +9,7 @@ import {judgeOnCorridor} from './corridor-check';
 import {DirectCopies, isLeftToDirect} from './direct-copies';
 import {collectGroupIdAliases, firstClosedGate, isNumericGroupId, type MessageRun} from './group-gates';
 import {applyGroupOverrides, type MatchedRide} from './group-overrides';
+import {buildMatchedCard} from './matched-card';
 import {
   type AuditEntry,
   type FilterVerdict,
@@ -19,7 +20,7 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
-import {evaluateRide} from './ride-evaluation';
+import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 
 /** The one road of all messages, whatever they came through. */
 export class RidePipelineController {
@@ -80,7 +81,7 @@ export class RidePipelineController {
     const judging = judgeOnCorridor(evaluated);
     let judged = judging.next();
     const hasWaited = !judged.done;
-    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // It comes while the server is asked.
+    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // It will not wait.
     while (!judged.done) judged = judging.next(await judged.value);
 
     const {match, verdict, reasonVi} = judged.value;
@@ -90,30 +91,7 @@ export class RidePipelineController {
       return null;
     }
 
-    let ride: MatchedRide = {
-      match: {...match, autoAccept: false},
-      alternateMatches: [],
-      senderBlocked: false,
-      verdict,
-      rideKey: buildRideActionFingerprint(match.segment, match, received.text),
-      hasWaited,
-      ...evaluated,
-    };
-    let spokenText: string | null = null;
-    let isClaimed = false;
-    let card: MatchedCard;
-    try {
-      hooks.metrics?.recordB2Evaluation(true);
-      ride = {...ride, ...applyGroupOverrides(evaluated, match, verdict)};
-      hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(evaluated)));
-      spokenText = this.announcer.announce(ride);
-      isClaimed = this.acceptance.claim(ride);
-    } finally {
-      // The driver gets the card, whatever failed on the way.
-      const handOver = (reply: ReplyResult | null) => this.handOver(buildCard(ride, spokenText, reply));
-      card = isClaimed ? await this.acceptance.answer(ride, handOver) : handOver(null);
-    }
-    return card;
+    return this.offer(evaluated, match, verdict, hasWaited);
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
@@ -146,6 +124,39 @@ export class RidePipelineController {
       isCurrent: () => !this.isStopped && this.epoch === epoch,
     };
     return run;
+  }
+
+  /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
+  private async offer(
+    run: EvaluatedRun,
+    match: FilterMatch,
+    verdict: CorridorTripEvaluation | undefined,
+    hasWaited: boolean,
+  ): Promise<MatchedCard> {
+    const {hooks} = this;
+    let ride: MatchedRide = {
+      match: {...match, autoAccept: false},
+      alternateMatches: [],
+      senderBlocked: false,
+      verdict,
+      rideKey: buildRideActionFingerprint(match.segment, match, run.message.text),
+      hasWaited,
+      ...run,
+    };
+    let spokenText: string | null = null;
+    let isClaimed = false;
+    let card: MatchedCard;
+    try {
+      hooks.metrics?.recordB2Evaluation(true);
+      ride = {...ride, ...applyGroupOverrides(run, match, verdict)};
+      hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
+      spokenText = this.announcer.announce(ride);
+      isClaimed = this.acceptance.claim(ride);
+    } finally {
+      const handOver = (reply: ReplyResult | null) => this.handOver(buildMatchedCard(ride, spokenText, reply));
+      card = isClaimed ? await this.acceptance.answer(ride, handOver) : handOver(null);
+    }
+    return card;
   }
 
   private handOver(card: MatchedCard): MatchedCard {
@@ -188,44 +199,3 @@ function explainMatch({match: {filterName}, senderBlocked}: MatchedRide): Findin
   const summaryVi = `Khớp tuyến "${filterName}"${senderBlocked ? ' nhưng người gửi đang bị chặn' : ''}.`;
   return {outcome: senderBlocked ? 'BLOCKED_SENDER' : 'MATCHED', summaryVi, matchedFilterName: filterName};
 }
-
-function buildCard(ride: MatchedRide, spokenText: string | null, replyResult: ReplyResult | null): MatchedCard {
-  const {message, options, match, alternateMatches, senderBlocked, verdict} = ride;
-  const {segment} = match;
-  return withoutUndefined({
-    id: message.id,
-    message,
-    match,
-    alternateMatches: alternateMatches.length > 0 ? alternateMatches : undefined,
-    replyResult,
-    spokenText,
-    zaloQuoteRef: options.zaloQuoteRef,
-    isVoiceNote: options.isVoiceNote ?? message.hasVoiceAudio === true,
-    voiceSttLatencyMs: options.voiceSttLatencyMs,
-    senderBlocked,
-    replyMethod: replyResult ? nameReplyMethod(message, replyResult) : undefined,
-    replyLatencyMs: replyResult?.latencyMs,
-    phoneNumbers: segment.phoneNumbers,
-    seatCount: segment.seatCount,
-    isParcelOrDelivery: segment.isParcelOrDelivery,
-    isFreeCommission: segment.isFreeCommission || undefined,
-    photoUrl: readUrl(options.photoUrl ?? message.photoUrl),
-    photoThumbUrl: readUrl(options.photoThumbUrl ?? message.photoThumbUrl),
-    voiceUrl: readUrl(options.voiceUrl ?? message.voiceAudioUrl),
-    voiceDurationMs: readDuration(options.voiceDurationMs ?? message.voiceDurationMs),
-    corridorMatch: verdict,
-    silent: options.silent || undefined,
-  });
-}
-
-const readUrl = text();
-const readDuration = map(within(0), Math.round);
-
-function nameReplyMethod({sourceKind}: RideSourceMessage, {outcome}: ReplyResult): string | undefined {
-  return sourceKind === 'internal-dispatch' ? 'INTERNAL_DISPATCH' : REPLY_METHODS.get(outcome);
-}
-
-const REPLY_METHODS: ReadonlyMap<string, string> = new Map([
-  ['DIRECT_REPLY_SENT', 'LAYER_A_DIRECT'],
-  ['FALLBACK_OPENED_CHAT_AND_COPIED', 'FALLBACK_COPY'],
-]);

@@ -1,0 +1,289 @@
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import type {RideSourceMessage} from '../core/ride-source';
+import type {GroupRule} from '../store/group-rules';
+import {AIRPORT_RIDE, airportFilter, RIDE_BESIDE_ROAD, roadToHaiPhong, startPipeline} from './fixture';
+import type {HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
+
+beforeEach(() => vi.useFakeTimers({now: new Date(2026, 0, 5, 8)}));
+afterEach(() => vi.useRealTimers());
+
+const DELAY_MS = 10_000;
+
+/** A quota as the app keeps it. */
+function makeQuota(max: number) {
+  const quota = {reserved: 0, counted: 0};
+  const hooks = {
+    tryReserveAutoAcceptSlot: () => quota.reserved + quota.counted < max && ++quota.reserved > 0,
+    releaseAutoAcceptSlot: () => void quota.reserved--,
+    onAutoAcceptSuccess: () => {
+      quota.reserved--;
+      quota.counted++;
+    },
+  };
+  return {quota, hooks};
+}
+
+test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
+  ['stops the pipeline', ({pipeline}) => pipeline.stop()],
+  [
+    'stops and starts it',
+    async ({pipeline}) => {
+      await pipeline.stop();
+      await pipeline.start();
+    },
+  ],
+  ['switches the filter off', ({hooks}) => (hooks.getFilters = () => [])],
+  ['wants to be asked', ({hooks}) => (hooks.getFilters = () => [{...airportFilter, autoAccept: false}])],
+  ['mutes the group', ({hooks}) => (hooks.getGroupRules = () => [{groupName: 'Xe Nội Bài', mode: 'MUTED'}])],
+  ['blocks the group', ({hooks}) => (hooks.getBlockedGroupNames = () => ['Nội Bài'])],
+  ['wants to be asked in this group', ({hooks}) => (hooks.getGroupAutoAccept = () => false)],
+  ['blocks the poster', ({hooks}) => (hooks.isSenderBlocked = () => true)],
+  ['blocks his id', ({hooks}) => (hooks.getBlockedSenderIds = () => ['5120037640091200101'])],
+  ['pauses', ({hooks}) => (hooks.shouldSuppressAutoActions = () => true)],
+  ['takes the ride himself', ({hooks}) => (hooks.isAlreadyAcceptedRide = () => true)],
+  ['connects to the messenger', ({hooks}) => (hooks.isZaloDirectConnected = () => true)],
+])('nothing is sent when the driver %s during the delay', async (_, change) => {
+  const {quota, hooks} = makeQuota(1);
+  const app = startPipeline({...hooks, getAutoAcceptDelayMs: () => DELAY_MS});
+  await app.pipeline.start();
+  const handled = app.handle(AIRPORT_RIDE);
+  await vi.advanceTimersByTimeAsync(DELAY_MS / 2);
+  expect(quota.reserved).toBe(1);
+  await change(app);
+  await vi.advanceTimersByTimeAsync(DELAY_MS);
+  expect(await handled).toMatchObject({replyResult: null});
+  expect([app.replies, app.cards.length, quota]).toEqual([[], 1, {reserved: 0, counted: 0}]);
+});
+
+test.each<[ownMs: number, rule: Partial<GroupRule>, leastMs: number, mostMs: number]>([
+  [0, {}, 0, 0],
+  [8000, {}, 6000, 10_000],
+  [0, {replyMethod: 'delayed'}, 60_000, 60_000],
+  [0, {replyMethod: 'delayed', replyDelaySec: 3}, 10_000, 10_000],
+  [20_000, {replyMethod: 'delayed', replyDelaySec: 10}, 15_000, 25_000],
+])('with a delay of %d ms in a group with %j', async (ownMs, rule, leastMs, mostMs) => {
+  const random = vi.spyOn(Math, 'random');
+  for (const [share, ms] of [
+    [0, leastMs],
+    [1, mostMs],
+  ] as const) {
+    random.mockReturnValue(share);
+    const {handle, replies} = startPipeline({
+      getAutoAcceptDelayMs: () => ownMs,
+      getGroupRules: () => [{groupName: 'Xe Nội Bài', mode: 'NORMAL', ...rule}],
+    });
+    const handled = handle(AIRPORT_RIDE);
+    await vi.advanceTimersByTimeAsync(Math.max(0, ms - 1));
+    expect(replies).toHaveLength(ms === 0 ? 1 : 0);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(replies).toHaveLength(1);
+    await handled;
+  }
+  random.mockRestore();
+});
+
+test('two messages of one ride get one answer, and both their cards', async () => {
+  const {handle, replies, cards} = startPipeline({getAutoAcceptDelayMs: () => DELAY_MS});
+  const handled = [handle(AIRPORT_RIDE), handle(`Cần xe: ${AIRPORT_RIDE}`, {groupId: '2', groupName: 'Nhóm khác'})];
+  await vi.runAllTimersAsync();
+  await Promise.all(handled);
+  expect([replies.length, cards.length]).toEqual([1, 2]);
+
+  const later = handle(`${AIRPORT_RIDE} gấp`); // The ride is free again: only the app knows that it was accepted.
+  await vi.runAllTimersAsync();
+  await later;
+  expect(replies).toHaveLength(2);
+});
+
+test('until the card is handed over nobody else answers its ride', async () => {
+  const app = startPipeline();
+  const copies: unknown[] = [];
+  app.hooks.onMatchedCard = () => {
+    if (copies.length === 0) copies.push(app.handle(`Cần xe: ${AIRPORT_RIDE}`));
+  };
+  await app.handle(AIRPORT_RIDE);
+  await Promise.all(copies);
+  expect(app.replies).toHaveLength(1);
+});
+
+test.each<[string, () => Partial<RidePipelineHooks>]>([
+  ['the app sets places aside', () => makeQuota(1).hooks],
+  [
+    'the app counts',
+    () => {
+      let accepted = 0;
+      return {canAutoAcceptFilter: () => accepted < 1, onAutoAcceptSuccess: () => void accepted++};
+    },
+  ],
+  ['only the filter tells', () => ({getFilters: () => [{...airportFilter, autoAcceptMaxCount: 1}]})],
+])('two rides for a quota of one get one answer where %s', async (_, makeHooks) => {
+  const {handle, replies, cards} = startPipeline({...makeHooks(), getAutoAcceptDelayMs: () => DELAY_MS});
+  const handled = [handle(AIRPORT_RIDE), handle('Nội Bài về Hoàng Mai 300k')];
+  await vi.runAllTimersAsync();
+  await Promise.all(handled);
+  expect([replies.length, cards.length]).toEqual([1, 2]);
+});
+
+test.each<[string, Partial<RidePipelineHooks>, outcome: string | undefined, counted: number]>([
+  ['the messenger', {}, undefined, 0],
+  ['the metrics', {metrics: {recordB1b: fail, recordB2Evaluation: () => {}}}, 'DIRECT_REPLY_SENT', 1],
+])('a failure of %s costs neither the card nor a place', async (what, more, outcome, counted) => {
+  const {quota, hooks} = makeQuota(1);
+  const app = startPipeline({...hooks, ...more});
+  const {sendReply} = app.source;
+  if (what === 'the messenger') app.source.sendReply = async () => fail();
+  await expect(app.handle(AIRPORT_RIDE)).rejects.toThrow('broken');
+  expect(app.cards.map(card => card.replyResult?.outcome)).toEqual([outcome]);
+  expect(quota).toEqual({reserved: 0, counted});
+
+  app.source.sendReply = sendReply;
+  quota.counted = 0;
+  await app.handle(`${AIRPORT_RIDE} gấp`).catch(() => {});
+  expect(app.replies).toHaveLength(1 + counted); // The ride was free again.
+});
+
+function fail(): never {
+  throw new Error('broken');
+}
+
+test('an answer that did not go out gives its place back', async () => {
+  const {quota, hooks} = makeQuota(1);
+  const app = startPipeline(hooks);
+  app.source.sendReply = async () => ({outcome: 'FALLBACK_OPENED_CHAT_AND_COPIED', latencyMs: 5});
+  expect(await app.handle(AIRPORT_RIDE)).toMatchObject({replyMethod: 'FALLBACK_COPY', replyLatencyMs: 5});
+  expect(quota).toEqual({reserved: 0, counted: 0});
+});
+
+test('nothing is sent when the driver stops the pipeline while the server is asked for a detour', async () => {
+  const {pipeline, handle, replies, cards} = startPipeline({
+    getLiveCorridor: () => roadToHaiPhong,
+    verifyCorridorDetour: async () => void (await new Promise(resolve => setTimeout(resolve, 2000))),
+  });
+  const first = handle(RIDE_BESIDE_ROAD);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await first).toMatchObject({replyResult: {outcome: 'DIRECT_REPLY_SENT'}});
+
+  await pipeline.start();
+  const handled = handle('Văn Giang về Hải Phòng 400k');
+  await vi.advanceTimersByTimeAsync(1000);
+  await pipeline.stop();
+  await pipeline.start();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await handled).toMatchObject({match: {autoAccept: true}, replyResult: null});
+  expect([replies.length, cards.length]).toEqual([1, 2]);
+});
+
+test('a stopped pipeline still answers what is handed to it, but not after a wait', async () => {
+  let delayMs = 0;
+  const {pipeline, handle, replies} = startPipeline({getAutoAcceptDelayMs: () => delayMs});
+  await pipeline.stop();
+  await handle(AIRPORT_RIDE);
+  expect(replies).toHaveLength(1);
+  delayMs = DELAY_MS;
+  const handled = handle('Nội Bài về Hoàng Mai 300k');
+  await vi.runAllTimersAsync();
+  await handled;
+  expect(replies).toHaveLength(1);
+});
+
+test("a ride of the app's own server is taken at once, without a word", () => {
+  const recordB1b = vi.fn();
+  const {quota, hooks} = makeQuota(1);
+  const {handle, cards, replies} = startPipeline({
+    ...hooks,
+    getAutoAcceptDelayMs: () => DELAY_MS,
+    metrics: {recordB1b, recordB2Evaluation: () => {}},
+  });
+  void handle(AIRPORT_RIDE, {sourceKind: 'internal-dispatch', sentAtMs: 5});
+  expect(cards).toMatchObject([
+    {
+      replyResult: {outcome: 'DIRECT_REPLY_SENT', latencyMs: 1, detail: 'INTERNAL_DISPATCH_ACK'},
+      replyMethod: 'INTERNAL_DISPATCH',
+    },
+  ]);
+  expect([replies, quota]).toEqual([[], {reserved: 0, counted: 1}]);
+  expect(recordB1b).toHaveBeenCalledWith(cards[0]?.id, 'internal-dispatch', 5, Date.now());
+});
+
+const inGroup = (rule: Partial<GroupRule>): Partial<RidePipelineHooks> => ({
+  getGroupRules: () => [{groupName: 'Xe Nội Bài', mode: 'NORMAL', ...rule}],
+});
+const askedFilter = {...airportFilter, autoAccept: false};
+
+interface Offer {
+  text?: string;
+  hooks?: Partial<RidePipelineHooks>;
+  message?: Partial<RideSourceMessage>;
+  options?: HandleMessageOptions;
+}
+
+const ENDS = {answered: [1, true], 'left to the app': [0, true], 'not answered': [0, false]};
+
+test.each<[end: keyof typeof ENDS, why: string, offer: Offer]>([
+  ['left to the app', 'it came over its own connection', {message: {sourceKind: 'zalo-web'}}],
+  ['left to the app', 'that is up', {hooks: {isZaloDirectConnected: () => true}}],
+  ['left to the app', 'it said so', {options: {skipDefaultAutoReply: true}}],
+  ['not answered', 'the rule of the group', {hooks: inGroup({autoAccept: false})}],
+  ['answered', 'the rule of the group', {hooks: {...inGroup({autoAccept: true}), getFilters: () => [askedFilter]}}],
+  ['not answered', 'the group itself', {hooks: {...inGroup({autoAccept: true}), getGroupAutoAccept: () => false}}],
+  ['not answered', 'not everybody was called', {hooks: inGroup({replyMethod: 'after_all'})}],
+  [
+    'answered',
+    'everybody was called',
+    {hooks: inGroup({replyMethod: 'after_all'}), text: `@Mọi người ${AIRPORT_RIDE}`},
+  ],
+  ['not answered', 'the poster is blocked', {hooks: inGroup({autoAccept: true}), options: {senderBlocked: true}}],
+  ['answered', 'it lies on the road', {hooks: {getLiveCorridor: () => roadToHaiPhong}, text: 'HN - HP 600k'}],
+  [
+    'not answered',
+    'it may leave the road',
+    {hooks: {...inGroup({autoAccept: true}), getLiveCorridor: () => roadToHaiPhong}, text: 'đón khách Long Biên 300k'},
+  ],
+])('a ride is %s: %s', async (end, _, {text = AIRPORT_RIDE, hooks, message, options}) => {
+  const {handle, replies} = startPipeline(hooks);
+  const card = await handle(text, message, options);
+  expect([replies.length, card?.match.autoAccept]).toEqual(ENDS[end]);
+});
+
+test('the copy of a notification that was left to the direct connection is no repeat, once', async () => {
+  const {handle, audits} = startPipeline({isZaloDirectConnected: () => true});
+  const outcomes = async (text: string, ...afterMs: number[]) => {
+    audits.length = 0;
+    await handle(text);
+    for (const ms of afterMs) {
+      vi.advanceTimersByTime(ms);
+      await handle(text, {sourceKind: 'zalo-web'});
+    }
+    return audits.map(({outcome}) => outcome);
+  };
+  expect(await outcomes(AIRPORT_RIDE, 300, 300)).toEqual(['MATCHED', 'MATCHED', 'DEDUPED']);
+  expect(await outcomes('Nội Bài về Hoàng Mai 300k', 15_001)).toEqual(['MATCHED', 'DEDUPED']);
+  expect(await outcomes('Bắc Ninh đi Thái Nguyên 400k', 300)).toEqual(['REJECTED', 'DEDUPED']);
+});
+
+test('nor when it comes while the server is asked about the notification', async () => {
+  const {handle, cards, audits} = startPipeline({
+    isZaloDirectConnected: () => true,
+    getLiveCorridor: () => roadToHaiPhong,
+    verifyCorridorDetour: async () => void (await new Promise(resolve => setTimeout(resolve, 2000))),
+  });
+  const handled = [handle(RIDE_BESIDE_ROAD)];
+  await vi.advanceTimersByTimeAsync(300);
+  handled.push(handle(RIDE_BESIDE_ROAD, {sourceKind: 'zalo-web'}));
+  await vi.runAllTimersAsync();
+  await Promise.all(handled);
+  await handle(RIDE_BESIDE_ROAD, {sourceKind: 'zalo-web'});
+  expect(cards.map(({message}) => message.sourceKind)).toEqual(['clean-android-nls', 'zalo-web']);
+  expect(audits.at(-1)?.outcome).toBe('DEDUPED');
+});
+
+test('by hand any ride is answered', async () => {
+  const {pipeline, replies} = startPipeline({getBlockedSenderIds: () => fail(), isZaloDirectConnected: () => true});
+  const card = await startPipeline().handle(AIRPORT_RIDE, {sourceKind: 'zalo-web', quoteMsgId: 'q'});
+  if (!card) throw new Error('no card');
+  expect(await pipeline.manualAccept(card)).toEqual({outcome: 'DIRECT_REPLY_SENT', latencyMs: 12});
+  expect(replies).toMatchObject([{messageId: card.id, replyText: 'Nhận ạ', quoteMsgId: 'q'}]);
+  const dispatched = {...card, message: {...card.message, sourceKind: 'internal-dispatch'} as const};
+  expect(await pipeline.manualAccept(dispatched)).toMatchObject({latencyMs: 1, detail: 'INTERNAL_DISPATCH_ACK'});
+  expect(replies).toHaveLength(1);
+});

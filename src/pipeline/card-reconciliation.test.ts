@@ -1,0 +1,127 @@
+import {expect, test} from 'vitest';
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {buildRideSignature, computeJitteredDelayMs, isSameRide, reconcileIncomingCard} from './card-reconciliation';
+import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
+
+const MINUTE_MS = 60_000;
+
+const cardOf = (text: string, groupName = 'Nhóm A', more: Partial<ReconcilableCard> = {}): ReconcilableCard => ({
+  id: text,
+  message: {groupId: groupName, groupName, text, receivedAtMs: 0},
+  match: {segment: parseTripSegment(text, getDefaultLocationDictionary())},
+  ...more,
+});
+
+const RIDE = 'Nội Bài về Cầu Giấy 280k';
+const PHONED = `${RIDE} 0912345678`;
+
+test.each([
+  ['Hẹn +84 912 345 678', 'phone:0912345678'],
+  [PHONED, 'phone:0912345678'],
+  [RIDE, 'route:noi_bai->cau_giay|280000'],
+  ['Nội Bài về Cầu Giấy', 'route:noi_bai->cau_giay|na'],
+  ['  Cần xe đi gấp, ai rảnh thì ib em ngay nhé cả nhà ơi!', 'txt:can xe di gap ai ranh thi ib em ngay nhe ca nha'],
+])('"%s" is known by %s', (text, signature) => {
+  expect(buildRideSignature(cardOf(text))).toBe(signature);
+});
+
+test.each<[first: string, then: string, group: string, afterMs: number, action: string, isSpoken: boolean]>([
+  // One ride
+  [PHONED, 'Cầu Giấy nhé 0912345678', 'Nhóm B', 19_999, 'merged_group', false],
+  [PHONED, PHONED, 'Nhóm B', 3 * MINUTE_MS, 'bumped', false],
+  [PHONED, 'Nội Bài về Cầu Giấy 300k 0912345678', 'Nhóm A', MINUTE_MS, 'bumped', true],
+  [PHONED, `${PHONED} free`, 'Nhóm A', 1000, 'merged_group', true],
+  [`${RIDE} 8h`, 'Nội Bài về Cầu Giấy 250k 8h30', 'Nhóm A', MINUTE_MS, 'bumped', false],
+  // Two
+  [PHONED, 'Hà Nội đi Hải Phòng 900k 0912345678', 'Nhóm A', 3 * MINUTE_MS, 'inserted', true],
+  [`${PHONED} 8h`, `${PHONED} 9h`, 'Nhóm A', 3 * MINUTE_MS, 'inserted', true],
+  [`${RIDE} 8h`, 'Nội Bài về Cầu Giấy 250k 8h31', 'Nhóm A', MINUTE_MS, 'inserted', true],
+  [RIDE, 'Nội Bài về Cầu Giấy 250k', 'Nhóm B', MINUTE_MS, 'inserted', true],
+  [PHONED, `${RIDE} 0987654321`, 'Nhóm A', MINUTE_MS, 'inserted', true],
+  [PHONED, PHONED, 'Nhóm A', 10 * MINUTE_MS + 1, 'inserted', true],
+])('"%s", then "%s" in %s after %d ms: %s', (first, then, group, afterMs, action, shouldSpeakTts) => {
+  const result = reconcileIncomingCard([cardOf(first)], cardOf(then, group, {id: 'new'}), afterMs);
+  const isDuplicate = action !== 'inserted';
+  expect(result).toMatchObject({action, isDuplicate, shouldSpeakTts, targetCardId: isDuplicate ? first : 'new'});
+  expect(result.cards).toHaveLength(isDuplicate ? 1 : 2);
+});
+
+test('a phone number alone does not make two rides one', () => {
+  expect(isSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
+  expect(isSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);
+});
+
+const quoteAt = (timestampMs: number): ZaloQuoteRef => ({
+  msgId: `${timestampMs}`,
+  cliMsgId: '',
+  senderId: '',
+  threadId: '',
+  threadType: 'GROUP',
+  timestampMs,
+  rawContent: '',
+  msgType: '',
+});
+
+test('a repost refreshes the card of its ride, and changes nothing in place', () => {
+  const known = cardOf(`${PHONED} 8h`, 'Nhóm A', {zaloQuoteRef: quoteAt(5)});
+  const others = [cardOf('Bắc Ninh đi Thái Nguyên 400k')];
+  const copy = structuredClone([...others, known]);
+  const cards = [...others, known];
+
+  const dearer = cardOf('Nội Bài 350k 0912345678', 'Nhóm B', {zaloQuoteRef: quoteAt(9)});
+  const merged = reconcileIncomingCard(cards, dearer, 1000);
+  expect(merged.cards).toMatchObject([
+    {id: others[0]?.id},
+    {
+      id: known.id,
+      message: known.message,
+      match: {segment: {priceVnd: 350_000, originId: 'noi_bai', destId: 'cau_giay', departureMinute: 480}},
+      alsoInGroups: ['Nhóm B'],
+      zaloQuoteRef: {timestampMs: 9},
+    },
+  ]);
+  expect(merged.cards[1]).not.toHaveProperty('bumpCount');
+
+  const older = cardOf(PHONED, 'Nhóm B', {zaloQuoteRef: quoteAt(7)});
+  const bumped = reconcileIncomingCard(merged.cards, older, MINUTE_MS);
+  const [top] = bumped.cards;
+  expect(top).toMatchObject({id: known.id, bumpCount: 1, lastBumpedAtMs: MINUTE_MS, alsoInGroups: ['Nhóm B']});
+  expect([top?.match.segment.priceVnd, top?.zaloQuoteRef?.timestampMs]).toEqual([350_000, 9]);
+  expect(cards).toEqual(copy);
+});
+
+test('a ride that is over comes back as a new one, a dismissed one does not', () => {
+  const actionAfter = (more: Partial<ReconcilableCard>) =>
+    reconcileIncomingCard([cardOf(PHONED, 'Nhóm A', more)], cardOf(PHONED), 1000).action;
+  expect(actionAfter({cancelled: true})).toBe('inserted');
+  expect(actionAfter({lifecycleStatus: 'taken_by_other'})).toBe('inserted');
+  expect(actionAfter({status: 'DISMISSED'})).toBe('merged_group');
+});
+
+test('a full list lets go of what matters least', () => {
+  const [pinned, accepted, dismissed, plain]: Partial<ReconcilableCard>[] = [
+    {id: 'pinned'},
+    {id: 'accepted', status: 'ACCEPTED'},
+    {id: 'dismissed', status: 'DISMISSED'},
+    {id: 'plain'},
+  ];
+  const idsAfter = (maxCards: number, ...cards: (Partial<ReconcilableCard> | undefined)[]) => {
+    const list = cards.map((more, i) => cardOf(`Bắc Ninh đi Thái Nguyên ${400 + i}k`, `Nhóm ${i}`, more));
+    const result = reconcileIncomingCard(list, cardOf(RIDE, '', {id: 'new'}), 0, maxCards, undefined, ['pinned']);
+    return result.cards.map(({id}) => id);
+  };
+  expect(idsAfter(3, pinned, accepted, dismissed, plain)).toEqual(['new', 'pinned', 'accepted']);
+  expect(idsAfter(4, plain, pinned, accepted, dismissed)).toEqual(['new', 'plain', 'pinned', 'accepted']);
+  expect(idsAfter(2, pinned, accepted, {id: 'pinned too', pinned: true})).toEqual(['new', 'pinned']);
+});
+
+test.each([
+  [0, 0.5, 0],
+  [1000, 0, 800],
+  [1000, 7, 1200],
+  [1000, Number.NaN, 1000],
+  [50, 1, 100],
+])('a delay of %d ms with a chance of %d takes %d ms', (delayMs, chance, expected) => {
+  expect(computeJitteredDelayMs(delayMs, () => chance)).toBe(expected);
+});

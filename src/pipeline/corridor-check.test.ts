@@ -1,0 +1,81 @@
+import {expect, test, vi} from 'vitest';
+import {normalizeDriverProfile} from '../store/driver-settings';
+import {airportFilter, RIDE_BESIDE_ROAD, roadToHaiPhong, startPipeline} from './fixture';
+import type {RidePipelineHooks} from './pipeline-hooks';
+
+const onRoad: Partial<RidePipelineHooks> = {getLiveCorridor: () => roadToHaiPhong};
+const toHaiPhong = {...airportFilter, id: 'hp', originIds: [], destIds: ['hai_phong']};
+
+test('without a fitting filter the first ride along the road is taken', async () => {
+  const {handle, audits, replies} = startPipeline(onRoad);
+  const card = await handle('1. Hà Nội đi Lào Cai 900k\n2. Hải Phòng về Hà Nội 600k\n3. HN - HP 600k\n4. HN - HP 700k');
+  expect(card).toMatchObject({
+    match: {
+      filterId: 'live_corridor',
+      filterName: 'Tuyến đang chạy: Hà Nội → Hải Phòng',
+      segmentIndex: 2,
+      score: 95,
+      reasons: ['Phía trước 0 km (~1p) · Đón Hà Nội → Hải Phòng'],
+      matchedFreeTextOrigin: 'Hà Nội',
+      matchedFreeTextDest: 'Hải Phòng',
+    },
+    corridorMatch: {status: 'MATCHED'},
+  });
+  expect(card).not.toHaveProperty('alternateMatches');
+  expect(replies).toMatchObject([{replyText: 'ok'}]);
+  expect(audits[0]?.filterVerdicts.map(({passed}) => passed)).toEqual([false]);
+});
+
+const at8 = new Date(2026, 0, 5, 8).getTime();
+const drives = (profile: object): Partial<RidePipelineHooks> => ({
+  getDriverProfile: () => normalizeDriverProfile({vehicleSeats: 4, ...profile}),
+});
+
+test.each<[ride: string, unfit: Partial<RidePipelineHooks>, fit: Partial<RidePipelineHooks>]>([
+  ['HN - HP 600k, xe 7 chỗ', drives({}), drives({vehicleSeats: 7})],
+  ['HN - HP 600k, không nhận xe 7 chỗ', drives({vehicleSeats: 7}), drives({})],
+  ['HN - HP 600k, ko vfe34', drives({carModel: 'vfe34'}), drives({carModel: 'vf5'})],
+  ['HN - HP 600k, cần xe điện', drives({fuelType: 'gas'}), drives({fuelType: 'ev'})],
+  ['HN - HP 600k, không nhận xe điện', drives({fuelType: 'ev'}), drives({})],
+  ['Gửi đồ HN - HP 100k', drives({excludeParcels: true}), drives({})],
+  ['Cần xe bán tải HN - HP 900k', {}, drives({vehicleSeats: 0})],
+  ['HN - HP 600k đi ngay', {getBookedSlots: () => [{startMinute: 470, endMinute: 490}]}, {}],
+  ['HN - HP 600k', {getGlobalRejectKeywords: () => ['600k']}, {}],
+  ['HN - HP 600k', {getGroupMinPriceVnd: () => 700_000}, {}],
+  ['HN - HP 600k', {getLiveCorridor: () => ({...roadToHaiPhong, minPriceVnd: 700_000})}, {}],
+  ['HN - HP 600k', {getBlockedSenderNames: () => ['lan dieu xe']}, {}],
+])('"%s" is only for some on the road', async (ride, unfit, fit) => {
+  const filters = {getFilters: () => []};
+  expect(await startPipeline({...onRoad, ...filters, ...unfit}).handle(ride, {receivedAtMs: at8})).toBeNull();
+  expect(await startPipeline({...onRoad, ...filters, ...fit}).handle(ride, {receivedAtMs: at8})).not.toBeNull();
+});
+
+test('the server has the last word on a detour, if it has one', async () => {
+  const figures = {baseRemainingKm: 100, viaTripTotalKm: 115, etaToPickupMinutes: 20};
+  const answers = [async () => figures, async () => null, () => Promise.reject(new Error('offline'))];
+  const verdicts = answers.map(async verifyCorridorDetour => {
+    const {handle, audits} = startPipeline({...onRoad, getFilters: () => [toHaiPhong], verifyCorridorDetour});
+    await handle(RIDE_BESIDE_ROAD);
+    return audits.map(({summaryVi}) => summaryVi);
+  });
+  expect(await Promise.all(verdicts)).toEqual([
+    ['Đường thực tế phải vòng thêm 15 km (vượt giới hạn 10 km — có thể vướng cao tốc/lối ra)'],
+    ['Khớp tuyến "Sân bay".'],
+    ['Khớp tuyến "Sân bay".'],
+  ]);
+});
+
+test('a pickup that nobody knows is asked for, and does not keep a filter from its ride', async () => {
+  const onUnknownPlaceQuery = vi.fn(() => Promise.reject(new Error('offline')));
+  const road = {...roadToHaiPhong, onUnknownPlaceQuery};
+  const anyRide = {...airportFilter, originIds: [], destIds: []};
+  const {handle, replies} = startPipeline({getLiveCorridor: () => road, getFilters: () => [anyRide]});
+  const card = await handle('đón khách đi ngay 300k');
+  expect(card).toMatchObject({match: {autoAccept: false}, corridorMatch: {status: 'UNKNOWN_LOCATION'}});
+  expect(replies).toEqual([]);
+  const {lat, lng} = roadToHaiPhong.corridor.origin;
+  expect(onUnknownPlaceQuery.mock.calls).toEqual([['đón khách đi ngay 300k', {lat, lng, speedKmh: 55}]]);
+
+  const alone = startPipeline({getLiveCorridor: () => road, getFilters: () => []});
+  expect(await alone.handle('đón khách đi ngay 300k')).toBeNull();
+});
