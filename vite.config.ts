@@ -3,13 +3,15 @@ import react from '@vitejs/plugin-react';
 import {type Plugin, type PreviewServer, runnerImport, type ViteDevServer} from 'vite';
 import {defineConfig} from 'vitest/config';
 
+type Peers = typeof import('./peers/index.ts');
+
 /** Serves the local peers on the page's own port, so that one process runs everything. */
 function localPeers(): Plugin {
   const entry = fileURLToPath(new URL('./peers/index.ts', import.meta.url));
-  const mount = async (server: ViteDevServer | PreviewServer, evening: boolean) => {
+  const mount = async (server: ViteDevServer | PreviewServer, options: Parameters<Peers['startPeers']>[0]) => {
     if (!server.httpServer) return; // Vitest's own server has no page to serve.
-    const {module, dependencies} = await runnerImport<typeof import('./peers/index.ts')>(entry);
-    const peers = module.startPeers({evening});
+    const {module, dependencies} = await runnerImport<Peers>(entry);
+    const peers = module.startPeers(options);
     server.middlewares.use(peers.answer);
     server.httpServer.on('upgrade', peers.upgrade);
     server.httpServer.once('close', peers.stop); // Else the old evening plays on after a restart.
@@ -22,8 +24,9 @@ function localPeers(): Plugin {
   };
   return {
     name: 'local-peers',
-    configureServer: server => mount(server, true),
-    configurePreviewServer: server => mount(server, false),
+    configureServer: server =>
+      mount(server, {evening: true, accountFile: fileURLToPath(new URL('./.local/own-server.json', import.meta.url))}),
+    configurePreviewServer: server => mount(server, {evening: false}),
   };
 }
 

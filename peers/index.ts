@@ -10,6 +10,8 @@ import {createMessenger} from './messenger/messenger';
 import {notifyPhone} from './messenger/notifications';
 import {carryFrames} from './messenger/page-socket';
 import {showChats} from './messenger/web-chat';
+import {answerPage, tellTrips} from './server/page-line';
+import {createServer} from './server/server';
 
 interface Reply {
   type: string;
@@ -18,10 +20,11 @@ interface Reply {
 type Route = (body: string, query: URLSearchParams) => Reply | Promise<Reply>;
 
 /** The services that the app talks to, played on the page's own port. */
-export function startPeers({evening}: {evening: boolean}) {
+export function startPeers({evening, accountFile}: {evening: boolean; accountFile?: string}) {
   const clock = createClock();
   const messenger = createMessenger(clock);
   const {chats, transport, ...operations} = messenger;
+  const server = createServer(clock, {file: accountFile});
 
   let endEvening: (() => void) | undefined;
   const begin = () => {
@@ -40,8 +43,9 @@ export function startPeers({evening}: {evening: boolean}) {
       'POST /peer/start',
       body => {
         welcome(JSON.parse(body));
+        server.renewTraffic();
         const {cookies, imei, uid} = chats.signIn();
-        return json({session: {cookies, imei, uid}});
+        return json({session: {cookies, imei, uid}, signingKey: server.signingKey});
       },
     ],
     [
@@ -73,6 +77,7 @@ export function startPeers({evening}: {evening: boolean}) {
         begin();
       },
     }),
+    ...steering('server', {fail: server.fail, pushTrip: server.pushTrip, reset: server.reset}),
   ]);
 
   const pages = new WebSocketServer({noServer: true});
@@ -86,6 +91,7 @@ export function startPeers({evening}: {evening: boolean}) {
       },
     ],
     ['/peer/notifications', page => notifyPhone(page, chats)],
+    [TRIPS, page => tellTrips(server, page)],
   ]);
 
   return {
@@ -93,8 +99,10 @@ export function startPeers({evening}: {evening: boolean}) {
     async answer(request: IncomingMessage, response: ServerResponse, next: () => void) {
       const {pathname, searchParams} = new URL(request.url ?? '/', 'http://localhost');
       const route = routes.get(`${request.method} ${pathname}`);
-      if (!route) return next();
+      const isForServer = /^\/(?:api|osrm)\//.test(pathname);
+      if (!route && !isForServer) return next();
       try {
+        if (!route) return await answerPage(server, request, response);
         const {type, body} = await route(await text(request), searchParams);
         response.setHeader('Content-Type', type).end(body);
       } catch (error) {
@@ -102,6 +110,7 @@ export function startPeers({evening}: {evening: boolean}) {
       }
     },
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
+      if (request.url === TRIPS && !server.exchange.admits()) return void socket.destroy();
       const serve = sockets.get(request.url);
       if (serve) pages.handleUpgrade(request, socket, head, serve);
     },
@@ -111,6 +120,8 @@ export function startPeers({evening}: {evening: boolean}) {
     },
   };
 }
+
+const TRIPS = '/ws/trips';
 
 const json = (value: unknown): Reply => ({type: 'application/json', body: JSON.stringify(value) ?? 'null'});
 

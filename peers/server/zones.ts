@@ -1,0 +1,101 @@
+import {getVnOldAddressAtlas} from '../../src/core/geo/address-atlas';
+import {haversineApproxKm, round1} from '../../src/core/geo/geo-math';
+import type {RoadgraphZone} from '../../src/core/geo/nearby-zones';
+import {ALERT_NAMES} from '../../src/server/cloud-records';
+import {getSpeedLimitKmh, KM_BETWEEN_SIGNS, ROADS, type Road, spotAt, stretchAt} from './roads';
+
+/** What drivers are warned of: a speed sign every few km, and halfway between two of them something else. */
+export function makeZones(nowMs: number): RoadgraphZone[] {
+  const districts = getVnOldAddressAtlas().allPlaces.filter(({level}) => level === 2);
+  const zones: RoadgraphZone[] = [];
+  const add = (road: Road, km: number, kind: string) => {
+    const zone = createZone(road, km, kind, nowMs);
+    if (zones.some(other => haversineApproxKm(other, zone) < MIN_KM_APART)) return;
+    const {provinceName = ''} = districts.reduce((nearest, other) =>
+      haversineApproxKm(other, zone) < haversineApproxKm(nearest, zone) ? other : nearest,
+    );
+    zones.push({...zone, province: provinceName});
+  };
+  for (const road of ROADS) for (const km of everyFewKm(road, 0)) add(road, km, 'speed_limit');
+  for (const road of ROADS) {
+    for (const {fromKm, toKm, expresswayKmh} of road.stretches) {
+      const places = everyFewKm(road, KM_BETWEEN_SIGNS / 2).filter(km => fromKm <= km && km <= toKm);
+      const kinds = expresswayKmh ? ON_EXPRESSWAYS : ON_ROADS;
+      for (const [turn, km] of places.entries()) {
+        const kind = expresswayKmh && turn === 0 ? 'toll_station' : kinds[turn % kinds.length];
+        if (kind) add(road, km, kind);
+      }
+    }
+  }
+  return zones;
+}
+
+/** What a driver reported, and how long it holds; undefined for what drivers cannot report. */
+export function describeReport(kind: string, nowMs: number, confirmedCount = 1) {
+  const minutes = MINUTES_REPORTED.get(kind);
+  return (
+    minutes && {
+      verified: false,
+      source: 'user_report',
+      confirmedCount,
+      dismissCount: 0,
+      expiresAtMs: nowMs + minutes * 60_000,
+    }
+  );
+}
+
+/** Of two that are closer, only one would be spoken. */
+const MIN_KM_APART = 1;
+
+const ON_ROADS = [
+  'speed_camera',
+  'residential_zone',
+  'traffic_jam',
+  'school_zone',
+  'police_checkpoint',
+  'no_overtaking',
+  'accident',
+];
+const ON_EXPRESSWAYS = ['speed_camera', 'traffic_jam', 'no_overtaking', 'police_checkpoint', 'accident'];
+
+const NAMES = new Map([
+  ...ALERT_NAMES,
+  ['speed_limit', 'Biển giới hạn tốc độ'],
+  ['residential_zone', 'Khu đông dân cư'],
+  ['school_zone', 'Khu vực trường học'],
+  ['toll_station', 'Trạm thu phí'],
+  ['no_overtaking', 'Đoạn đường cấm vượt'],
+]);
+
+const MONTH = 30 * 24 * 60;
+const MINUTES_REPORTED = new Map([
+  ['accident', 45],
+  ['traffic_jam', 45],
+  ['police_checkpoint', 90],
+  ['mobile_speed_trap', 90],
+  ['speed_camera', MONTH],
+  ['red_light_camera', MONTH],
+]);
+
+const everyFewKm = ({line}: Road, firstKm: number) =>
+  Array.from(
+    {length: 1 + Math.floor((line.totalKm - firstKm) / KM_BETWEEN_SIGNS)},
+    (_, n) => firstKm + n * KM_BETWEEN_SIGNS,
+  );
+
+function createZone(road: Road, km: number, kind: string, nowMs: number): RoadgraphZone {
+  const {bearingDeg, ...place} = spotAt(road, km);
+  const hasLimit = kind === 'speed_limit' || kind === 'speed_camera';
+  return {
+    id: `${road.id}-${km}`,
+    kind,
+    name: NAMES.get(kind) ?? '',
+    roadName: stretchAt(road, km).name,
+    ...place,
+    speedLimitKmh: hasLimit ? getSpeedLimitKmh(road, km) : null,
+    radiusM: 400,
+    bearingDeg: round1(bearingDeg),
+    verified: true,
+    ...(kind !== 'speed_camera' && describeReport(kind, nowMs, 1 + (km % 5))),
+  };
+}
