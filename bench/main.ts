@@ -1,6 +1,8 @@
 /// <reference types="vite/client" />
 import {type Comparison, compare, formatTable} from './harness';
 
-const files = import.meta.glob<Comparison[]>('./*.bench.ts', {eager: true, import: 'default'});
-const head = ['what', 'time', 'against', 'time', 'ratio', 'target'];
-console.log(formatTable([head, ...Object.values(files).flat().map(compare)]));
+process.env.NODE_ENV = 'production'; // Before React is loaded: its development half is slower.
+const files = import.meta.glob<Comparison[]>('./*.bench.{ts,tsx}', {import: 'default'});
+const comparisons = await Promise.all(Object.values(files).map(load => load()));
+const head = ['what', 'takes', 'against', 'takes', 'ratio', 'target'];
+console.log(formatTable([head, ...comparisons.flat().map(compare)]));
