@@ -2,7 +2,7 @@ import {mergeChatMessages} from '../src/store/chat-merge';
 import type {LiveChatMessage} from '../src/store/chat-message';
 import type {Comparison} from './harness';
 
-const message = (i: number, threadType: LiveChatMessage['threadType']): LiveChatMessage => ({
+export const message = (i: number, threadType: LiveChatMessage['threadType']): LiveChatMessage => ({
   msgId: `${threadType === 'USER' ? 71 : 72}00${i}`,
   cliMsgId: `17410${i}`,
   threadId: `48211${i % 20}`,

@@ -1,27 +1,41 @@
-/** A piece of the app, timed against something simpler in the same run, since machines differ and are noisy. */
+import {setFlagsFromString} from 'node:v8';
+import {runInNewContext} from 'node:vm';
+
+/** A piece of the app, measured against something simpler in the same run, since machines differ and are noisy. */
 export interface Comparison {
   what: string;
   /** Done when it returns: a promise is not waited for. */
   run: () => unknown;
   against: string;
   other: () => unknown;
-  /** The target: run takes at most this many times as long as the other. */
+  /** The target: run takes at most this many times as much as the other. */
   atMost: number;
+  /** Compares the memory that stays in use for the two results, not the time. */
+  heap?: true;
 }
 
 const ROUNDS = 15;
 const ROUND_MS = 10;
+/** Until the engine has compiled what it runs. */
+const WARM_UP_MS = 100;
 
-export function compare({what, run, against, other, atMost}: Comparison): string[] {
+export function compare({what, run, against, other, atMost, heap}: Comparison): string[] {
+  const [measure, format] = heap ? ([bytesHeld, formatBytes] as const) : ([typicalMs, formatMs] as const);
+  const [own, others] = measure(run, other);
+  const ratio = own / others;
+  const target = `at most ${atMost}${ratio > atMost ? '  MISSED' : ''}`;
+  return [what, format(own), against, format(others), short(ratio, 2), target];
+}
+
+/** Of one call each, measured in turns. */
+function typicalMs(run: () => unknown, other: () => unknown): [number, number] {
   const [runCalls, otherCalls] = [callsPerRound(run), callsPerRound(other)];
   const times = Array.from({length: ROUNDS}, () => [time(run, runCalls), time(other, otherCalls)] as const);
-  const [runMs, otherMs] = [median(times.map(([ms]) => ms)), median(times.map(([, ms]) => ms))];
-  const ratio = runMs / otherMs;
-  const target = `at most ${atMost}${ratio > atMost ? '  MISSED' : ''}`;
-  return [what, formatMs(runMs), against, formatMs(otherMs), short(ratio, 2), target];
+  return [median(times.map(([ms]) => ms)), median(times.map(([, ms]) => ms))];
 }
 
 function callsPerRound(run: () => unknown): number {
+  for (const start = performance.now(); performance.now() - start < WARM_UP_MS; ) run();
   let calls = 1;
   while (time(run, calls) * calls < ROUND_MS) calls *= 2;
   return calls;
@@ -33,13 +47,40 @@ function time(run: () => unknown, calls: number): number {
   const start = performance.now();
   for (let i = 0; i < calls; i++) result = run();
   const ms = performance.now() - start;
-  Object.assign(globalThis, {result}); // What nobody keeps may never be computed.
+  keep(result);
   return ms / calls;
 }
+
+/** What nobody keeps may never be computed. */
+const keep = (result: unknown) => Object.assign(globalThis, {result});
+
+/** Each runs once, the other first, so that what the app itself remembers of a long run counts too. */
+function bytesHeld(run: () => unknown, other: () => unknown): [number, number] {
+  const others = bytesHeldBy(other);
+  return [bytesHeldBy(run), others];
+}
+
+function bytesHeldBy(run: () => unknown): number {
+  keep(undefined);
+  const before = bytesInUse();
+  keep(run());
+  return bytesInUse() - before;
+}
+
+function bytesInUse(): number {
+  for (let i = 0; i < 2; i++) collectGarbage(); // The first sets free what the second can take.
+  return process.memoryUsage().heapUsed;
+}
+
+setFlagsFromString('--expose-gc');
+setFlagsFromString('--no-flush-bytecode'); // Code that is dropped and compiled again would count as well.
+const collectGarbage: () => void = runInNewContext('gc');
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 
 const formatMs = (ms: number) => (ms < 1 ? `${short(ms * 1000, 3)} µs` : `${short(ms, 3)} ms`);
+
+const formatBytes = (bytes: number) => `${short(bytes / 1024, 3)} kB`;
 
 const short = (value: number, digits: number) => String(Number(value.toPrecision(digits)));
 

@@ -1,18 +1,41 @@
 import {AppStateStore} from '../src/store/app-state-store';
-import {createMemoryKeyValueBackend} from '../src/store/key-value';
+import {createMemoryKeyValueBackend, storageKeys} from '../src/store/key-value';
+import {fullChat, fullState} from './full-state';
 import type {Comparison} from './harness';
 
-const state = JSON.stringify({uiSettings: {themeMode: 'dark'}});
-const backend = createMemoryKeyValueBackend();
-backend.set('quillbern.app_state.v1', state);
-const store = new AppStateStore(backend);
+const state = JSON.stringify(fullState);
+const chat = JSON.stringify(fullChat);
+const mutedGroups = JSON.stringify({blockedGroupNames: Array.from({length: 30_000}, (_, i) => `Xe ghép ${i}`)});
+
+const storeOf = (stateText: string, chatText = '[]') => {
+  const backend = createMemoryKeyValueBackend();
+  backend.set(storageKeys.appState, stateText);
+  backend.set(storageKeys.chatHistory, chatText);
+  return new AppStateStore(backend);
+};
+const [full, muted] = [storeOf(state, chat), storeOf(mutedGroups)];
+
+const loadFull = {
+  run: () => [full.load(), full.loadChatHistory()],
+  against: 'JSON.parse of both texts',
+  other: () => [JSON.parse(state), JSON.parse(chat)],
+};
 
 export default [
+  {...loadFull, what: 'load a full state and chat (500 rides, 300 messages)', atMost: 4},
+  {...loadFull, what: 'heap that they take', atMost: 3, heap: true},
   {
-    what: 'load the saved state',
-    run: () => store.load(),
+    what: 'save that state',
+    run: () => full.save(fullState),
+    against: 'JSON.stringify of it',
+    other: () => JSON.stringify(fullState),
+    atMost: 1.5,
+  },
+  {
+    what: 'load a state with 30 000 muted group names',
+    run: () => muted.load(),
     against: 'JSON.parse of its text',
-    other: () => JSON.parse(state),
-    atMost: 4,
+    other: () => JSON.parse(mutedGroups),
+    atMost: 50,
   },
 ] satisfies Comparison[];

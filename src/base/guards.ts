@@ -58,22 +58,41 @@ type Made<F extends Fields, Required> = {
   [K in MayLack<F, Required>]?: Exclude<ReturnType<F[K]>, undefined>;
 };
 
-/** Rebuilds a record field by field; without one of the required fields there is none. */
+/** Keeps the good fields of a record, and no others; without one of the required fields there is none. */
 export const record = <F extends Fields, Required extends keyof F & string = never>(
   fields: F,
   ...required: Required[]
 ): Guard<Made<F, Required> | undefined> => {
-  const guards = Object.entries(fields); // once, not for every record
+  const read = fieldReader(fields, () => undefined); // once, not for every record
   return value => {
     if (!isRecord(value)) return undefined;
-    const made: Record<string, unknown> = {};
-    for (const [name, guard] of guards) {
-      const field = guard(value[name]);
-      if (field !== undefined) made[name] = field;
-    }
+    const made = read(value);
     return required.every(name => name in made) ? (made as Made<F, Required>) : undefined;
   };
 };
+
+/** Corrects the given fields and keeps all others as they are. */
+export const mend = <T extends object>(fields: {[K in keyof T]?: Guard<T[K] | undefined>}): ((value: T) => T) => {
+  const read = fieldReader(fields as Fields, other => other);
+  return value => read(value as Record<string, unknown>) as T;
+};
+
+/** Copies the record and writes only what must change: building it anew takes twice the time and memory. */
+function fieldReader(fields: Fields, others: Guard<unknown>) {
+  const guards = new Map(Object.entries(fields));
+  const withDefault = [...guards].filter(([, guard]) => guard(undefined) !== undefined);
+  return (value: Record<string, unknown>) => {
+    const made = {...value};
+    for (const name in value) {
+      const stored = value[name];
+      const field = (guards.get(name) ?? others)(stored);
+      if (field === undefined) delete made[name];
+      else if (field !== stored) made[name] = field;
+    }
+    for (const [name, guard] of withDefault) if (made[name] === undefined) made[name] = guard(undefined);
+    return made;
+  };
+}
 
 /** A record whose fields all have a default, so that any value gives one. */
 export const settings = <F extends Fields>(fields: F): Guard<Made<F, never>> => {

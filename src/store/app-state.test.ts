@@ -143,8 +143,8 @@ const used: AppState = {
   ],
 };
 
-test('keeps every good value', () => {
-  expect(readAppState(JSON.parse(JSON.stringify(used)), NOW)).toEqual(used);
+test('keeps every good value, and no field that it does not know', () => {
+  expect(readAppState({...used, dailyExpenses: []}, NOW)).toStrictEqual(used);
 });
 
 test('a damaged value costs its own field at most, and what was read is not changed', () => {

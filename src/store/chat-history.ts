@@ -1,4 +1,4 @@
-import {isRecord, listOf, rawText} from '../base/guards';
+import {isRecord, listOf, mend, or, rawText} from '../base/guards';
 import {boundChatMessageBuckets} from './chat-merge';
 import {type LiveChatMessage, sanitizeLiveChatMessage} from './chat-message';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
@@ -25,28 +25,26 @@ export class ChatHistory {
   }
 }
 
-/** A number or an object in place of one of these is damage here, while a live channel may well bring it. */
-const TEXTS = [
-  'msgId',
-  'cliMsgId',
-  'threadId',
-  'groupName',
-  'senderId',
-  'text',
-  'voiceTranscript',
-  'quotePreview',
-  'msgType',
-];
-const readText = rawText();
+const text = rawText();
+
+/** A number or an object in place of a text is damage here, while a live channel may well bring it. */
+const mendTexts = mend<Record<string, unknown>>({
+  msgId: text,
+  cliMsgId: text,
+  threadId: text,
+  groupName: text,
+  senderId: text,
+  senderName: or(text, 'Thành viên'),
+  text,
+  voiceTranscript: text,
+  quotePreview: text,
+  msgType: text,
+  sttStatus: status => (status === 'pending' ? 'idle' : status), // nobody is writing it down any more
+});
 
 const readMessages = listOf(stored => {
   if (!isRecord(stored)) return undefined;
-  const texts = Object.fromEntries(TEXTS.map(name => [name, readText(stored[name])]));
-  if (!texts.threadId?.trim() || (texts.msgId ?? texts.cliMsgId) === undefined) return undefined;
-  return sanitizeLiveChatMessage({
-    ...stored,
-    ...texts,
-    senderName: readText(stored.senderName) ?? 'Thành viên',
-    sttStatus: stored.sttStatus === 'pending' ? 'idle' : stored.sttStatus, // nobody is writing it down any more
-  });
+  const message = mendTexts(stored);
+  if (!text(message.threadId)?.trim() || (message.msgId ?? message.cliMsgId) === undefined) return undefined;
+  return sanitizeLiveChatMessage(message);
 });

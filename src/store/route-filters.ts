@@ -1,21 +1,6 @@
-import {boolean, countsOf, filled, isRecord, listOf, oneOf, only, rawText, record, rounded} from '../base/guards';
+import {boolean, countsOf, filled, isRecord, listOf, mend, oneOf, only, rawText, rounded} from '../base/guards';
 import type {RouteFilter} from '../core/filters/route-filter';
 import {uniqueTexts} from './text-lists';
-
-/** Drops what evaluation could misread; fields that are not named here stay as they were stored. */
-export function normalizePersistedRouteFilter(filter: RouteFilter): RouteFilter {
-  const {
-    originTerms,
-    destTerms,
-    originClusterIds,
-    destClusterIds,
-    autoAcceptMaxCount,
-    tripKindFilter,
-    freeCommissionOnly,
-    ...kept
-  } = filter;
-  return {...kept, ...readFields(filter)};
-}
 
 export const normalizeRouteFilterTerms = filled(uniqueTexts());
 
@@ -31,7 +16,8 @@ export const createDefaultFilters = (): RouteFilter[] => [];
 const placeIds = listOf(only(rawText(), id => id.trim() !== ''));
 const acceptLimit = only(rounded, count => count > 0);
 
-const readFields = record({
+/** Drops what evaluation could misread; fields that are not named here stay as they were stored. */
+export const normalizePersistedRouteFilter = mend<RouteFilter>({
   originIds: placeIds,
   destIds: placeIds,
   originTerms: normalizeRouteFilterTerms,
