@@ -72,7 +72,8 @@ export const KM_BETWEEN_SIGNS = 4;
 
 /** By the nearest sign, as the app reads it. */
 export function getSpeedLimitKmh(road: Road, km: number): number {
-  const signKm = Math.round(km / KM_BETWEEN_SIGNS) * KM_BETWEEN_SIGNS;
+  const lastSign = Math.floor(road.line.totalKm / KM_BETWEEN_SIGNS);
+  const signKm = Math.min(lastSign, Math.round(km / KM_BETWEEN_SIGNS)) * KM_BETWEEN_SIGNS;
   const spot = spotAt(road, signKm);
   const isInTown = TOWNS.some(([lat, lng, radiusKm]) => haversineApproxKm(spot, {lat, lng}) < radiusKm);
   return stretchAt(road, signKm).expresswayKmh ?? (isInTown ? 50 : 80);
