@@ -17,21 +17,52 @@ const MAY_IMPORT: Record<string, string[]> = {
   app: ['base', 'data', 'core', 'store', 'pipeline', 'zalo', 'server', 'device', 'ui', 'screens'],
 };
 
+/** The features of app/. Each may use those before it, and what stands beside them in outside.ts and base/. */
+const FEATURES = [
+  'nav',
+  'clock',
+  'settings',
+  'groups',
+  'speech',
+  'traffic',
+  'zalo',
+  'chat',
+  'filters',
+  'corridor',
+  'rides',
+  'broadcast',
+  'inbox',
+  'monitoring',
+  'account',
+];
+
 const src = import.meta.dirname;
 
 test('imports run one way', () => {
-  const files = readdirSync(src, {recursive: true, encoding: 'utf8'}).filter(file => /(?<!\.test)\.tsx?$/.test(file));
-  expect(files.flatMap(forbiddenImports)).toEqual([]);
+  expect(listImports().filter(({file, path}) => !isAllowed(roomOf(file), roomOf(path)))).toEqual([]);
 });
 
-function forbiddenImports(file: string): string[] {
-  const [room = ''] = file.split(sep);
-  const lines = readFileSync(join(src, file), 'utf8').split('\n');
-  return lines.flatMap((line, index) =>
-    [...line.matchAll(/\b(?:from|import)\b[ (]*'(\.[^']*)'/g)].flatMap(([, path = '']) => {
-      const [target = ''] = relative(src, resolve(src, file, '..', path)).split(sep);
-      const allowed = target === room || MAY_IMPORT[room]?.includes(target);
-      return allowed ? [] : [`src/${file}:${index + 1}: ${room} may not import '${path}'`];
-    }),
+test('a feature of the app uses only those before it', () => {
+  const inApp = listImports().filter(({file, path}) => roomOf(file) === 'app' && roomOf(path) === 'app');
+  expect(inApp.filter(({file, path}) => !isBefore(partOf(path), partOf(file)))).toEqual([]);
+});
+
+function listImports() {
+  const files = readdirSync(src, {recursive: true, encoding: 'utf8'}).filter(file => /(?<!\.test)\.tsx?$/.test(file));
+  return files.flatMap(file =>
+    [...readFileSync(join(src, file), 'utf8').matchAll(/\b(?:from|import)\b[ (]*'(\.[^']*)'/g)].map(
+      ([, path = '']) => ({file, path: relative(src, resolve(src, file, '..', path))}),
+    ),
   );
+}
+
+const roomOf = (path: string) => path.split(sep)[0] ?? '';
+const partOf = (path: string) => path.split(sep)[1] ?? '';
+
+const isAllowed = (room: string, target: string) => target === room || MAY_IMPORT[room]?.includes(target);
+
+function isBefore(target: string, part: string): boolean {
+  const place = FEATURES.indexOf(part);
+  if (target === part || ['base', 'outside'].includes(target)) return true;
+  return part !== 'base' && (place < 0 || (FEATURES.includes(target) && FEATURES.indexOf(target) < place));
 }

@@ -1,6 +1,48 @@
-import type {RideSourceMessage} from '../core/ride-source';
+import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
+import type {MatchedCard} from './pipeline-hooks';
+
+/** A ride on the driver's screen. Its line in the ride history has the same id, and the driver's verdict on it. */
+export interface RideCard
+  extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>,
+    Pick<RideRecord, SharedWithRecord>,
+    CrossGroupBadge {
+  /** Absent once the driver has taken his acceptance back. */
+  replyResult?: ReplyResult | null;
+}
+
+/** Written to the card and to its record alike. */
+type SharedWithRecord =
+  | 'alsoInGroups'
+  | 'bumpCount'
+  | 'lastBumpedAtMs'
+  | 'recalled'
+  | 'takenByOther'
+  | 'takenByName'
+  | 'confirmedTaken'
+  | 'confirmedTakenByName'
+  | 'cancelled'
+  | 'cancelledByName'
+  | 'lifecycleStatus'
+  | 'sentAcceptMsgId'
+  | 'sentAcceptCliMsgId'
+  | 'sentAcceptThreadId'
+  | 'sentAcceptThreadType'
+  | 'sentAcceptAtMs'
+  | 'acceptUndone';
+
+/** How the offer compares with the same one in other groups. */
+export interface CrossGroupBadge {
+  /** At least 2. */
+  crossGroupCount?: number;
+  bestOfferGroupName?: string;
+  bestOfferPriceVnd?: number;
+  /** Another group pays so much more. */
+  betterOfferDeltaVnd?: number;
+  /** The best other group pays so much less. */
+  priceAdvantageVnd?: number;
+}
 
 /** The messenger's message that an acceptance quotes. */
 export interface ZaloQuoteRef {

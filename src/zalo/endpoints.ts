@@ -10,6 +10,13 @@ export const ZALO_WEB_ENDPOINTS = {
   wsBase: 'wss://ws1.zalo.example',
 } as const;
 
+/** Lead out of this app into the messenger's own. */
+export const ZALO_LINKS = {
+  /** Followed by the digits of somebody's phone number. */
+  phonePage: 'https://zalo.example/',
+  app: 'zalo-example://',
+} as const;
+
 /** With their subdomains, the only places that the driver's session is ever sent to. */
 export const ALLOWED_ZALO_DOMAINS = ['zalo.example'];
 

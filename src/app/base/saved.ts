@@ -1,0 +1,40 @@
+import {createStore} from 'zustand/vanilla';
+import type {AppState} from '../../store/app-state';
+import {AppStateStore} from '../../store/app-state-store';
+import {clampTextScale, type UiSettings} from '../../store/display-settings';
+import type {Outside} from '../outside';
+import type {Life} from './life';
+import {createPhoneStorage} from './phone-storage';
+import {createSaver} from './saver';
+import type {Readable} from './watch';
+
+export interface Saved extends Readable<AppState>, ReturnType<typeof createSaved> {}
+
+/** What the app remembers. It is written soon after each change. */
+export function createSaved({rideListener}: Pick<Outside, 'rideListener'>, life: Life) {
+  const disk = new AppStateStore(createPhoneStorage(rideListener));
+  const {setState, ...readable} = createStore<AppState>(() => disk.load());
+  const saver = createSaver(350, () => disk.save(readable.getState()));
+
+  /** A function that gives back the same object changes nothing: nothing is saved or drawn then. */
+  const change = (next: (state: AppState) => AppState) => setState(next, true);
+
+  return {
+    ...readable,
+    disk,
+    change,
+    changeUi: (patch: Partial<UiSettings>) =>
+      change(state => {
+        const uiSettings = {...state.uiSettings, ...patch};
+        return {...state, uiSettings: {...uiSettings, textScale: clampTextScale(uiSettings.textScale)}};
+      }),
+    start() {
+      life.add(readable.subscribe(saver.touch));
+      life.add(saver.flush);
+      saver.touch(); // What was mended while loading is written back.
+    },
+    flush: saver.flush,
+    /** Drops a change that waits to be written. */
+    cancelSave: saver.cancel,
+  };
+}

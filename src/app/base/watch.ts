@@ -1,0 +1,30 @@
+import type {StoreApi} from 'zustand/vanilla';
+
+/** A store that others may read and watch; only its owner writes it. */
+export type Readable<S> = Pick<StoreApi<S>, 'getState' | 'getInitialState' | 'subscribe'>;
+
+/** Calls react whenever the picked value changes, inside the change. A failure never reaches the writer. */
+export function watch<S, T>(
+  store: Readable<S>,
+  pick: (state: S) => T,
+  react: (now: T, before: T) => void,
+  same: (a: T, b: T) => boolean = Object.is,
+): () => void {
+  let last = pick(store.getState());
+  return store.subscribe(() => {
+    const now = pick(store.getState());
+    if (same(last, now)) return;
+    const before = last;
+    last = now;
+    guarded(() => react(now, before));
+  });
+}
+
+/** Runs what must not stop others. */
+export function guarded(act: () => void): void {
+  try {
+    act();
+  } catch (error) {
+    console.error(error);
+  }
+}

@@ -1,0 +1,71 @@
+import {createBase} from './base';
+import {createChat} from './chat';
+import {createClock} from './clock';
+import {createFilters} from './filters';
+import {createGroups} from './groups';
+import {createInbox} from './inbox';
+import {createMonitoring} from './monitoring';
+import {createNav} from './nav';
+import type {Outside, Remove} from './outside';
+import {createRides} from './rides';
+import {createSettings} from './settings';
+import {createSpeech} from './speech';
+import {createZalo} from './zalo';
+
+export type App = ReturnType<typeof createApp>;
+
+/** Before the first draw: everything is there, nothing listens yet. A feature gets those that are made before it. */
+export function createApp(outside: Outside) {
+  const base = createBase(outside);
+  const nav = createNav(base);
+  const clock = createClock(base);
+  const settings = createSettings(base);
+  const groups = createGroups(base);
+  const speech = createSpeech(base);
+  const zalo = createZalo({...base, nav, groups});
+  const chat = createChat({...base, nav, groups, speech, zalo});
+  const filters = createFilters({...base, nav});
+  const rides = createRides({...base, nav, clock, groups, speech, zalo, chat, filters});
+  const inbox = createInbox({...base, clock, groups, speech, zalo, chat, rides});
+  const monitoring = createMonitoring({...base, nav, zalo, filters, rides});
+  return {...base, nav, clock, settings, groups, speech, zalo, chat, filters, rides, inbox, monitoring};
+}
+
+/** After the first draw. Gives what ends it; an app that was stopped is not started again. */
+export function startApp(app: App): Remove {
+  app.saved.start();
+  app.online.start();
+  app.clock.start();
+  app.nav.start();
+  app.speech.start();
+  app.chat.start();
+  app.inbox.start(); // It must listen before the messenger connects.
+  app.rides.start();
+  app.monitoring.start();
+  app.zalo.start();
+  app.life.add(app.outside.onRunState(state => (state === 'active' ? wakeUp(app) : flush(app))));
+
+  return function stop() {
+    app.rides.callOffWaiting(); // Nothing more may be sent.
+    app.life.over = true;
+    flush(app);
+    app.chat.stopVoiceNote();
+    app.zalo.disconnect();
+    app.monitoring.stop();
+    app.life.end();
+  };
+}
+
+/** Android may end the app at any moment from here on. */
+function flush({saved, chat}: App) {
+  saved.flush();
+  chat.flush();
+}
+
+function wakeUp({monitoring, zalo, speech, online}: App) {
+  monitoring.refresh();
+  void monitoring.refreshPostNotificationsStatus();
+  zalo.probeZaloConnection();
+  speech.refreshVoiceStatus();
+  online.refresh();
+}

@@ -1,0 +1,54 @@
+import {finite} from '../../base/guards';
+import {wrapMinute} from '../../base/minute-of-day';
+import {formatMinuteHHMM} from '../../core/filters/labels';
+import type {BookedSlot} from '../../core/filters/route-filter';
+import type {RideCard} from '../../pipeline/ride-card';
+import type {Base} from '../base';
+
+const MAX_BOOKED_SLOTS = 12;
+
+/** The hours for which the driver takes no other ride. */
+export function createSlots({saved, outside: {toast}}: Base) {
+  const change = (next: (slots: BookedSlot[]) => BookedSlot[]) =>
+    saved.change(before => {
+      const bookedSlots = next(before.bookedSlots);
+      return bookedSlots === before.bookedSlots ? before : {...before, bookedSlots};
+    });
+
+  return {
+    /** From half an hour before the pickup until an hour after it. */
+    lockBookedSlotForCard({id: cardId, match}: Pick<RideCard, 'id' | 'match'>) {
+      const departure = finite(match.segment.departureMinute) ?? -1;
+      if (!saved.getState().uiSettings.autoLockBookedSlot || departure < 0) return;
+      const minute = wrapMinute(Math.round(departure));
+      const slot: BookedSlot = {
+        startMinute: wrapMinute(minute - 30),
+        endMinute: wrapMinute(minute + 60),
+        label: `Đã nhận ${formatMinuteHHMM(minute)} • ${match.filterName}`,
+        expiresAtMs: nextTimeAt(minute + 90),
+        cardId,
+      };
+      change(slots => {
+        const kept = slots.filter(({expiresAtMs}) => !expiresAtMs || expiresAtMs > Date.now());
+        const isLocked = kept.some(
+          ({startMinute, endMinute}) => startMinute === slot.startMinute && endMinute === slot.endMinute,
+        );
+        return isLocked ? slots : [slot, ...kept].slice(0, MAX_BOOKED_SLOTS);
+      });
+    },
+    /** Its acceptance was taken back. */
+    unlockBookedSlots: (cardId: string) => change(slots => slots.filter(slot => slot.cardId !== cardId)),
+
+    handleAddBookedSlot(slot: BookedSlot) {
+      change(slots => [slot, ...slots].slice(0, MAX_BOOKED_SLOTS));
+      toast('Đã khoá khung giờ bận chống trùng cuốc.');
+    },
+    handleRemoveBookedSlot: (index: number) => change(slots => slots.filter((_, at) => at !== index)),
+  };
+}
+
+/** Minutes after midnight; past it they belong to the next day. */
+function nextTimeAt(minute: number): number {
+  const today = new Date().setHours(0, minute, 0, 0);
+  return today > Date.now() ? today : today + 24 * 60 * 60_000;
+}

@@ -1,0 +1,137 @@
+import {nameKey} from '../../base/name-key';
+import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
+import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
+import type {DiscoveredGroup} from '../../zalo/native-bridge';
+
+export type {DiscoveredGroup};
+
+/** Adds what was found out about the groups. The messenger's web page knows some of them by name only. */
+export function mergeDiscoveredGroups(
+  known: readonly DiscoveredGroup[],
+  found: readonly DiscoveredGroup[],
+): DiscoveredGroup[] {
+  const groups = new Map(known.map(group => [keyOf(group), group]));
+  for (const group of found) {
+    const byName = keyOf({groupName: group.groupName});
+    const sameName = () => [...groups.values()].find(other => keyOf({groupName: other.groupName}) === byName);
+    const before = groups.get(keyOf(group)) ?? groups.get(byName) ?? (group.groupId ? undefined : sameName());
+    const merged = mergeGroup(group, before);
+    if (merged.groupId) groups.delete(byName);
+    groups.set(keyOf(merged), merged);
+  }
+  return [...groups.values()];
+}
+
+const keyOf = ({groupId, groupName}: DiscoveredGroup) => (groupId ? `id:${groupId}` : `name:${nameKey(groupName)}`);
+
+function mergeGroup(group: DiscoveredGroup, before?: DiscoveredGroup): DiscoveredGroup {
+  const {groupId = before?.groupId, memberCount = before?.memberCount} = group;
+  const avatarUrl = group.avatarUrl || before?.avatarUrl;
+  return {
+    ...(groupId && {groupId}),
+    groupName: group.groupName || before?.groupName || groupId || '',
+    preview: group.preview || before?.preview || '',
+    unread: Boolean(group.unread || before?.unread),
+    ...(memberCount !== undefined && {memberCount}),
+    ...(avatarUrl && {avatarUrl}),
+  };
+}
+
+export interface GroupOption {
+  id: string;
+  name: string;
+}
+
+/** Every group that the driver can choose, by name. */
+export function listGroupOptions(discovered: readonly DiscoveredGroup[], rules: readonly GroupRule[]): GroupOption[] {
+  const options = new Map<string, GroupOption>();
+  for (const {groupId, groupName} of [...discovered, ...rules]) {
+    const [id, name] = [(groupId || groupName).trim(), (groupName || groupId || '').trim()];
+    if (id && name && !options.has(id)) options.set(id, {id, name});
+  }
+  return [...options.values()].sort(byNameOf(option => option.name));
+}
+
+const byNameOf =
+  <T>(nameOf: (group: T) => string) =>
+  (one: T, other: T) =>
+    nameOf(one).localeCompare(nameOf(other), 'vi');
+
+/** The watched groups that can bring rides. */
+export function countActiveGroups(
+  options: readonly GroupOption[],
+  watchedIds: readonly string[],
+  rules: readonly GroupRule[],
+  blockedNames: readonly string[],
+): number {
+  const watched = new Set(watchedIds.map(nameKey));
+  const blocked = new Set(blockedNames.map(normalizeGroupName));
+  return options.filter(
+    ({id, name}) =>
+      (watched.has(nameKey(id)) || watched.has(nameKey(name))) &&
+      findMatchingGroupRule(rules, name, id)?.mode !== 'MUTED' &&
+      !blocked.has(normalizeGroupName(name)),
+  ).length;
+}
+
+/** The ids under which a group is known, by its folded name. */
+export function indexGroupIds(
+  rules: readonly GroupRule[],
+  discovered: readonly DiscoveredGroup[],
+): ReadonlyMap<string, readonly string[]> {
+  const ids = new Map<string, string[]>();
+  for (const {groupId, groupName} of [...rules, ...discovered]) {
+    const [id, name] = [groupId?.trim(), normalizeGroupName(groupName)];
+    if (id && name) ids.set(name, [...(ids.get(name) ?? []), id]);
+  }
+  return ids;
+}
+
+export interface GroupAvatars {
+  byId: ReadonlyMap<string, string>;
+  /** The names in small letters. */
+  byName: ReadonlyMap<string, string>;
+}
+
+export function indexGroupAvatars(discovered: readonly DiscoveredGroup[]): GroupAvatars {
+  const [byId, byName] = [new Map<string, string>(), new Map<string, string>()];
+  for (const {groupId, groupName, avatarUrl = ''} of discovered) {
+    const address = avatarUrl.trim();
+    if (!/^https?:/i.test(address)) continue;
+    const [id, name] = [groupId?.trim(), nameKey(groupName)];
+    if (id && !byId.has(id)) byId.set(id, address);
+    if (name && !byName.has(name)) byName.set(name, address);
+  }
+  return {byId, byName};
+}
+
+export interface BroadcastTarget {
+  groupId: string;
+  groupName: string;
+  isVip: boolean;
+  memberCount?: number;
+}
+
+/** Where the driver may pass a ride on: VIP groups first, muted ones never. */
+export function buildBroadcastGroupList(
+  discovered: readonly DiscoveredGroup[],
+  rules: readonly GroupRule[],
+): BroadcastTarget[] {
+  const byId = new Map(rules.map(rule => [rule.groupId?.trim(), rule]));
+  const byName = new Map(rules.map(rule => [nameKey(rule.groupName), rule]));
+  const targets = new Map<string, BroadcastTarget>();
+  for (const group of [...discovered, ...rules]) {
+    const id = group.groupId?.trim();
+    if (!id || targets.has(id)) continue;
+    const rule = byId.get(id) ?? byName.get(nameKey(group.groupName));
+    if (rule?.mode === 'MUTED') continue;
+    targets.set(id, {
+      groupId: id,
+      groupName: group.groupName || id,
+      isVip: rule?.mode === 'VIP',
+      ...('memberCount' in group && {memberCount: group.memberCount}),
+    });
+  }
+  const byGroupName = byNameOf<BroadcastTarget>(target => target.groupName);
+  return [...targets.values()].sort((a, b) => Number(b.isVip) - Number(a.isVip) || byGroupName(a, b));
+}

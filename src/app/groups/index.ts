@@ -1,0 +1,160 @@
+import {createStore} from 'zustand/vanilla';
+import {nameKey} from '../../base/name-key';
+import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
+import type {RideSourceMessage} from '../../core/ride-source';
+import {removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
+import {bulkApplyGroupRules, type GroupRule, type GroupRulePatch, upsertGroupRule} from '../../store/group-rules';
+import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
+import {formatVndCompact} from '../../ui/format-vnd';
+import type {Base} from '../base';
+import {remembered} from '../base/remembered';
+import type {Readable} from '../base/watch';
+import {
+  countActiveGroups,
+  type DiscoveredGroup,
+  indexGroupAvatars,
+  indexGroupIds,
+  listGroupOptions,
+  mergeDiscoveredGroups,
+} from './discovered-groups';
+
+export {buildBroadcastGroupList, type DiscoveredGroup, type GroupOption} from './discovered-groups';
+
+export type Groups = ReturnType<typeof createGroups>;
+
+interface GroupsState {
+  /** Those that the account belongs to, as far as they are known. */
+  discoveredGroups: readonly DiscoveredGroup[];
+}
+
+/** The account's groups, and how the driver treats them and their posters. */
+export function createGroups({outside: {toast}, saved, server}: Base) {
+  const state = createStore<GroupsState>(() => ({discoveredGroups: []}));
+  const discovered = () => state.getState().discoveredGroups;
+
+  const changeRules = (change: (rules: GroupRule[]) => GroupRule[]) =>
+    saved.change(before => {
+      const groupRules = change(before.groupRules);
+      return {...before, groupRules, blockedGroupNames: mutedNames(groupRules)};
+    });
+
+  const groupIdsByName = remembered(indexGroupIds);
+  const groupOptions = remembered(listGroupOptions);
+  const activeGroupCount = remembered(countActiveGroups);
+  const groupAvatars = remembered(indexGroupAvatars);
+
+  return {
+    state: state as Readable<GroupsState>,
+    addDiscovered: (found: readonly DiscoveredGroup[]) =>
+      state.setState(({discoveredGroups}) => ({discoveredGroups: mergeDiscoveredGroups(discoveredGroups, found)})),
+    /** Of the account that was signed out. */
+    forgetDiscovered: () => state.setState({discoveredGroups: []}),
+
+    /** Other ids of the message's group. */
+    resolveGroupAliases: ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
+      groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE,
+    groupOptions: () => groupOptions(discovered(), saved.getState().groupRules),
+    activeGroupCount() {
+      const {groupRules, selectedZaloGroupIds, blockedGroupNames} = saved.getState();
+      return activeGroupCount(
+        groupOptions(discovered(), groupRules),
+        selectedZaloGroupIds,
+        groupRules,
+        blockedGroupNames,
+      );
+    },
+    groupAvatars: () => groupAvatars(discovered()),
+
+    handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
+      const [name, before] = [groupName.trim(), saved.getState().groupRules];
+      const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId.trim()]]));
+      if (!name) return;
+      if (patch.pinned && countPinned(rules) > Math.max(MAX_PINNED_GROUPS, countPinned(before))) {
+        toast('Tối đa ghim 3 nhóm ưu tiên.', 'warning');
+        return;
+      }
+      changeRules(() => rules);
+      const told = describePatch(name, patch);
+      if (told) toast(told);
+    },
+    handleBulkApplyGroupRules(groupNames: readonly string[], patch: GroupRulePatch) {
+      const ids = new Map(discovered().flatMap(({groupId, groupName}) => (groupId ? [[groupName, groupId]] : [])));
+      changeRules(rules => bulkApplyGroupRules(rules, groupNames, patch, ids));
+    },
+    /** Its rides are no longer shown. */
+    handleAddBlockedGroup(groupName: string) {
+      const name = groupName.trim();
+      saved.change(before => ({
+        ...before,
+        groupRules: upsertGroupRule(before.groupRules, {groupName, mode: 'MUTED'}),
+        blockedGroupNames: [...new Set([...before.blockedGroupNames, name])],
+      }));
+      toast(`Đã cập nhật nhóm “${groupName}”.`);
+    },
+
+    /** A group is watched by its id or its name. */
+    toggleWatchedGroup(groupId: string, groupName = '') {
+      const names = [groupId, groupName].map(name => name.trim()).filter(Boolean);
+      const keys = names.map(nameKey);
+      saved.change(before => {
+        const others = before.selectedZaloGroupIds.filter(watched => !keys.includes(nameKey(watched)));
+        const isWatched = others.length < before.selectedZaloGroupIds.length;
+        const selectedZaloGroupIds = isWatched ? others : [...others, ...names.slice(0, 1)];
+        return {...before, selectedZaloGroupIds: normalizeSelectedZaloGroupIds(selectedZaloGroupIds)};
+      });
+    },
+    setWatchedGroups: (groups: readonly string[]) =>
+      saved.change(before => ({...before, selectedZaloGroupIds: normalizeSelectedZaloGroupIds(groups)})),
+
+    handleAddBlockedZaloSender(senderId: string, displayName: string, reason = '') {
+      const blockedZaloId = senderId.trim();
+      if (!blockedZaloId) return;
+      const sender = {
+        blockedZaloId,
+        displayName: displayName.trim() || blockedZaloId,
+        ...(reason.trim() && {reason: reason.trim()}),
+        createdAtMs: Date.now(),
+      };
+      saved.change(before => ({...before, blockedSenders: upsertBlockedSender(before.blockedSenders, sender)}));
+      toast(`Đã chặn ${sender.displayName}.`);
+      const token = server.token();
+      if (token) server.cloudClient().blockSenderOnCloud(token, sender).catch(ignore);
+    },
+    handleRemoveBlockedZaloSender(senderId: string) {
+      const id = nameKey(senderId);
+      saved.change(before => {
+        const sender = before.blockedSenders.find(({blockedZaloId}) => nameKey(blockedZaloId) === id);
+        const names = [id, nameKey(sender?.displayName)];
+        return {
+          ...before,
+          blockedSenders: removeBlockedSender(before.blockedSenders, senderId),
+          blockedSenderIds: before.blockedSenderIds.filter(blocked => !names.includes(nameKey(blocked))),
+        };
+      });
+      toast('Đã bỏ chặn người gửi này.');
+      const token = server.token();
+      if (token) server.cloudClient().unblockSenderOnCloud(token, senderId).catch(ignore);
+    },
+  };
+}
+
+const NONE: readonly string[] = [];
+const MAX_PINNED_GROUPS = 3;
+
+/** The driver's own change stands, whatever the server says. */
+const ignore = () => {};
+
+const mutedNames = (rules: readonly GroupRule[]) => [
+  ...new Set(rules.flatMap(({groupName, mode}) => (mode === 'MUTED' ? [groupName] : []))),
+];
+
+const countPinned = (rules: readonly GroupRule[]) => rules.filter(({pinned}) => pinned).length;
+
+function describePatch(name: string, patch: GroupRulePatch): string | undefined {
+  if ('pinned' in patch) return patch.pinned ? `★ Đã ghim nhóm “${name}” lên đầu.` : `Đã bỏ ghim nhóm “${name}”.`;
+  if (!('minPriceVnd' in patch)) return undefined;
+  const price = patch.minPriceVnd ?? 0;
+  return price > 0
+    ? `✓ Đã đặt giá sàn ${formatVndCompact(price)} cho nhóm “${name}”.`
+    : `Đã gỡ giá sàn riêng của nhóm “${name}”.`;
+}

@@ -1,0 +1,97 @@
+import {createStore} from 'zustand/vanilla';
+import type {VoiceStatus} from '../../device/speech-module';
+import {type AudioSettings, normalizeAudioOutputRoute} from '../../store/display-settings';
+import type {Base} from '../base';
+import {type Readable, watch} from '../base/watch';
+import {createTranscription} from './transcription';
+
+export type {VoiceTranscription} from './transcription';
+
+export type Speech = ReturnType<typeof createSpeech>;
+
+interface SpeechState {
+  /** Of the voice that speaks. */
+  ttsVoiceStatus: VoiceStatus;
+}
+
+/** Everything that the app says, records and puts into words. */
+export function createSpeech(base: Base) {
+  const {outside, saved, life} = base;
+  const {speech, toast} = outside;
+  const state = createStore<SpeechState>(() => ({ttsVoiceStatus: speech.getVoiceStatus()}));
+  const audio = () => saved.getState().audioSettings;
+
+  function refreshVoiceStatus(): VoiceStatus {
+    const ttsVoiceStatus = speech.getVoiceStatus();
+    if (!isSame(ttsVoiceStatus, state.getState().ttsVoiceStatus)) state.setState({ttsVoiceStatus});
+    return ttsVoiceStatus;
+  }
+
+  /** Android starts its voices in its own time, and tells nobody. */
+  function awaitVoice(readsLeft = 20) {
+    const {ready, languageStatus} = refreshVoiceStatus();
+    if (!ready && languageStatus === 'UNKNOWN' && readsLeft > 0) life.after(250, () => awaitVoice(readsLeft - 1));
+  }
+
+  /** Behind what is being said, unless it interrupts. False: nothing will be heard. */
+  function say(text: string, {interrupt = false} = {}): boolean {
+    const {ttsRate, ttsGainDb} = audio();
+    return speech.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
+  }
+
+  function updateAudioSettings(audioSettings: AudioSettings) {
+    saved.change(before => ({...before, audioSettings}));
+    refreshVoiceStatus();
+  }
+
+  return {
+    state: state as Readable<SpeechState>,
+    start() {
+      const follow = <T>(
+        pick: Parameters<typeof watch<ReturnType<typeof saved.getState>, T>>[1],
+        apply: (value: T) => void,
+      ) => {
+        apply(pick(saved.getState()));
+        life.add(watch(saved, pick, apply));
+      };
+      follow(({audioSettings}) => audioSettings.kokoroVoiceId, speech.setVoiceId);
+      follow(({uiSettings}) => uiSettings.audioOutputRoute, speech.setAudioOutputRoute);
+      awaitVoice();
+    },
+    refreshVoiceStatus,
+    say,
+    ...createTranscription(base),
+
+    handleStartVoiceRecording: speech.startVoiceRecording,
+    handleStopVoiceRecording: speech.stopVoiceRecording,
+    handleCancelVoiceRecording: speech.cancelVoiceRecording,
+
+    updateAudioSettings,
+    handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({...audio(), chimeMode}),
+    onToggleTts() {
+      const ttsEnabled = !audio().ttsEnabled;
+      updateAudioSettings({...audio(), ttsEnabled});
+      toast(ttsEnabled ? 'Đã bật loa đọc cuốc.' : 'Đã tạm tắt loa đọc cuốc.');
+    },
+    changeAudioOutputRoute(route: string) {
+      const audioOutputRoute = normalizeAudioOutputRoute(route);
+      saved.changeUi({audioOutputRoute});
+      toast(`✓ Đã chuyển kênh phát: ${ROUTE_NAMES[audioOutputRoute]}.`);
+    },
+    onOpenTtsSettings: () => void speech.openTtsSettings(),
+
+    handleTestSpeak: () =>
+      say('Có cuốc mới. Từ sân bay Nội Bài về Cầu Giấy, giá 280 nghìn, lúc 8 giờ 30.', {interrupt: true}),
+    previewChime: (isVip: boolean) => void speech.playAlertChime(isVip),
+    subscribeTtsFinished: (act: () => void) => speech.addTtsSpeakFinishedListener(() => act()),
+  };
+}
+
+const ROUTE_NAMES = {
+  alarm_speaker: 'Loa ngoài điện thoại',
+  media: 'Âm thanh phương tiện',
+  navigation: 'Kênh dẫn đường (Bluetooth / loa xe)',
+};
+
+const isSame = (one: VoiceStatus, other: VoiceStatus) =>
+  Object.entries({...one, ...other}).every(([field, value]) => one[field as keyof VoiceStatus] === value);
