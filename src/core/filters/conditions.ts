@@ -74,7 +74,7 @@ function holdsWord(text: string, word: string): boolean {
 }
 
 /** Whether a longer word goes on beyond one of the ends: "ha" in "nha", but not "-hn" in "hp-hn". */
-const isCutFromWord = (text: string, start: number, end: number) =>
+export const isCutFromWord = (text: string, start: number, end: number) =>
   (isAsciiWordChar(text.charAt(start)) && isAsciiWordChar(text.charAt(start - 1))) ||
   (isAsciiWordChar(text.charAt(end - 1)) && isAsciiWordChar(text.charAt(end)));
 

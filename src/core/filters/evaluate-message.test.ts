@@ -264,7 +264,7 @@ test('a filter out of a broken backup is judged like any other', () => {
     allowedVehicleSeats: 4,
     minPriceVnd: null,
     maxPriceVnd: null,
-    minPricePerKmVnd: null,
+    minPricePerKmVnd: 'cao',
     wildcardPattern: 5,
     replyTemplate: null,
     autoAccept: 'no',

@@ -96,7 +96,10 @@ function readMessage(
 const byRank = (a: FilterMatch, b: FilterMatch) =>
   b.score - a.score || Number(b.autoAccept) - Number(a.autoAccept) || a.segmentIndex - b.segmentIndex;
 
-export const replyWith = (replyText: string, {id, dedupeKey, groupId, quoteMsgId}: RideSourceMessage): ReplyCommand => ({
+export const replyWith = (
+  replyText: string,
+  {id, dedupeKey, groupId, quoteMsgId}: RideSourceMessage,
+): ReplyCommand => ({
   messageId: id,
   dedupeKey,
   groupId,

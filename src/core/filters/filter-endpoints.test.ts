@@ -56,6 +56,12 @@ test('a change of the filter or of a cluster is seen at once, a copy costs nothi
   expect(readFilterEndpoints({...filter, destTerms: ['Vinh']}).dest.terms[0]).toBe('Vinh');
 });
 
+test('however many filters there are, and whatever their ids, none is made ready twice', () => {
+  const filters = Array.from({length: 300}, (_, i) => ({...filter, originTerms: [`Phố ${i}`]}));
+  const ends = filters.map(one => readFilterEndpoints(one));
+  expect(filters.filter((one, i) => readFilterEndpoints(one) !== ends[i])).toEqual([]);
+});
+
 test('what is no list in a pasted filter counts as absent', () => {
   const pasted: RouteFilter = JSON.parse(
     JSON.stringify({...filter, originIds: 'ha_noi', originTerms: [null, 5, ' HN ']}),

@@ -1,4 +1,5 @@
 import {listOf, text} from '../../base/guards';
+import {pruneMap, setNewest} from '../../base/newest-last';
 import {remember} from '../../base/remember';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from '../places/clusters';
 import {
@@ -28,66 +29,54 @@ export interface FilterEnd {
   getRouteTerms(offer: Pick<TripSegment, 'locationHits'>): readonly string[];
 }
 
-/** Made once, and again when one of the lists behind it was replaced. */
-export function readFilterEndpoints(
+/** Made once for each filter. */
+export const readFilterEndpoints = (
   filter: RouteFilter,
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
   clusters: readonly LocationCluster[] = DEFAULT_VN_LOCATION_CLUSTERS,
-): FilterEndpoints {
-  const {originIds, originTerms, originClusterIds, destIds, destTerms, destClusterIds} = filter;
-  const madeOf = [dictionary, clusters, originIds, originTerms, originClusterIds, destIds, destTerms, destClusterIds];
-  const known = compiledFilters.get(filter.id);
-  if (known && madeOf.every((part, index) => part === known.madeOf[index])) return known;
+): FilterEndpoints => getReader(dictionary)(clusters)(filter);
 
-  const compiled = {
-    madeOf,
-    origin: compileEnd(originIds, originTerms, originClusterIds, dictionary, clusters),
-    dest: compileEnd(destIds, destTerms, destClusterIds, dictionary, clusters),
+const getReader = remember(
+  new WeakMap<LocationDictionary, (clusters: readonly LocationCluster[]) => EndpointReader>(),
+  dictionary =>
+    remember(new WeakMap<readonly LocationCluster[], EndpointReader>(), clusters => {
+      const readEnd = endReader(dictionary, clusters);
+      return remember(new WeakMap<RouteFilter, FilterEndpoints>(), filter => ({
+        origin: readEnd(filter.originIds, filter.originTerms, filter.originClusterIds),
+        dest: readEnd(filter.destIds, filter.destTerms, filter.destClusterIds),
+      }));
+    }),
+);
+
+type EndpointReader = (filter: RouteFilter) => FilterEndpoints;
+
+/** Copies of a filter, and filters with equal ends, share them: an offer is searched only once for all of these. */
+function endReader(dictionary: LocationDictionary, clusters: readonly LocationCluster[]) {
+  const ends = new Map<string, FilterEnd>();
+  return (...lists: [placeIds: unknown, terms: unknown, clusterIds: unknown]): FilterEnd => {
+    const [ids = [], terms = [], clusterIds = []] = lists.map(readTexts);
+    const key = JSON.stringify([ids, terms, clusterIds]);
+    const end = ends.get(key) ?? compileEnd(ids, terms, clusterIds, dictionary, clusters);
+    setNewest(ends, key, end);
+    pruneMap(ends, MAX_SHARED_ENDS);
+    return end;
   };
-  compiledFilters.delete(filter.id);
-  compiledFilters.set(filter.id, compiled);
-  const [oldest = ''] = compiledFilters.keys();
-  if (compiledFilters.size > MAX_COMPILED) compiledFilters.delete(oldest);
-  return compiled;
 }
 
-interface CompiledFilter {
-  madeOf: readonly unknown[];
-  origin: CompiledEnd;
-  dest: CompiledEnd;
-}
+const MAX_SHARED_ENDS = 200;
 
-interface CompiledEnd extends FilterEnd {
-  /** Equal for equal lists. */
-  key: string;
-}
-
-/** By filter id: the filters themselves often come as fresh copies. */
-const compiledFilters = new Map<string, CompiledFilter>();
-const MAX_COMPILED = 100;
-
-/** Filters with equal ends share them, so that an offer is searched only once for all of them. */
 function compileEnd(
-  placeIds: unknown,
-  typedTerms: unknown,
-  clustersAsked: unknown,
+  ids: readonly string[],
+  ownTerms: readonly string[],
+  clusterIds: readonly string[],
   dictionary: LocationDictionary,
   clusters: readonly LocationCluster[],
-): CompiledEnd {
-  const [ids, ownTerms, clusterIds] = [readTexts(placeIds), readTexts(typedTerms), readTexts(clustersAsked)];
-  const key = JSON.stringify([ids, ownTerms, clusterIds]);
-  const shared = [...compiledFilters.values()]
-    .filter(({madeOf}) => madeOf[0] === dictionary && madeOf[1] === clusters)
-    .flatMap(({origin, dest}) => [origin, dest])
-    .find(end => end.key === key);
-  if (shared) return shared;
-
+): FilterEnd {
   const terms = mergeUniqueFreeTextTerms(ownTerms, resolveLocationClusterTerms(clusterIds, clusters));
   const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
     mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
   );
   return {
-    key,
     ids,
     clusterIds,
     terms,

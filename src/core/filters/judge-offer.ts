@@ -238,7 +238,8 @@ function checkSeats({acceptedSeatCounts = [], seatCount}: TripSegment, filter: S
 function checkPricePerKm(offer: TripSegment, filter: SoundFilter, {dict, locationClusters}: MessageContext) {
   const {pricePerKmVnd, distanceKm, distanceEstimated} = offer;
   const {minPricePerKmVnd: least, minPriceVnd: floor, mode} = filter;
-  if (least == null || pricePerKmVnd === null || pricePerKmVnd >= least) return undefined;
+  const isLow = pricePerKmVnd !== null && least != null && pricePerKmVnd < least;
+  if (!isLow) return undefined;
   const {origin, dest} = readFilterEndpoints(filter, dict, locationClusters);
   const isRoute = mode === 'visual' && [origin, dest].every(({ids, terms}) => ids.length > 0 || terms.length > 0);
   // The driver knows his route: when his floor is far too low for a guessed distance, the guess is wrong.

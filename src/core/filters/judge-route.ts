@@ -66,7 +66,7 @@ function judgeTerms(
 
   const {matchedOriginTerm: originTerm, matchedDestTerm: destTerm, reversed} = found;
   const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-  const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm ?? dest.label}`;
+  const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm}`;
   const route = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;
   return {
     baseScore: hasBothEnds ? 45 : hasTerms ? 40 : 35,

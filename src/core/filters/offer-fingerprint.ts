@@ -1,3 +1,4 @@
+import {wrapMinute} from '../../base/minute-of-day';
 import {foldWords} from '../text/ride-text';
 
 /** The same for every post of one ride; null: the offer says too little to be told from others. */
@@ -28,7 +29,7 @@ export function normalizeOfferPhone(phone: string): string | null {
 /** The nearest quarter of the hour: 23:53 already belongs to midnight. */
 function quarterHour(minute: number | null): number | 'any' {
   if (minute === null || !Number.isFinite(minute)) return 'any';
-  return ((Math.round(minute / 15) % 96) + 96) % 96;
+  return Math.round(wrapMinute(minute) / 15) % 96;
 }
 
 /** Tells groups apart by name where there is one, as each channel has its own ids. */

@@ -1,4 +1,5 @@
 import {normalizeRideText} from '../text/ride-text';
+import {isCutFromWord} from './conditions';
 
 /** The driver's pattern, "ha noi*(noi bai|san bay)": steps that follow each other in a post, with anything between. */
 export function matchOrderedWildcardPattern(text: string, pattern: string): boolean {
@@ -177,12 +178,7 @@ export function findLiteralEnd(text: string, literal: string, from: number): num
 export function literalMatchesAt(text: string, literal: string, position: number): number {
   if (!text.startsWith(literal, position)) return NO_MATCH;
   const end = position + literal.length;
-  const isInsideWord =
-    SHORT_WORD.test(literal) &&
-    ((isWordCharacter(literal, 0) && isWordCharacter(text, position - 1)) ||
-      (isWordCharacter(literal, literal.length - 1) && isWordCharacter(text, end)));
-  return isInsideWord ? NO_MATCH : end;
+  return SHORT_WORD.test(literal) && isCutFromWord(text, position, end) ? NO_MATCH : end;
 }
 
 const SHORT_WORD = /^ *[a-z\d]{1,3} *$/;
-const isWordCharacter = (text: string, at: number) => /[a-z\d]/.test(text.charAt(at));
