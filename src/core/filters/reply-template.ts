@@ -57,6 +57,7 @@ const isKnown = (value: number | null): value is number => Number.isFinite(value
 
 const formatPrice = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatShortPrice(vnd));
 
+/** Thinned out first, too: a phrase would be tried from each blank of a long run. */
 const BLANKS = /[ \t]{2,}/g;
 
 const DANGLING_ARROWS = [/^\s*→\s*/, /\s*→\s*(?=[,.;!?]|$)/g];
