@@ -1,0 +1,175 @@
+import {createRideListenerAdapter} from '../../device/ride-listener';
+import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
+import {createTtsBoostAdapter} from '../../device/speech';
+import type {VoiceStatus} from '../../device/speech-module';
+import {createTrafficHudAdapter} from '../../screens/traffic/traffic-hud';
+import type {HudRideQueueEntry, TrafficHudEvents} from '../../screens/traffic/traffic-hud-module';
+import {createMemoryKeyValueBackend, type KeyValueBackend} from '../../store/key-value';
+import type {Question} from '../../ui/dialog';
+import {inferToastTone, type ToastTone} from '../../ui/toast-tone';
+import type {ZaloSessionCredentials} from '../../zalo';
+import type {ZaloBridgeEvents} from '../../zalo/native-bridge';
+import {createZaloDirectBridgeAdapter} from '../../zalo/web-bridge';
+import {createEvents} from '../base/events';
+import type {AndroidPermission, Outside, RunState} from '../outside';
+
+/** What the phone remembers through a restart of the app. */
+export interface TestMemory {
+  storage: KeyValueBackend;
+  session: ZaloSessionCredentials | null;
+}
+
+export const createTestMemory = (): TestMemory => ({
+  storage: createMemoryKeyValueBackend(),
+  session: {cookies: 'session=1', imei: 'phone-1', uid: 'driver'},
+});
+
+/** A phone that writes down what the app does with it. The app's own adapters stand between the two. */
+export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloClient']) {
+  const listener = playEvents<RideListenerEvents>();
+  const page = playEvents<ZaloBridgeEvents>();
+  const traffic = playEvents<TrafficHudEvents>();
+  const voice = playEvents<Record<'onVoiceReplayStopped' | 'onTtsSpeakFinished', undefined>>();
+  const system = createEvents<{runState: RunState; keyboard: boolean}>();
+  const backListeners = new Set<() => boolean>();
+
+  const phone = {
+    toasts: [] as {text: string; tone: ToastTone}[],
+    spoken: [] as string[],
+    /** True: the one for urgent rides. */
+    chimes: [] as boolean[],
+    vibrations: 0,
+    copied: [] as string[],
+    opened: [] as string[],
+    /** Sent by the messenger's web page. */
+    pageReplies: [] as {groupName: string; text: string}[],
+    hudQueue: [] as HudRideQueueEntry[],
+    questions: [] as Question[],
+    isAwake: false,
+
+    // What the phone answers.
+    online: true,
+    status: {
+      permissionGranted: true,
+      listenerConnected: true,
+      foregroundServiceRunning: false,
+      batteryOptimizationIgnored: true,
+      oemFamily: 'generic',
+      droppedEvents: 0,
+    } as RideListenerStatus,
+    voice: {ready: true, languageStatus: 'OK', activeBackend: 'NONE', kokoroError: null} as VoiceStatus,
+    granted: new Set<AndroidPermission>(['android.permission.POST_NOTIFICATIONS']),
+    answerRequest: 'granted' as 'granted' | 'denied' | 'never',
+    /** The button that the driver presses next. */
+    answerQuestion: (_: Question): number | null => 1,
+    canPageReply: true,
+    canCopy: true,
+    canOpen: true,
+
+    notifies: (event: RideListenerEvents['onRideNotification']) => listener.tell('onRideNotification', event),
+    pageTells: page.tell,
+    hudTells: traffic.tell,
+    runState: (state: RunState) => system.tell('runState', state),
+    keyboard: (isShown: boolean) => system.tell('keyboard', isShown),
+    /** False: the app is left. */
+    back: () => [...backListeners].some(act => act()),
+    network(online: boolean) {
+      phone.online = online;
+      traffic.tell('onNetworkStatusChanged', {online});
+    },
+  };
+
+  function runService(foregroundServiceRunning: boolean) {
+    phone.status = {...phone.status, foregroundServiceRunning};
+    listener.tell('onStatusChanged', phone.status);
+    return true;
+  }
+
+  const outside: Outside = {
+    rideListener: createRideListenerAdapter({
+      addListener: listener.addListener,
+      getStatus: () => phone.status,
+      startForegroundService: () => runService(true),
+      stopForegroundService: () => runService(false),
+      kvGet: memory.storage.get,
+      kvSet: memory.storage.set,
+      kvRemove: memory.storage.remove,
+      copyToClipboard(_, text) {
+        if (phone.canCopy) phone.copied.push(text);
+        return phone.canCopy;
+      },
+      sendReply: () => 'DIRECT_REPLY_SENT',
+    }),
+    speech: createTtsBoostAdapter({
+      addListener: voice.addListener,
+      getStatus: () => phone.voice,
+      speak: text => phone.spoken.push(text) > 0,
+      playAlertChime: isVip => phone.chimes.push(isVip) > 0,
+    }),
+    zaloBridge: createZaloDirectBridgeAdapter({
+      addListener: page.addListener,
+      httpRequest: () => Promise.reject(new Error('Only the test client speaks to the messenger')),
+      wsConnect: () => false,
+      downloadAudioBase64: async () => ({ok: false}),
+      getSavedSession: () => memory.session,
+      clearSavedSession() {
+        memory.session = null;
+        return true;
+      },
+      sendReplyToGroup(groupName, text) {
+        if (phone.canPageReply) phone.pageReplies.push({groupName, text});
+        return phone.canPageReply;
+      },
+    }),
+    hud: createTrafficHudAdapter({
+      addListener: traffic.addListener,
+      isInternetAvailable: () => phone.online,
+      updateHudRideQueue(entries) {
+        phone.hudQueue = JSON.parse(entries);
+        return true;
+      },
+    }),
+    zaloClient,
+
+    toast: (text, tone = inferToastTone(text)) => void phone.toasts.push({text, tone}),
+    async ask(question) {
+      phone.questions.push(question);
+      return phone.answerQuestion(question);
+    },
+    androidVersion: 34,
+    permission: {
+      check: async name => phone.granted.has(name),
+      async request(name) {
+        if (phone.answerRequest === 'granted') phone.granted.add(name);
+        return phone.answerRequest;
+      },
+    },
+    async open(link) {
+      if (!phone.canOpen) throw new Error('Nothing opens it');
+      phone.opened.push(link);
+    },
+    async openAppSettings() {
+      phone.opened.push('app settings');
+    },
+    vibrate: () => void phone.vibrations++,
+    keepAwake(on) {
+      phone.isAwake = on;
+    },
+    onRunState: act => system.on('runState', act),
+    onKeyboard: act => system.on('keyboard', act),
+    onBack(act) {
+      backListeners.add(act);
+      return () => void backListeners.delete(act);
+    },
+  };
+  return Object.assign(phone, {outside});
+}
+
+/** The events of one native module. */
+function playEvents<Events>() {
+  const {on, tell} = createEvents<Events>();
+  const addListener = (event: keyof Events, act: (payload: never) => void) => ({
+    remove: on(event, payload => act(payload as never)),
+  });
+  return {addListener, tell};
+}
