@@ -78,6 +78,25 @@ test('at 18:00 everything turns dark, and what was typed stays', async () => {
   expect(await field.inputValue()).toBe('Nội Bài → Cầu Giấy');
 });
 
+test('the scrollbar shows how much there is, and where the driver is in it', async () => {
+  const page = await openKit();
+  const track = page.getByRole('region', {name: 'Thanh cuộn'}).locator('> :last-child > * > :last-child');
+  const thumb = track.locator('> *');
+  await thumb.waitFor();
+  const scrolled = async (share: number) => {
+    await track.evaluate(({previousElementSibling: scroller}, share) => {
+      if (scroller) scroller.scrollTop = share * (scroller.scrollHeight - scroller.clientHeight);
+    }, share);
+    await page.waitForTimeout(200);
+    const [outer, inner] = [await track.boundingBox(), await thumb.boundingBox()];
+    return outer && inner && [inner.y - outer.y, inner.height].map(Math.round);
+  };
+  // 12 lines of 23 in a window of 160.
+  expect(await scrolled(0)).toEqual([0, 83]);
+  expect(await scrolled(0.5)).toEqual([31, 83]);
+  expect(await scrolled(1)).toEqual([61, 83]);
+});
+
 /** Runs in the page: what a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name. */
 function findFaults(): string[] {
   const faults: string[] = [];

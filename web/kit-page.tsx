@@ -427,11 +427,13 @@ function Empty() {
 
 function Scrolling() {
   return (
-    <VisibleScrollView containerStyle={layout.window} nestedScrollEnabled>
-      {Array.from({length: 12}, (_, index) => (
-        <Txt key={String(index)}>Cuốc số {index + 1}</Txt>
-      ))}
-    </VisibleScrollView>
+    <View style={layout.window}>
+      <VisibleScrollView nestedScrollEnabled>
+        {Array.from({length: 12}, (_, index) => (
+          <Txt key={String(index)}>Cuốc số {index + 1}</Txt>
+        ))}
+      </VisibleScrollView>
+    </View>
   );
 }
 

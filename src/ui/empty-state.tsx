@@ -1,6 +1,6 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {Button} from './button';
-import {SPACE, themed} from './theme';
+import {SPACE} from './theme';
 import {Txt} from './txt';
 
 interface EmptyStateProps {
@@ -11,7 +11,6 @@ interface EmptyStateProps {
 
 /** In place of a list that has nothing to show. */
 export function EmptyState({title, line, action}: EmptyStateProps) {
-  const styles = useStyles();
   return (
     <View style={styles.place}>
       <Txt kind="label" style={styles.text}>
@@ -27,8 +26,8 @@ export function EmptyState({title, line, action}: EmptyStateProps) {
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   place: {minHeight: 240, alignItems: 'center', justifyContent: 'center', gap: 6, padding: SPACE.xl},
   text: {maxWidth: 360, textAlign: 'center'},
   action: {marginTop: SPACE.md, paddingHorizontal: SPACE.lg},
-}));
+});
