@@ -27,7 +27,7 @@ export function createApp(outside: Outside) {
   const filters = createFilters({...base, nav});
   const rides = createRides({...base, nav, clock, groups, speech, zalo, chat, filters});
   const inbox = createInbox({...base, clock, groups, speech, zalo, chat, rides});
-  const monitoring = createMonitoring({...base, nav, zalo, filters, rides});
+  const monitoring = createMonitoring({...base, nav, clock, zalo, filters, rides});
   return {...base, nav, clock, settings, groups, speech, zalo, chat, filters, rides, inbox, monitoring};
 }
 

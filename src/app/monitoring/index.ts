@@ -1,51 +1,139 @@
 import {createStore} from 'zustand/vanilla';
+import {shallow} from 'zustand/vanilla/shallow';
 import {type MonitoringSnapshot, MonitoringStatusController} from '../../device/monitoring-status';
+import {computeDailyRideStats} from '../../store/ride-income';
 import type {Base} from '../base';
-import type {Readable} from '../base/watch';
+import {remembered} from '../base/remembered';
+import {follow, type Readable} from '../base/watch';
+import type {Clock} from '../clock';
 import type {Filters} from '../filters';
 import type {Nav} from '../nav';
 import type {Rides} from '../rides';
 import type {Zalo} from '../zalo';
+import {type DispatchState, startDispatch} from './dispatch';
+import {createNotificationPermission} from './notification-permission';
 
 export type Monitoring = ReturnType<typeof createMonitoring>;
 
 interface MonitoringState {
   monitoringSnapshot: MonitoringSnapshot;
   postNotificationsGranted: boolean;
-  /** Of the rides that come from the app's own server. */
-  dispatchState: 'Đang tắt' | 'Đang nối' | 'Đã nối' | 'Mất nối';
+  dispatchState: DispatchState;
 }
 
 interface MonitoringDeps extends Base {
   nav: Nav;
+  clock: Clock;
   zalo: Zalo;
   filters: Filters;
   rides: Rides;
 }
 
 /** Keeps the app watching in the background. */
-export function createMonitoring({outside, rides}: MonitoringDeps) {
-  const controller = new MonitoringStatusController(outside.rideListener, rides.pipeline);
+export function createMonitoring({outside, saved, life, nav, clock, zalo, filters, rides}: MonitoringDeps) {
+  const {rideListener, toast} = outside;
+  const {pipeline} = rides;
+  const controller = new MonitoringStatusController(rideListener, pipeline);
   const state = createStore<MonitoringState>(() => ({
     monitoringSnapshot: controller.getSnapshot(),
     postNotificationsGranted: true,
     dispatchState: 'Đang tắt',
   }));
+  const isMonitoring = () => state.getState().monitoringSnapshot.isMonitoring;
+  const notifications = createNotificationPermission(outside, nav, postNotificationsGranted =>
+    state.setState({postNotificationsGranted}),
+  );
+
+  /** Until the next login a new connection does not start what the driver has stopped. */
+  let isStoppedByDriver = false;
+  let stopDispatch = () => {};
+
+  function followDispatch([isOn, serverUrl]: readonly [boolean, string]) {
+    stopDispatch();
+    stopDispatch = () => {};
+    if (!isOn) return;
+    stopDispatch = startDispatch(
+      life,
+      serverUrl,
+      message => void pipeline.handleMessage(message).catch(ignore),
+      dispatchState => state.setState({dispatchState}),
+    );
+  }
+
+  const dailyStats = remembered(computeDailyRideStats);
+
+  /** What the notification of the running service says. */
+  function readFigures(): Figures | null {
+    const {acceptedToday} = dailyStats(saved.getState().rideHistory, clock.state.getState().nowTickMs);
+    const {zaloDirectConnected} = zalo.status.getState();
+    // One that was not shown is sent again once it may be.
+    const {postNotificationsGranted} = state.getState();
+    return isMonitoring()
+      ? [filters.activeFilters().length, acceptedToday, zaloDirectConnected, postNotificationsGranted]
+      : null;
+  }
+
+  function mustStayAwake(): boolean {
+    const {audioSettings, uiSettings} = saved.getState();
+    const isInUse = isMonitoring() || nav.state.getState().activeTab === 'map';
+    return isInUse && audioSettings.keepAwakeEnabled && !uiSettings.powerSaverMode;
+  }
 
   return {
     state: state as Readable<MonitoringState>,
-    start() {},
-    stop() {},
+    start() {
+      life.add(controller.subscribe(monitoringSnapshot => state.setState({monitoringSnapshot})));
+      if (isMonitoring()) void pipeline.start().catch(ignore); // Android has ended the app, but not its service.
+      zalo.on('newLogin', () => {
+        isStoppedByDriver = false;
+      });
+      zalo.on('connected', () => {
+        if (!isStoppedByDriver) void controller.ensureStarted();
+      });
+
+      const dispatch = () => {
+        const {enabled, serverUrl} = saved.getState().dispatchSettings;
+        return [isMonitoring() && enabled, serverUrl] as const;
+      };
+      life.add(follow([state, saved], dispatch, followDispatch, shallow));
+      const showFigures = (figures: Figures | null) => {
+        if (figures) rideListener.updateNotificationStats(figures[0], figures[1], figures[2]);
+      };
+      life.add(follow([state, saved, clock.state, zalo.status], readFigures, showFigures, shallow));
+      life.add(follow([state, saved, nav.state], mustStayAwake, outside.keepAwake));
+      life.add(() => outside.keepAwake(false));
+      void notifications.refreshPostNotificationsStatus();
+    },
+    /** Of the app's life. */
+    stop() {
+      stopDispatch();
+      void pipeline.stop().catch(ignore);
+    },
     refresh: () => void controller.refresh(),
-    async refreshPostNotificationsStatus(): Promise<boolean> {
-      return true;
+    ...notifications,
+
+    async onToggleMonitoring() {
+      isStoppedByDriver = isMonitoring();
+      if (!isMonitoring() && !state.getState().postNotificationsGranted) {
+        void notifications.handleRequestPostNotifications();
+      }
+      const {turningOn, ok} = await controller.toggleWithResult();
+      if (turningOn && !ok) {
+        toast('Không bật được chế độ chạy nền — hãy kiểm tra quyền Thông báo và Pin.', 'error');
+      }
     },
-    async handleRequestPostNotifications(): Promise<boolean> {
-      return true;
+    /** For a phone that no longer hears the messenger's notifications. */
+    onRequestRebindListener() {
+      rideListener.requestRebindListener();
+      if (!saved.getState().zaloDirectEnabled) return;
+      void controller.ensureStarted();
+      zalo.probeZaloConnection();
     },
-    onToggleMonitoring() {},
-    onRequestRebindListener() {},
-    handleOpenBatterySettings: () => void outside.rideListener.openBatterySettings(),
-    handleOpenOemAutoStart: () => void outside.rideListener.openOemAutoStartSettings(),
+    handleOpenBatterySettings: () => void rideListener.openBatterySettings(),
+    handleOpenOemAutoStart: () => void rideListener.openOemAutoStartSettings(),
   };
 }
+
+type Figures = readonly [activeFilters: number, acceptedToday: number, isConnected: boolean, isShown: boolean];
+
+const ignore = () => {};

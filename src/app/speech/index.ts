@@ -18,6 +18,7 @@ interface SpeechState {
 export function createSpeech(base: Base) {
   const {outside, saved, life} = base;
   const {speech, toast} = outside;
+  const {transcribeVoiceNoteOfflineFirst, handleStopAndTranscribeVoice} = createTranscription(base);
   const state = createStore<SpeechState>(() => ({ttsVoiceStatus: speech.getVoiceStatus()}));
   const audio = () => saved.getState().audioSettings;
 
@@ -60,7 +61,8 @@ export function createSpeech(base: Base) {
     },
     refreshVoiceStatus,
     say,
-    ...createTranscription(base),
+    transcribeVoiceNoteOfflineFirst,
+    handleStopAndTranscribeVoice,
 
     handleStartVoiceRecording: speech.startVoiceRecording,
     handleStopVoiceRecording: speech.stopVoiceRecording,
