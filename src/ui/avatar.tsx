@@ -1,4 +1,4 @@
-import {useState} from 'react';
+import {useReducer} from 'react';
 import {Image, View} from 'react-native';
 import {RADIUS, themed} from './theme';
 import {Txt} from './txt';
@@ -14,7 +14,7 @@ interface AvatarProps {
 /** Stands beside the name that it belongs to, so it is not read aloud. */
 export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
   const styles = useStyles();
-  const [, setFailed] = useState('');
+  const [, redraw] = useReducer((times: number) => times + 1, 0);
   const address = isValidAvatarUrl(url) && url.trim();
   const round = {width: size, height: size};
   if (address && !failedAddresses.has(address))
@@ -24,7 +24,7 @@ export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
         source={{uri: address}}
         onError={() => {
           failedAddresses.add(address);
-          setFailed(address);
+          redraw();
         }}
         style={[styles.circle, round]}
       />
@@ -46,9 +46,9 @@ export const isValidAvatarUrl = (value: unknown): value is string =>
 
 /** Of the first and the last word, or the first two of a single one. */
 export function getInitials(name: string, whenEmpty = '?'): string {
-  const words = name.normalize('NFC').match(/[\p{L}\p{Nd}]+/gu) ?? [];
-  const letters =
-    words.length > 1 ? [words[0], words.at(-1)].map(word => [...(word ?? '')][0]) : [...(words[0] ?? '')].slice(0, 2);
+  const [first = '', ...others] = name.normalize('NFC').match(/[\p{L}\p{Nd}]+/gu) ?? [];
+  const last = others.at(-1);
+  const letters = last ? [[...first][0], [...last][0]] : [...first].slice(0, 2);
   return letters.join('').toUpperCase() || whenEmpty;
 }
 

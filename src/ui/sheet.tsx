@@ -37,6 +37,7 @@ function OpenSheet({title, onClose, closeLabel, height = 0.88, footer, scrolls =
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   const maxHeight = useWindowDimensions().height * height;
+  const translateY = useRise();
   return (
     <Modal
       transparent
@@ -50,12 +51,15 @@ function OpenSheet({title, onClose, closeLabel, height = 0.88, footer, scrolls =
         behavior="padding"
         style={[styles.backdrop, {paddingTop: top + 8, paddingLeft: left, paddingRight: right}]}
       >
-        <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={StyleSheet.absoluteFill} />
+        <Pressable
+          role="button"
+          aria-label={closeLabel}
+          tabIndex={-1}
+          onPress={onClose}
+          style={StyleSheet.absoluteFill}
+        />
         <Animated.View
-          style={[
-            styles.sheet,
-            {maxHeight, paddingBottom: Math.max(20, bottom + 12), transform: [{translateY: useRise()}]},
-          ]}
+          style={[styles.sheet, {maxHeight, paddingBottom: Math.max(20, bottom + 12), transform: [{translateY}]}]}
         >
           <View style={styles.handle} />
           <View style={styles.head}>
@@ -116,9 +120,8 @@ const useStyles = themed(colors => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACE.md,
-    padding: SPACE.lg,
-    paddingTop: SPACE.sm,
-    paddingBottom: SPACE.sm,
+    paddingVertical: SPACE.sm,
+    paddingHorizontal: SPACE.lg,
   },
   title: {flex: 1},
   footer: {
