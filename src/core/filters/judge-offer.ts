@@ -291,7 +291,7 @@ function listBonuses(
   const {priceVnd: price, isFreeCommission} = offer;
   const pickup = describePickup(offer);
   return [
-    [price !== null, price !== null && floor && price >= 1.2 * floor ? 15 : 10],
+    [price !== null, floor && (price ?? 0) >= 1.2 * floor ? 15 : 10],
     [pickup !== undefined, 10, timeWindows.length > 0 && `${pickup} nằm trong khung giờ rảnh`],
     [message.isMention === true, 25, 'Tin nhắc đến bạn'],
     [isPreferredGroup, 10, 'Tin từ nhóm ưu tiên'],
