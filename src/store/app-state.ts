@@ -16,7 +16,7 @@ import {
 import {nameKey} from '../base/name-key';
 import {DEFAULT_DISPATCH_BASE_URL, normalizeServerHttpUrl} from '../base/server-address';
 import type {CustomCorridorPlace} from '../core/geo/corridor-geometry';
-import {type BlockedSender, readBlockedSenders} from './blocked-senders';
+import {addBlockedIds, type BlockedSender, readBlockedSenders} from './blocked-senders';
 import {sanitizePersistedBookedSlots} from './booked-slots';
 import {normalizeBroadcastDrafts, normalizeBroadcastPresets} from './broadcast-records';
 import {sanitizePersistedCloudSession} from './cloud-session';
@@ -140,9 +140,9 @@ function withMutedGroups(rules: GroupRule[], names: string[]): GroupRule[] {
   return all;
 }
 
-/** And a blocked poster by his id or name. */
+/** What stands for an id may be the name of a sender who is there already. */
 function withBlockedIds(senders: BlockedSender[], ids: string[], now: number): BlockedSender[] {
   const names = new Set(senders.map(sender => nameKey(sender.displayName)));
-  const others = ids.filter(id => !names.has(nameKey(id)));
-  return readBlockedSenders([...senders, ...others.map(blockedZaloId => ({blockedZaloId}))], now);
+  const unnamed = ids.filter(id => !names.has(nameKey(id)));
+  return addBlockedIds(senders, unnamed, now);
 }

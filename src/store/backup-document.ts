@@ -52,14 +52,10 @@ export type BackupDocument = ReturnType<typeof readBackupDocument>;
 
 export function readBackupDocument(source: {filters: RouteFilter[]} & Record<string, unknown>) {
   const fields = readFields(source);
-  const blockedIds = fields.blockedSenderIds.map(blockedZaloId => ({blockedZaloId}));
   const audioSettings = {...DEFAULT_AUDIO, ...readAudio(source.audioSettings), ...readAudio(source)};
   return {
     filters: source.filters.map(normalizePersistedRouteFilter),
     ...fields,
-    ...(Array.isArray(source.blockedSenders) && {
-      blockedSenders: readBlockedSenders([...source.blockedSenders, ...blockedIds]),
-    }),
     audioSettings,
     // Older versions look for these at the top.
     ...audioSettings,
@@ -91,7 +87,8 @@ const readCopies = record({
   preferredLandscapeCarMode: boolean,
 });
 
-const readUiSettings = record({
+/** Of the settings only what is given, so that the others stay as they are on this phone. */
+const readGivenUiSettings = record({
   textScale: clampTextScale,
   driverMentionAliases: listOf(rawText()),
   themeMode: when(isGiven, normalizeThemeMode),
@@ -132,10 +129,11 @@ const readFields = settings({
   disabledFilterIds: listOf(rawText()),
   blockedGroupNames: listOf(rawText()),
   blockedSenderIds: listOf(rawText()),
+  blockedSenders: ifList(readBlockedSenders),
   groupRules: ifList(listOf(readBackupRule)),
   bookedSlots: ifList(sanitizePersistedBookedSlots),
   driverProfile: when(isRecord, normalizeDriverProfile),
-  uiSettings: readUiSettings,
+  uiSettings: readGivenUiSettings,
   zaloDirectEnabled: boolean,
   trafficVoiceEnabled: boolean,
   autoAcceptDelayMs: map(finite, normalizeAutoAcceptDelayMs),

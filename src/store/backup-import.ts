@@ -1,5 +1,6 @@
 import {isRecord, rawText} from '../base/guards';
 import {readBackupDocument} from './backup-document';
+import {addBlockedIds} from './blocked-senders';
 import {readJson} from './key-value';
 import {isNamedFilter} from './route-filters';
 
@@ -13,9 +14,12 @@ export function importConfigJson(json: string) {
   if (!filters.every(isNamedFilter)) {
     throw new Error('Danh sách tuyến trong mã sao lưu bị lỗi, vui lòng sao chép lại đầy đủ.');
   }
+  const document = readBackupDocument({...stored, filters});
+  const {blockedSenders, blockedSenderIds} = document;
   return {
     schemaVersion: 1,
     exportedAtIso: rawText()(stored.exportedAtIso) ?? new Date().toISOString(),
-    ...readBackupDocument({...stored, filters}),
+    ...document,
+    ...(blockedSenders && {blockedSenders: addBlockedIds(blockedSenders, blockedSenderIds)}),
   };
 }

@@ -22,6 +22,10 @@ export const readBlockedSenders = (stored: unknown, now = Date.now()) =>
 /** A poster whose rides the driver does not want. */
 export type BlockedSender = ReturnType<typeof readBlockedSenders>[number];
 
+/** Older versions knew a blocked poster by his id alone, or by a name. */
+export const addBlockedIds = (senders: readonly BlockedSender[], ids: readonly string[], now?: number) =>
+  readBlockedSenders([...senders, ...ids.map(blockedZaloId => ({blockedZaloId}))], now);
+
 export function upsertBlockedSender(
   senders: BlockedSender[],
   sender: Omit<BlockedSender, 'createdAtMs'> & {createdAtMs?: number},
