@@ -4,7 +4,8 @@ export type Guard<T> = (value: unknown) => T;
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export const flag: Guard<boolean> = Boolean; // "read as a flag"
+/** On for whatever is there and not empty: 1 too, which the next one leaves out. */
+export const flag: Guard<boolean> = Boolean;
 export const boolean: Guard<boolean | undefined> = value => (typeof value === 'boolean' ? value : undefined);
 export const finite: Guard<number | undefined> = value => (Number.isFinite(value) ? (value as number) : undefined);
 /** Taken at its word, whatever its type; only a missing one gives the fallback. */
@@ -43,10 +44,16 @@ export const or =
   };
 
 export const clamp = (min: number, max: number) => (n: number) => Math.min(max, Math.max(min, n));
-export const rounded = map(finite, Math.round);
 export const positive = only(finite, n => n > 0);
 /** Both ends included. */
 export const within = (min: number, max = Infinity) => only(finite, n => n >= min && n <= max);
+
+export const rounded = map(finite, n => Math.round(n) + 0); // -0.4 gives 0, not -0
+/** Their names tell the order: 0.4 rounded is not above 0, while 0.4 itself is and becomes 0. */
+export const roundedAbove0 = only(rounded, n => n > 0);
+export const roundedFrom0 = only(rounded, n => n >= 0);
+export const above0Rounded = map(positive, Math.round);
+export const from0Rounded = map(within(0), Math.round);
 
 type Fields = Record<string, Guard<unknown>>;
 type MayLack<F extends Fields, Required> = {
@@ -104,7 +111,7 @@ export const settings = <F extends Fields>(fields: F): Guard<Made<F, never>> => 
 export const listOf =
   <T>(
     entry: (stored: unknown, position: number, place: number) => T | undefined,
-    {max = Infinity, key}: {max?: number; key?: (good: T) => unknown} = {},
+    {max = Infinity, key}: {max?: number | undefined; key?: (good: T) => unknown} = {},
   ): Guard<T[]> =>
   value => {
     const kept: T[] = [];
@@ -131,9 +138,8 @@ export const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.len
 export const countsOf =
   (max: number, maxName?: number): Guard<Record<string, number>> =>
   value => {
-    const count = only(rounded, n => n > 0);
     const good = Object.entries(isRecord(value) ? value : {}).flatMap(([name, stored]) => {
-      const [key, n] = [text(maxName)(name), count(stored)];
+      const [key, n] = [text(maxName)(name), roundedAbove0(stored)];
       return key && n ? [[key, n] as const] : [];
     });
     return Object.fromEntries(good.slice(0, max));

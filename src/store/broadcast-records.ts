@@ -1,4 +1,5 @@
 import {clamp, finite, flag, listOf, map, or, record, rounded, text} from '../base/guards';
+import {uniqueIds} from './text-lists';
 
 export const MAX_BROADCAST_PRESETS = 12;
 export const MAX_BROADCAST_DRAFTS = 20;
@@ -7,7 +8,7 @@ const readPreset = record(
   {
     id: text(80),
     name: text(120),
-    groupIds: listOf(text(), {key: id => id}),
+    groupIds: uniqueIds(),
     maskPhoneDefault: flag,
     repeatIntervalSec: or(map(rounded, clamp(45, Infinity)), 60),
     maxRounds: or(map(rounded, clamp(1, 5)), 3),

@@ -8,8 +8,9 @@ import {
   sanitizeLiveChatMessage,
 } from './chat-message';
 
-const MAX_GROUP_MESSAGES = 300;
-const MAX_DIRECT_MESSAGES = 150;
+/** Of groups, and of direct chats. */
+export const MAX_PERSISTED_CHAT_MESSAGES = 300;
+export const MAX_PERSISTED_DM_MESSAGES = 150;
 
 /** As the channels hand it over. */
 type ChatCopy = {[K in keyof LiveChatMessage]: LiveChatMessage[K] | undefined};
@@ -18,8 +19,8 @@ type ChatCopy = {[K in keyof LiveChatMessage]: LiveChatMessage[K] | undefined};
 export function mergeChatMessages(
   stored: readonly LiveChatMessage[],
   incoming: readonly ChatCopy[],
-  maxGroup = MAX_GROUP_MESSAGES,
-  maxDirect = MAX_DIRECT_MESSAGES,
+  maxGroup = MAX_PERSISTED_CHAT_MESSAGES,
+  maxDirect = MAX_PERSISTED_DM_MESSAGES,
 ): LiveChatMessage[] {
   const messages = new Map(stored.map(message => [chatMessageDedupeKey(message), message]));
   for (const copy of incoming) {

@@ -1,4 +1,19 @@
-import {countsOf, finite, type Guard, map, oneOf, only, or, positive, record, rounded, text} from '../base/guards';
+import {
+  countsOf,
+  finite,
+  from0Rounded,
+  type Guard,
+  map,
+  oneOf,
+  only,
+  or,
+  positive,
+  record,
+  rounded,
+  roundedAbove0,
+  roundedFrom0,
+  text,
+} from '../base/guards';
 
 export {getClientMessageType as mapZaloMsgTypeToCliType} from '../base/client-message-type';
 
@@ -7,9 +22,6 @@ export const sanitizeOptionalUrl = map(
   only(text(), address => /^https?:\/\/\S+$/i.test(address)),
   address => address.slice(0, 2000),
 );
-
-const above0 = only(rounded, n => n > 0);
-const from0 = only(rounded, n => n >= 0);
 
 export const sanitizeChatLocation = record(
   {lat: finite, lng: finite, title: text(200), address: text(300)},
@@ -21,20 +33,20 @@ export const sanitizeChatVideo = record(
   {
     url: sanitizeOptionalUrl,
     thumbUrl: sanitizeOptionalUrl,
-    durationMs: from0,
-    fileSize: from0,
-    width: above0,
-    height: above0,
+    durationMs: roundedFrom0,
+    fileSize: roundedFrom0,
+    width: roundedAbove0,
+    height: roundedAbove0,
   },
   'url',
 );
 export const sanitizeChatFileAttachment = record(
-  {url: sanitizeOptionalUrl, fileName: text(260), fileSize: from0, extension: text(24)},
+  {url: sanitizeOptionalUrl, fileName: text(260), fileSize: roundedFrom0, extension: text(24)},
   'url',
   'fileName',
 );
 export const sanitizeChatSticker = record(
-  {id: from0, catId: from0, type: rounded, url: sanitizeOptionalUrl},
+  {id: roundedFrom0, catId: roundedFrom0, type: rounded, url: sanitizeOptionalUrl},
   'id',
   'catId',
 );
@@ -100,13 +112,10 @@ export const sanitizeLiveChatMessage = map(
     photoThumbUrl: sanitizeOptionalUrl,
     /** Photos of one album share it. */
     photoGroupId: text(120),
-    photoWidth: above0,
-    photoHeight: above0,
+    photoWidth: roundedAbove0,
+    photoHeight: roundedAbove0,
     voiceUrl: sanitizeOptionalUrl,
-    voiceDurationMs: map(
-      only(finite, ms => ms >= 0),
-      Math.round,
-    ),
+    voiceDurationMs: from0Rounded,
     sttStatus: oneOf('idle', 'pending', 'done', 'failed'),
     isMention: mark,
     quotePreview: writtenText(400),

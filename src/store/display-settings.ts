@@ -1,4 +1,5 @@
 import {
+  above0Rounded,
   boolean,
   clamp,
   finite,
@@ -7,11 +8,9 @@ import {
   listOf,
   map,
   oneOf,
-  only,
   or,
-  positive,
   rawText,
-  rounded,
+  roundedFrom0,
   settings,
   text,
 } from '../base/guards';
@@ -29,12 +28,9 @@ export const normalizeThemeMode = or(oneOf('dark', 'light'), 'auto');
 export const normalizeCardExpireMinutes = or(oneOf(0, 5, 10, 30), 15);
 export const normalizeUiAutoAcceptDelayMs = or(oneOf(500, 1000, 1500, 2000), 0);
 export const normalizeAutoAcceptDelayMs = or(map(map(finite, clamp(0, 10_000)), Math.round), 0);
-export const normalizePauseUntilMs = or(map(positive, Math.round), null);
+export const normalizePauseUntilMs = or(above0Rounded, null);
 export const normalizeTtsSpeechStyle = or(oneOf('concise'), 'full');
-export const normalizeUrgentPriceVnd = or(
-  only(rounded, price => price >= 0),
-  DEFAULT_URGENT_PRICE_VND,
-);
+export const normalizeUrgentPriceVnd = or(roundedFrom0, DEFAULT_URGENT_PRICE_VND);
 export const normalizeAudioOutputRoute = or(oneOf('media', 'alarm_speaker'), 'navigation');
 export const normalizeChimeMode = or(oneOf('off', 'all'), 'vip');
 

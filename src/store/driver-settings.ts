@@ -1,4 +1,5 @@
-import {boolean, clamp, flag, listOf, map, oneOf, or, record, rounded, settings, text} from '../base/guards';
+import {boolean, clamp, flag, map, oneOf, or, record, rounded, settings} from '../base/guards';
+import {uniqueIds} from './text-lists';
 
 export const normalizeDriverProfile = settings({
   /** Of the driver's car; 0 until he has told. */
@@ -35,19 +36,17 @@ export const DEFAULT_TRAFFIC_SETTINGS: Required<TrafficSettings> = {
   schoolZoneEnabled: true,
 };
 
-const minuteOfDay = map(rounded, clamp(0, 1439));
+export const readMinuteOfDay = map(rounded, clamp(0, 1439));
 
 /** When the app neither speaks nor accepts rides by itself; past midnight when the start is after the end. */
 export const normalizeQuietHours = settings({
   enabled: flag,
-  startMinute: or(minuteOfDay, 23 * 60),
-  endMinute: or(minuteOfDay, 5 * 60),
+  startMinute: or(readMinuteOfDay, 23 * 60),
+  endMinute: or(readMinuteOfDay, 5 * 60),
 });
 export type QuietHours = ReturnType<typeof normalizeQuietHours>;
 export const DEFAULT_QUIET_HOURS = normalizeQuietHours({});
 
-const ids = listOf(text(), {key: id => id});
-
 /** The filters and groups whose automatic acceptance the quick switch turned off, to turn the same ones on again. */
-export const normalizeQuickAutoAcceptSnapshot = or(record({filterIds: ids, groupIds: ids}), null);
+export const normalizeQuickAutoAcceptSnapshot = or(record({filterIds: uniqueIds(), groupIds: uniqueIds()}), null);
 export type QuickAutoAcceptSnapshot = NonNullable<ReturnType<typeof normalizeQuickAutoAcceptSnapshot>>;

@@ -4,16 +4,16 @@ import {
   finite,
   type Guard,
   isRecord,
-  listOf,
   map,
   oneOf,
-  only,
   rawText,
   record,
   rounded,
+  roundedAbove0,
   text,
 } from '../base/guards';
 import {nameKey} from '../base/name-key';
+import {uniqueTexts} from './text-lists';
 
 const replyMethod = oneOf('instant', 'delayed', 'after_all');
 const replyDelaySec = map(rounded, clamp(10, 600));
@@ -37,7 +37,7 @@ const readFields = record(
     replyMethod,
     replyDelaySec,
     pinned: boolean,
-    minPriceVnd: only(rounded, price => price > 0),
+    minPriceVnd: roundedAbove0,
     updatedAtMs: finite,
   },
   'groupName',
@@ -67,7 +67,7 @@ export function bulkApplyGroupRules(
   groupIds?: ReadonlyMap<string, string>,
 ): GroupRule[] {
   const updatedAtMs = Date.now();
-  return listOf(text(), {key: nameKey})(groupNames).reduce(
+  return uniqueTexts()(groupNames).reduce(
     (changed, groupName) =>
       change(changed, {...patch, groupName, groupId: groupIds?.get(groupName) ?? null, updatedAtMs}),
     rules,

@@ -9,7 +9,10 @@ export function createMemoryKeyValueBackend(): KeyValueBackend {
   const texts = new Map<string, string>();
   return {
     get: key => texts.get(key) ?? null,
-    set: (key, value) => Boolean(texts.set(key, value)),
+    set(key, value) {
+      texts.set(key, value);
+      return true;
+    },
     remove: key => texts.delete(key),
   };
 }

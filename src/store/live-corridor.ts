@@ -1,4 +1,5 @@
 import {
+  above0Rounded,
   clamp,
   filled,
   finite,
@@ -12,7 +13,6 @@ import {
   only,
   or,
   positive,
-  rawText,
   record,
   settings,
   text,
@@ -20,6 +20,7 @@ import {
 } from '../base/guards';
 import type {RouteCorridor} from '../core/geo/corridor-geometry';
 import type {GeoPoint} from '../core/geo/geo-math';
+import {writtenTexts} from './text-lists';
 
 const from0 = within(0);
 
@@ -37,7 +38,7 @@ const readRules = settings({
   detourCheckMode: or(readDetourMode, 'auto'),
   /** What older versions stored in its place. */
   verifyDetourViaServer: flag,
-  minPriceVnd: map(positive, Math.round),
+  minPriceVnd: above0Rounded,
   autoAccept: flag,
   /** A ride whose places are not known still passes. */
   allowUnknownLocation: (value: unknown) => value !== false,
@@ -77,7 +78,7 @@ const readPlace = record(
     kind: or(oneOf('road', 'folk', 'landmark', 'custom'), 'poi'),
     ...latLng,
     kmAlongRoute: finite,
-    aliases: filled(listOf(only(rawText(), alias => alias.trim() !== ''))),
+    aliases: filled(writtenTexts),
   },
   'id',
   'name',

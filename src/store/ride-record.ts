@@ -1,14 +1,14 @@
 import {
+  above0Rounded,
   boolean,
   filled,
   finite,
+  from0Rounded,
   type Guard,
   listOf,
-  map,
   oneOf,
   only,
   or,
-  positive,
   rawText,
   record,
   rounded,
@@ -20,11 +20,6 @@ export const readRideNote = text(400);
 
 const name = text(120);
 const url = text(1500);
-const time = map(positive, Math.round);
-const amount = map(
-  only(finite, n => n >= 0),
-  Math.round,
-);
 const numberOrNull = or(finite, null);
 /** Null: looked for in the offer and not found. */
 const foundNumber: Guard<number | null | undefined> = value => (value === undefined ? undefined : numberOrNull(value));
@@ -39,7 +34,7 @@ export const sanitizePersistedRideRecord = or(
       /** Of the card; also the message's. */
       id: text(),
       receivedAtMs: rounded,
-      completedAtMs: (value: unknown) => (value === null ? null : time(value)),
+      completedAtMs: (value: unknown) => (value === null ? null : above0Rounded(value)),
       sourceKind: or(text(), 'zalo-web'),
       groupId: or(text(), ''),
       groupName: or(text(160), ''),
@@ -56,7 +51,7 @@ export const sanitizePersistedRideRecord = or(
       distanceEstimated: boolean,
       pricePerKmVnd: foundNumber,
       /** Owed to the poster. */
-      commissionVnd: amount,
+      commissionVnd: from0Rounded,
       /** The driver's own. */
       note: readRideNote,
       departureMinute: numberOrNull,
@@ -77,7 +72,7 @@ export const sanitizePersistedRideRecord = or(
       photoUrl: url,
       photoThumbUrl: url,
       voiceUrl: url,
-      voiceDurationMs: amount,
+      voiceDurationMs: from0Rounded,
       recalled: onlyTrue,
       takenByOther: boolean,
       takenByName: name,
@@ -96,14 +91,14 @@ export const sanitizePersistedRideRecord = or(
       ),
       isFreeCommission: boolean,
       alsoInGroups: filled(listOf(name, {max: 20, key: group => group})),
-      bumpCount: amount,
-      lastBumpedAtMs: time,
+      bumpCount: from0Rounded,
+      lastBumpedAtMs: above0Rounded,
       /** The message that accepted the ride, for taking it back. */
       sentAcceptMsgId: name,
       sentAcceptCliMsgId: name,
       sentAcceptThreadId: name,
       sentAcceptThreadType: oneOf('GROUP', 'USER'),
-      sentAcceptAtMs: time,
+      sentAcceptAtMs: above0Rounded,
       acceptUndone: boolean,
     },
     'id',

@@ -1,17 +1,17 @@
 import {
+  above0Rounded,
   boolean,
   finite,
   flag,
+  from0Rounded,
   type Guard,
   ifList,
   isRecord,
   listOf,
-  map,
   or,
   positive,
   record,
   text,
-  within,
 } from '../base/guards';
 import {setNewest} from '../base/newest-last';
 import {isLiveZone, type RoadgraphZone} from '../core/geo/nearby-zones';
@@ -105,9 +105,6 @@ interface Cell {
   zones: RoadgraphZone[];
 }
 
-const wholeFrom0 = map(within(0), Math.round);
-const wholeAbove0 = map(positive, Math.round);
-
 /** Only what the warnings use. */
 export const sanitizeCachedRoadgraphZones: Guard<RoadgraphZone[]> = listOf(
   record(
@@ -120,15 +117,15 @@ export const sanitizeCachedRoadgraphZones: Guard<RoadgraphZone[]> = listOf(
       lat: finite,
       lng: finite,
       speedLimitKmh: or(positive, null),
-      radiusM: or(wholeAbove0, 500),
+      radiusM: or(above0Rounded, 500),
       verified: flag,
       bearingDeg: or(finite, null),
       bidirectional: boolean,
-      aheadWarnM: wholeAbove0,
+      aheadWarnM: above0Rounded,
       roadClass: text(),
       source: text(),
-      confirmedCount: wholeFrom0,
-      dismissCount: wholeFrom0,
+      confirmedCount: from0Rounded,
+      dismissCount: from0Rounded,
       expiresAtMs: (value: unknown) => (value === null ? null : finite(value)),
     },
     'id',

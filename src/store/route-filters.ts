@@ -1,6 +1,6 @@
-import {boolean, countsOf, filled, isRecord, listOf, mend, oneOf, only, rawText, rounded} from '../base/guards';
+import {boolean, countsOf, filled, isRecord, mend, oneOf, roundedAbove0} from '../base/guards';
 import type {RouteFilter} from '../core/filters/route-filter';
-import {uniqueTexts} from './text-lists';
+import {uniqueTexts, writtenTexts} from './text-lists';
 
 export const normalizeRouteFilterTerms = filled(uniqueTexts());
 
@@ -13,18 +13,15 @@ export const normalizeAutoAcceptAcceptedCounts = countsOf(200);
 
 export const createDefaultFilters = (): RouteFilter[] => [];
 
-const placeIds = listOf(only(rawText(), id => id.trim() !== ''));
-const acceptLimit = only(rounded, count => count > 0);
-
 /** Drops what evaluation could misread; fields that are not named here stay as they were stored. */
 export const normalizePersistedRouteFilter = mend<RouteFilter>({
-  originIds: placeIds,
-  destIds: placeIds,
+  originIds: writtenTexts,
+  destIds: writtenTexts,
   originTerms: normalizeRouteFilterTerms,
   destTerms: normalizeRouteFilterTerms,
   originClusterIds: normalizeRouteFilterTerms,
   destClusterIds: normalizeRouteFilterTerms,
-  autoAcceptMaxCount: (value: unknown) => (value === null ? null : acceptLimit(value)),
+  autoAcceptMaxCount: (value: unknown) => (value === null ? null : roundedAbove0(value)),
   tripKindFilter: oneOf('all', 'charter_only', 'shared_only', 'parcel_only', 'round_trip_only', null),
   freeCommissionOnly: boolean,
 });

@@ -1,11 +1,17 @@
-import {listOf, text} from '../base/guards';
+import {listOf, only, rawText, text} from '../base/guards';
 import {nameKey} from '../base/name-key';
 
 /** Of entries that differ only in case the first spelling stays. */
-export const uniqueTexts = (max?: number) => listOf(text(max), {key: nameKey});
+export const uniqueTexts = (maxLength?: number) => listOf(text(maxLength), {key: nameKey});
+
+export const uniqueIds = (max?: number) => listOf(text(), {max, key: id => id});
+
+/** As written, blanks around them included. */
+export const writtenTexts = listOf(only(rawText(), entry => entry.trim() !== ''));
 
 /** The groups that the driver watches, and those that he last sent a ride to. */
 export const normalizeSelectedZaloGroupIds = uniqueTexts();
 export const normalizeGlobalRejectKeywords = uniqueTexts();
 
-export const normalizePinnedCardIds = listOf(text(), {max: 20, key: id => id});
+export const MAX_PINNED_CARDS = 20;
+export const normalizePinnedCardIds = uniqueIds(MAX_PINNED_CARDS);
