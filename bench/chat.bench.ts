@@ -1,20 +1,6 @@
 import {mergeChatMessages} from '../src/store/chat-merge';
-import type {LiveChatMessage} from '../src/store/chat-message';
+import {message} from './full-state';
 import type {Comparison} from './harness';
-
-export const message = (i: number, threadType: LiveChatMessage['threadType']): LiveChatMessage => ({
-  msgId: `${threadType === 'USER' ? 71 : 72}00${i}`,
-  cliMsgId: `17410${i}`,
-  threadId: `48211${i % 20}`,
-  threadType,
-  groupName: `Xe ghép Hà Nội - Nội Bài ${i % 20}`,
-  senderId: `5530${i % 90}`,
-  senderName: `Anh Ba ${i % 90}`,
-  text: `${i % 12}h đón Cầu Giấy đi Nội Bài, xe 7 chỗ ${250 + i}k, alo 09123456${i % 90}`,
-  timestampMs: 1_741_000_000_000 + i * 1000,
-  msgType: 'webchat',
-  reactions: {'👍': 1},
-});
 
 const list = mergeChatMessages(
   [],

@@ -1,8 +1,8 @@
 import type {RouteFilter} from '../src/core/filters/route-filter';
 import {type AppState, createDefaultAppState} from '../src/store/app-state';
+import type {LiveChatMessage} from '../src/store/chat-message';
 import type {GroupRule} from '../src/store/group-rules';
 import type {RideRecord} from '../src/store/ride-record';
-import {message} from './chat.bench';
 
 const times = <T>(count: number, make: (i: number) => T) => Array.from({length: count}, (_, i) => make(i));
 
@@ -57,6 +57,20 @@ const rule = (i: number): GroupRule => ({
   replyDelaySec: 30,
   minPriceVnd: 200_000,
   updatedAtMs: 1_741_000_000_000,
+});
+
+export const message = (i: number, threadType: LiveChatMessage['threadType']): LiveChatMessage => ({
+  msgId: `${threadType === 'USER' ? 71 : 72}00${i}`,
+  cliMsgId: `17410${i}`,
+  threadId: `48211${i % 20}`,
+  threadType,
+  groupName: `Xe ghép Hà Nội - Nội Bài ${i % 20}`,
+  senderId: `5530${i % 90}`,
+  senderName: `Anh Ba ${i % 90}`,
+  text: `${i % 12}h đón Cầu Giấy đi Nội Bài, xe 7 chỗ ${250 + i}k, alo 09123456${i % 90}`,
+  timestampMs: 1_741_000_000_000 + i * 1000,
+  msgType: 'webchat',
+  reactions: {'👍': 1},
 });
 
 /** What a driver has after months. */
