@@ -69,10 +69,11 @@ export interface ZaloEvents {
   pageMessage: ZaloWebViewMessage;
   /** A page of the history, oldest first. */
   history: ZaloRealtimeMessage[];
+  /** By whoever it names: that may be somebody else than the author. */
   recalled: ZaloUndoEvent;
   reaction: ZaloReactionEvent & {isSelf: boolean};
   /** A name that was not known before. */
-  named: {kind: 'user'; uid: string; name: string} | {kind: 'group'; groupId: string; name: string};
+  named: {kind: 'GROUP' | 'USER'; id: string; name: string};
   connected: undefined;
   /** The driver has scanned a QR code. */
   newLogin: undefined;

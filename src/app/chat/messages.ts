@@ -1,0 +1,176 @@
+import {createStore} from 'zustand/vanilla';
+import {pruneMap} from '../../base/newest-last';
+import {applyChatMessageReaction} from '../../store/chat-edits';
+import {mergeChatMessages} from '../../store/chat-merge';
+import {isWeakDisplayName, type LiveChatMessage} from '../../store/chat-message';
+import type {Base} from '../base';
+import {isWeakThreadName} from '../base/names';
+import {createSaver} from '../base/saver';
+import {type Readable, watch} from '../base/watch';
+import type {Nav} from '../nav';
+import type {Zalo, ZaloEvents} from '../zalo';
+
+export interface ChatState {
+  /** Newest first. */
+  chatMessages: LiveChatMessage[];
+  unreadByThread: ReadonlyMap<string, number>;
+}
+
+/** As the channels hand it over. */
+export type ChatCopy = Parameters<typeof mergeChatMessages>[1][number];
+
+/** Of a message and its author; of a recall, and of whoever takes the message back. */
+export interface MessageIds {
+  msgId?: string | undefined;
+  cliMsgId?: string | undefined;
+  senderId?: string | undefined;
+}
+
+export interface OwnMessage extends Pick<LiveChatMessage, 'threadId' | 'threadType' | 'groupName' | 'text'> {
+  /** The messenger's answer; without ids of its own the message gets one of the app's. */
+  sent: Pick<MessageIds, 'msgId' | 'cliMsgId'>;
+  quotePreview?: string;
+  /** Begins the id that the app makes up. */
+  idPrefix?: `out_${string}` | 'fwd_';
+  sentAtMs?: number;
+}
+
+/** The conversations, as they are kept and shown. */
+export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo: Zalo}) {
+  const {disk} = saved;
+  const state = createStore<ChatState>(() => ({chatMessages: disk.loadChatHistory(), unreadByThread: new Map()}));
+  const messages = () => state.getState().chatMessages;
+  const saver = createSaver(1800, () => disk.saveChatHistory(messages()));
+
+  /** What the messenger's tab shows. */
+  let openView = {subView: 'QR', activeThreadId: 'ALL'};
+  /** A recall may come before its message, and outlive it in the list. */
+  const recalls = new Set<string>();
+
+  function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
+    if (copies.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), copies)});
+  }
+
+  /** The list stays the same object when no message is meant. */
+  function patch(isMeant: (message: LiveChatMessage) => boolean, edit: (message: LiveChatMessage) => LiveChatMessage) {
+    if (!messages().some(isMeant)) return;
+    state.setState({chatMessages: messages().map(message => (isMeant(message) ? edit(message) : message))});
+  }
+
+  function markRecalled(recall: MessageIds) {
+    for (const key of recallKeys(recall)) recalls.add(key);
+    pruneMap(recalls, 500);
+    const isMeant = (message: LiveChatMessage) => isSameMessage(message, recall) && isSamePerson(message, recall);
+    patch(isMeant, message => ({...message, recalled: true}));
+  }
+
+  function rename({kind, id, name}: ZaloEvents['named']) {
+    patch(
+      message => message.threadId === id && message.threadType === kind && isWeakThreadName(message.groupName, id),
+      message => ({...message, groupName: name}),
+    );
+    patch(
+      message => message.senderId === id && isWeakDisplayName(message.senderName, id),
+      message => ({...message, senderName: name}),
+    );
+  }
+
+  function forget() {
+    state.setState({chatMessages: [], unreadByThread: new Map()});
+    recalls.clear();
+    saver.cancel();
+    disk.clearChatHistory();
+  }
+
+  function isActivelyViewingZaloThread(threadId: string): boolean {
+    const isChatOpen = nav.state.getState().activeTab === 'zalo' && openView.subView === 'CHAT';
+    return isChatOpen && ['ALL', threadId].includes(openView.activeThreadId);
+  }
+
+  return {
+    state: state as Readable<ChatState>,
+    start() {
+      life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
+      life.add(saver.flush);
+      life.add(zalo.on('recalled', markRecalled));
+      life.add(zalo.on('named', rename));
+      life.add(
+        zalo.on('reaction', reaction => state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)})),
+      );
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && forget()));
+    },
+    /** Writes a waiting change at once. */
+    flush: saver.flush,
+
+    mergeSyncedChatMessages,
+    appendLiveChatMessage: (message: ChatCopy) => mergeSyncedChatMessages([message]),
+    /** Of a voice note that was put into words, or could not be. */
+    patchLiveChatVoiceStt(msgId: string, sttStatus: 'done' | 'failed', transcript = '') {
+      const words = (text: string) => transcript && {voiceTranscript: transcript, text: text || transcript};
+      patch(
+        message => message.msgId === msgId,
+        message => ({...message, sttStatus, ...words(message.text)}),
+      );
+    },
+    /** What the driver, or the app for him, has just sent: shown before the messenger tells of it. */
+    addOwn({sent, idPrefix = 'out_', sentAtMs = Date.now(), ...message}: OwnMessage) {
+      const own = {
+        ...message,
+        msgId: sent.msgId || `${idPrefix}${sentAtMs}`,
+        cliMsgId: sent.cliMsgId || String(sentAtMs),
+        senderId: zalo.client()?.getLoginInfo()?.uid || 'self',
+        senderName: 'Bạn',
+        timestampMs: sentAtMs,
+        outgoing: true,
+        isSelfSent: true,
+      };
+      mergeSyncedChatMessages([own]);
+    },
+
+    /** Without a sender: whoever wrote it, the messenger has confirmed it. */
+    markRecalled,
+    /** By its author: nobody takes back what others wrote. */
+    isMessageRecalled: (message: MessageIds): boolean =>
+      [...recallKeys(message), ...recallKeys({...message, senderId: ''})].some(key => recalls.has(key)) ||
+      messages().some(known => known.recalled && isSameMessage(known, message)),
+    /** Of a group, or of the person in a direct chat. */
+    findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
+
+    /** Of a thread that the driver is reading nothing is unread. */
+    countUnread(threadId: string) {
+      if (isActivelyViewingZaloThread(threadId)) return;
+      const {unreadByThread} = state.getState();
+      state.setState({unreadByThread: new Map(unreadByThread).set(threadId, (unreadByThread.get(threadId) ?? 0) + 1)});
+    },
+    /** "ALL": of every thread. */
+    handleMarkThreadRead(threadId: string) {
+      const {unreadByThread} = state.getState();
+      const unread = [...unreadByThread].filter(([id]) => threadId !== 'ALL' && id !== threadId);
+      if (unread.length < unreadByThread.size) state.setState({unreadByThread: new Map(unread)});
+    },
+    onActiveChatViewChange(subView: string, activeThreadId: string) {
+      openView = {subView, activeThreadId};
+    },
+  };
+}
+
+const recallKeys = ({msgId, cliMsgId, senderId = ''}: MessageIds) =>
+  [msgId, cliMsgId].flatMap(id => (id ? [`${id}|${senderId}`] : []));
+
+const isSameMessage = (one: MessageIds, other: MessageIds) =>
+  Boolean((one.msgId && one.msgId === other.msgId) || (one.cliMsgId && one.cliMsgId === other.cliMsgId));
+
+/** As far as both are known. */
+const isSamePerson = (one: MessageIds, other: MessageIds) =>
+  !one.senderId || !other.senderId || one.senderId === other.senderId;
+
+function findThreadName(messages: readonly LiveChatMessage[], threadId: string): string | undefined {
+  for (const message of messages) {
+    if (message.threadId !== threadId) continue;
+    const {groupName, senderName, threadType, isSelfSent, outgoing} = message;
+    if (!isWeakThreadName(groupName, threadId)) return groupName;
+    const isOther = threadType === 'USER' && !isSelfSent && !outgoing;
+    if (isOther && !isWeakThreadName(senderName, threadId)) return senderName;
+  }
+  return undefined;
+}

@@ -1,0 +1,27 @@
+import {isMadeUpSenderId} from '../../store/blocked-senders';
+import type {Base} from '../base';
+import {LOCAL_MESSAGE_ID_PATTERN, resolveSafeDisplayName} from '../base/names';
+import type {Nav} from '../nav';
+
+/** Shows one conversation in the messenger's tab, with the text that the driver may want to send. */
+export function createOpening({outside: {toast}, nav}: Base & {nav: Nav}, markRead: (threadId: string) => void) {
+  function openThread(scope: 'GROUP' | 'USER', threadId: string, threadName: string, draftText: string) {
+    markRead(threadId);
+    nav.openSubView({view: 'CHAT', threadId, threadName, scope, ...(draftText && {draftText})});
+  }
+
+  return {
+    openGroupThread(threadId: string, threadName = '', draftText = '') {
+      const id = threadId.trim();
+      if (id) openThread('GROUP', id, resolveSafeDisplayName([threadName], id, 'Nhóm Zalo'), draftText);
+    },
+    openDirectChat(senderId: string, senderName = '', draftText = '') {
+      const id = senderId.trim();
+      if (isMadeUpSenderId(id) || LOCAL_MESSAGE_ID_PATTERN.test(id)) {
+        toast('Chưa có tài khoản Zalo của người này để nhắn riêng.', 'warning');
+        return;
+      }
+      openThread('USER', id, resolveSafeDisplayName([senderName], id, 'Khách Zalo'), draftText);
+    },
+  };
+}
