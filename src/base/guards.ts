@@ -101,7 +101,7 @@ function fieldReader(fields: Fields, others: Guard<unknown>) {
   };
 }
 
-/** A record whose fields all have a default, so that any value gives one. */
+/** A record that needs none of its fields, so that any value gives one. */
 export const settings = <F extends Fields>(fields: F): Guard<Made<F, never>> => {
   const read = record(fields);
   return value => read(isRecord(value) ? value : {}) as Made<F, never>;
