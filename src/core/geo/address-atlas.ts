@@ -113,7 +113,7 @@ function createPlace(
   let fullName = name;
   if (districtName && districtName !== name) fullName += `, ${districtName}`;
   if (provinceName && provinceName !== name && provinceName !== districtName) fullName += `, ${provinceName}`;
-  const place: GeoPlace = {id, name, fullName, level, precision, lat, lng}; // Spelt out: made ten thousand times.;
+  const place: GeoPlace = {id, name, fullName, level, precision, lat, lng};
   if (districtName) place.districtName = districtName;
   if (provinceName) place.provinceName = provinceName;
   return place;

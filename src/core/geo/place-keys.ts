@@ -56,20 +56,9 @@ export interface FoldedPlace {
   aliases: readonly string[];
 }
 
-/** The aliases are folded already, and the full name begins with the name. */
-export function foldPlace(place: GeoPlace, aliases: readonly string[] = NONE): FoldedPlace {
-  const name = stripVietnameseDiacritics(place.name);
-  const areas = stripAreas(place.fullName.slice(place.name.length));
-  return {place, name: normalizeVnGeoText(name), fullName: normalizeVnGeoText(name + areas), aliases};
+/** The aliases come folded. Taking off the accents is what costs: once is enough, since it keeps the length. */
+export function foldPlace(place: GeoPlace, aliases: readonly string[] = []): FoldedPlace {
+  const plain = stripVietnameseDiacritics(place.fullName);
+  const name = normalizeVnGeoText(plain.slice(0, place.name.length));
+  return {place, name, fullName: normalizeVnGeoText(plain), aliases};
 }
-
-const NONE: readonly string[] = [];
-
-/** Taking off the accents is what costs, and the full names of all wards of a district end alike. */
-function stripAreas(areas: string): string {
-  const plain = plainAreas.get(areas) ?? stripVietnameseDiacritics(areas);
-  plainAreas.set(areas, plain);
-  return plain;
-}
-
-const plainAreas = new Map<string, string>();
