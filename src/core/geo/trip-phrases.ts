@@ -1,5 +1,6 @@
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {anyOf} from '../text/words';
+import {getAdminLevel12Keys} from './corridor-place-index';
 import {normalizeVnGeoText} from './geo-text';
 
 /** What an offer writes for its pickup and for its drop-off, folded; both null where nothing parts them. */
@@ -14,9 +15,10 @@ export function splitOriginDestPhrases(rawText: string): TripPhrases {
   const parts = text.split(ARROW);
   const byArrow = pickPhrases(parts);
   if (byArrow) return byArrow;
-  const byDash = pickPhrases(parts.flatMap(part => part.split(DASH)));
-  if (byDash && !CHATTER.test(byDash.destText)) return byDash;
-  return pickPhrases(parts.flatMap(part => part.split(DIRECTION_VERB))) ?? {originText: null, destText: null};
+  const splitBy = (separator: RegExp) => pickPhrases(parts.flatMap(part => part.split(separator)));
+  const byDash = splitBy(DASH);
+  if (byDash && !isChatter(byDash.destText)) return byDash;
+  return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? {originText: null, destText: null};
 }
 
 /** The first part that can name a place is the pickup, all behind it the drop-off. */
@@ -33,6 +35,10 @@ function pickPhrases(parts: readonly string[]) {
     ? {originText: (folded[first] ?? '').replace(LEADING_NOISE, ''), destText}
     : undefined;
 }
+
+/** "gia 300k" is talk, "gia lam" a district. */
+const isChatter = (folded: string) =>
+  CHATTER.test(folded) && !getAdminLevel12Keys().has(folded.split(' ', 2).join(' '));
 
 /** Whether folded words hold more than noise. */
 export const isMeaningfulLocationChunk = (folded: string) => /[a-z]{2}/.test(folded.replace(LEADING_NOISE, ''));
@@ -52,11 +58,10 @@ export const LEADING_NOISE_TOKENS = [
   ...['ae', 'vv', 'tv', 'cl', 'ktly', 'ktlyg', 'lyg', 'dbcl', 'tk', 'map', 'tu', 'don', 'tai', 'o'],
 ];
 
-/** What begins with one of these behind a dash is talk, no drop-off. "gia lam" and "giao thuy" are districts. */
+/** What begins with one of these behind a dash is talk, no drop-off. */
 export const DEST_CHATTER_LEADS = [
-  ...['gia(?! (?:lam|loc|lai|binh|vien|nghia|rai)\\b)', 'giao(?! thuy)', 'xin(?! man)', 'free\\w*', 'fri\\w*'],
-  ...['xe nao', 'xe dang', 'khach', 'ko', 'khong', 'ae', 'lh', 'alo', 'ib', 'chot', 'ghep', 'map', 'phi', 'phe'],
-  ...['cuoc', 'nhan'],
+  ...['xe nao', 'xe dang', 'khach', 'ko', 'khong', 'ae', 'lh', 'alo', 'ib', 'chot', 'ghep', 'map', 'gia', 'phi'],
+  ...['phe', 'cuoc', 'giao', 'nhan', 'xin', 'free\\w*', 'fri\\w*'],
 ];
 
 const DAY_PART = '(?:sang|trua|chieu|toi|dem)\\b';
@@ -86,14 +91,12 @@ const ARROW = new RegExp(anyOf(ARROW_MARKS));
 const VERBS = DIRECTION_VERBS.join('|');
 /** Not within a name: "my dinh-noi bai" may be one. */
 const DASH = new RegExp(`(?: -|- )(?: ?(?:${VERBS})\\b)?`);
-/** "den" is said for a temple too, but "den hung yen" and "den ba dinh" lead to a province and a district. */
-const TEMPLES = [
-  ...['lu', 'tran', 'mau', 'chua', 'mieu', 'cung', 'hung(?! (?:yen|ha|nguyen)\\b)', 'do(?! (?:son|luong)\\b)'],
-  ...['ngoc(?! (?:hoi|lac|hien)\\b)', 'ba(?! (?:dinh|vi|be|che|thuoc|don|to|ria|tri)\\b)'],
-  'thanh(?! (?:hoa|xuan|tri|oai|ha|mien|liem|son|ba|thuy|chuong|khe|phu|binh)\\b)',
-].join('|');
 /** Not in Kiến Xương and Quảng Xương. */
-const DIRECTION_VERB = new RegExp(`\\b(?<!\\b(?:kien|quang) (?=xuong))(?!den (?:${TEMPLES})\\b)(?:${VERBS})\\b`);
+const VERB = new RegExp(`\\b(?<!\\b(?:kien|quang) (?=xuong))(?:${VERBS})\\b`);
+/** "den lu" is a temple; "den hung yen" may lead to one or to a province, so it parts a text that nothing else does. */
+const VERB_BESIDE_TEMPLES = new RegExp(
+  `(?!\\bden (?:lu|hung|tran|do|ngoc|ba|mau|thanh|chua|mieu|cung)\\b)${VERB.source}`,
+);
 
 /** From the first letter or digit to the last: "noi bai - 350k" leaves a dash behind. */
 const NAMES = /[a-z\d](?:.*[a-z\d])?/;
