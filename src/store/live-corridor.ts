@@ -19,12 +19,11 @@ import {
   within,
 } from '../base/guards';
 import type {RouteCorridor} from '../core/geo/corridor-geometry';
+import {resolveDetourCheckMode} from '../core/geo/detour-check';
 import type {GeoPoint} from '../core/geo/geo-math';
 import {writtenTexts} from './text-lists';
 
 const from0 = within(0);
-
-const readDetourMode = oneOf('off', 'auto', 'always');
 
 const readRules = settings({
   /** How far from the road an end of a ride may lie. */
@@ -34,10 +33,6 @@ const readRules = settings({
   /** The kinds of road that it takes: on a highway nobody turns back, on a national road a little. */
   skipPassedModes: ifList(listOf(oneOf('highway', 'national'))),
   maxDetourKm: or(map(positive, clamp(0, 50)), 10),
-  /** Whether the server is asked how long a detour really is. */
-  detourCheckMode: or(readDetourMode, 'auto'),
-  /** What older versions stored in its place. */
-  verifyDetourViaServer: flag,
   minPriceVnd: above0Rounded,
   autoAccept: flag,
   /** A ride whose places are not known still passes. */
@@ -50,7 +45,7 @@ export type PersistedLiveCorridor = NonNullable<ReturnType<typeof readLiveCorrid
 export function readLiveCorridor(stored: unknown, now: number) {
   if (!isRecord(stored)) return null;
   const corridor = sanitizePersistedRouteCorridor(stored.corridor, now);
-  return corridor && {corridor, ...readRules({...stored, ...underBothNames(stored)})};
+  return corridor && {corridor, ...readRules(stored), ...readDetourMode(stored)};
 }
 
 /** Null when the line is damaged anywhere: rides would be measured along a wrong road. */
@@ -121,15 +116,9 @@ function allOf<T>(entry: Guard<T | undefined>): Guard<T[] | undefined> {
   };
 }
 
-function underBothNames(stored: Record<string, unknown>) {
-  const {detourCheckMode: mode, verifyDetourViaServer: verify} = stored;
-  return {
-    detourCheckMode: readDetourMode(mode) ?? MODE_BY_VERIFY.get(verify),
-    verifyDetourViaServer: 'detourCheckMode' in stored ? mode !== 'off' : verify !== false,
-  };
-}
-
-const MODE_BY_VERIFY = new Map<unknown, 'off' | 'always'>([
-  [false, 'off'],
-  [true, 'always'],
-]);
+/** Under its name and under the one that older versions read. */
+const readDetourMode = (stored: Record<string, unknown>) => ({
+  detourCheckMode: resolveDetourCheckMode(stored),
+  verifyDetourViaServer:
+    'detourCheckMode' in stored ? stored.detourCheckMode !== 'off' : stored.verifyDetourViaServer !== false,
+});
