@@ -22,13 +22,15 @@ export function createApp(outside: Outside) {
   const settings = createSettings(base);
   const groups = createGroups(base);
   const speech = createSpeech(base);
-  const zalo = createZalo({...base, nav, groups});
-  const chat = createChat({...base, nav, groups, speech, zalo});
-  const filters = createFilters({...base, nav});
-  const rides = createRides({...base, nav, clock, groups, speech, zalo, chat, filters});
-  const inbox = createInbox({...base, clock, groups, speech, zalo, chat, rides});
-  const monitoring = createMonitoring({...base, nav, clock, zalo, filters, rides});
-  return {...base, nav, clock, settings, groups, speech, zalo, chat, filters, rides, inbox, monitoring};
+  const first = {...base, nav, clock, settings, groups, speech};
+
+  const zalo = createZalo(first);
+  const chat = createChat({...first, zalo});
+  const filters = createFilters(first);
+  const rides = createRides({...first, zalo, chat, filters});
+  const inbox = createInbox({...first, zalo, chat, rides});
+  const monitoring = createMonitoring({...first, zalo, filters, rides});
+  return {...first, zalo, chat, filters, rides, inbox, monitoring};
 }
 
 /** After the first draw. Gives what ends it; an app that was stopped is not started again. */

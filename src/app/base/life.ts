@@ -6,37 +6,35 @@ export type Life = ReturnType<typeof createLife>;
 export function createLife() {
   const ends = new Set<Remove>();
 
-  /** Gives a remover that may be called early, and more than once. */
-  function add(remove: Remove): Remove {
-    const end = () => {
-      if (ends.delete(end)) remove();
-    };
-    ends.add(end);
-    return end;
-  }
-
-  function after(ms: number, act: () => void): Remove {
-    const timer = setTimeout(() => {
-      cancel();
-      act();
-    }, ms);
-    const cancel = add(() => clearTimeout(timer));
-    return cancel;
-  }
-
-  function every(ms: number, act: () => void): Remove {
-    const timer = setInterval(act, ms);
-    return add(() => clearInterval(timer));
-  }
-
-  return {
+  const life = {
     /** From then on whatever was waited for is dropped. */
     over: false,
-    add,
-    after,
-    every,
+
+    /** Gives a remover that may be called early, and more than once. */
+    add(remove: Remove): Remove {
+      const end = () => {
+        if (ends.delete(end)) remove();
+      };
+      ends.add(end);
+      if (life.over) end();
+      return end;
+    },
+    after(ms: number, act: () => void): Remove {
+      const timer = setTimeout(() => {
+        cancel();
+        act();
+      }, ms);
+      const cancel = life.add(() => clearTimeout(timer));
+      return cancel;
+    },
+    every(ms: number, act: () => void): Remove {
+      const timer = setInterval(act, ms);
+      return life.add(() => clearInterval(timer));
+    },
+
     end() {
       for (const end of [...ends]) end();
     },
   };
+  return life;
 }

@@ -1,35 +1,34 @@
 import {createStore} from 'zustand/vanilla';
+import {positive} from '../../base/guards';
 import {formatMinuteHHMM} from '../../core/filters/labels';
 import {isPauseActive, isQuietHoursActive} from '../../pipeline/pipeline-rules';
 import {normalizeQuietHours, type QuietHours} from '../../store/driver-settings';
 import type {Base} from '../base';
-import {type Readable, watch} from '../base/watch';
+import {follow, type Readable} from '../base/watch';
 
 export type Clock = ReturnType<typeof createClock>;
 
-/** May the app speak and act by itself now? Everything that depends on the time is drawn anew with the clock. */
+/** May the app speak and act by itself now? */
 export function createClock({outside: {toast}, saved, life}: Base) {
+  /** Goes on once a minute: whatever depends on the time is judged and drawn by it. */
   const state = createStore(() => ({nowTickMs: Date.now()}));
   const tick = () => state.setState({nowTickMs: Date.now()});
   const now = () => state.getState().nowTickMs;
 
-  const pauseUntilMs = () => saved.getState().uiSettings.pauseUntilMs;
+  const uiSettings = () => saved.getState().uiSettings;
+  const pauseUntilMs = () => uiSettings().pauseUntilMs;
   const pauseActive = () => isPauseActive(pauseUntilMs(), now());
-  const quietHoursActive = () => isQuietHoursActive(saved.getState().uiSettings.quietHours, new Date(now()));
+  const quietHoursActive = () => isQuietHoursActive(uiSettings().quietHours, new Date(now()));
 
-  let cancelPauseEnd = () => {};
-  function awaitPauseEnd() {
-    cancelPauseEnd();
-    const until = pauseUntilMs();
-    if (until === null) return;
-    const leftMs = until - Date.now();
-    if (leftMs > 0) cancelPauseEnd = life.after(leftMs + 250, tick);
-    else tick();
-    endPause();
+  let stopWaiting = () => {};
+  function awaitPauseEnd(untilMs: number | null) {
+    stopWaiting();
+    if (untilMs !== null) stopWaiting = life.after(Math.max(0, untilMs - Date.now()) + 250, tick);
   }
 
-  function endPause() {
-    if (pauseUntilMs() === null || pauseActive()) return;
+  const isPauseOver = () => pauseUntilMs() !== null && !pauseActive();
+  function endPause(isOver: boolean) {
+    if (!isOver) return;
     saved.changeUi({pauseUntilMs: null});
     toast('Đã hết giờ tạm nghỉ • Tiếp tục canh cuốc tự động');
   }
@@ -40,36 +39,34 @@ export function createClock({outside: {toast}, saved, life}: Base) {
     state: state as Readable<{nowTickMs: number}>,
     start() {
       life.every(60_000, tick);
-      life.add(watch(state, ({nowTickMs}) => nowTickMs, endPause));
-      life.add(watch(saved, ({uiSettings}) => uiSettings.pauseUntilMs, awaitPauseEnd));
-      awaitPauseEnd();
+      life.add(follow([saved], pauseUntilMs, awaitPauseEnd));
+      life.add(follow([saved, state], isPauseOver, endPause));
     },
 
     pauseActive,
     quietHoursActive,
-    /** Then no ride is spoken or accepted by the app. */
+    /** Then the app speaks no ride, and accepts none by itself. */
     mustKeepQuiet: () => pauseActive() || quietHoursActive(),
 
     /** Null ends the pause. */
     handleSetPauseMinutes(minutes: number | null) {
       tick();
-      const rounded = Math.round(minutes ?? 0);
-      if (!(rounded > 0)) {
-        saved.changeUi({pauseUntilMs: null});
-        toast('Đã kết thúc tạm nghỉ • Tiếp tục canh cuốc tự động.');
-        return;
-      }
-      const duration = rounded >= 60 ? `${Math.round(rounded / 60)} giờ` : `${rounded} phút`;
-      saved.changeUi({pauseUntilMs: now() + rounded * 60_000});
-      toast(`⏸ Đang tạm nghỉ ${duration} • Tắt loa & nhận tự động.`);
+      const length = Math.round(positive(minutes) ?? 0);
+      saved.changeUi({pauseUntilMs: length > 0 ? now() + length * 60_000 : null});
+      const duration = length >= 60 ? `${Math.round(length / 60)} giờ` : `${length} phút`;
+      toast(
+        length > 0
+          ? `⏸ Đang tạm nghỉ ${duration} • Tắt loa & nhận tự động.`
+          : 'Đã kết thúc tạm nghỉ • Tiếp tục canh cuốc tự động.',
+      );
     },
     handleDisableQuietHours() {
-      changeQuietHours({...saved.getState().uiSettings.quietHours, enabled: false});
+      changeQuietHours({...uiSettings().quietHours, enabled: false});
       toast('Đã tắt giờ nghỉ đêm • Tiếp tục đọc loa & tự nhận cuốc');
     },
     handleChangeQuietHours(quietHours: QuietHours) {
       changeQuietHours(quietHours);
-      const {enabled, startMinute, endMinute} = saved.getState().uiSettings.quietHours;
+      const {enabled, startMinute, endMinute} = uiSettings().quietHours;
       toast(
         enabled
           ? `🌙 Đã bật giờ yên tĩnh ${formatMinuteHHMM(startMinute)} – ${formatMinuteHHMM(endMinute)}.`

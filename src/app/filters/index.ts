@@ -4,7 +4,6 @@ import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import type {RideCard} from '../../pipeline/ride-card';
 import type {AppState} from '../../store/app-state';
 import {normalizeLocationClusters} from '../../store/driver-places';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
@@ -14,7 +13,7 @@ import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
 import type {Nav} from '../nav';
 import {createQuota, withoutCount} from './quota';
-import {createSlots} from './slots';
+import {type AcceptedRide, createSlots} from './slots';
 
 export type Filters = ReturnType<typeof createFilters>;
 
@@ -50,9 +49,11 @@ export function createFilters(base: Base & {nav: Nav}) {
       const old = before.filters.find(({id}) => id === filter.id);
       const countsAnew = !filter.autoAccept || (old && old.autoAcceptMaxCount !== filter.autoAcceptMaxCount);
       const counts = before.autoAcceptAcceptedCounts;
+      const filters = old ? before.filters.map(one => (one === old ? filter : one)) : place(before.filters);
       return {
         ...before,
-        filters: old ? before.filters.map(one => (one === old ? filter : one)) : place(before.filters),
+        filters,
+        disabledFilterIds: before.disabledFilterIds.filter(disabled => filters.some(({id}) => id === disabled)),
         autoAcceptAcceptedCounts: countsAnew ? withoutCount(counts, filter.id) : counts,
       };
     });
@@ -114,7 +115,7 @@ export function createFilters(base: Base & {nav: Nav}) {
     onConsumePrefillDraft: () => state.setState({prefillDraft: null}),
 
     /** After a ride was accepted. A card out of the history knows no places. */
-    maybeSuggestReturnTrip({match: {segment}}: Pick<RideCard, 'match'>) {
+    maybeSuggestReturnTrip({match: {segment}}: AcceptedRide) {
       const {originId, destId} = segment;
       if (!originId || !destId) return;
       const {filters, disabledFilterIds} = saved.getState();

@@ -1,11 +1,17 @@
 import {finite} from '../../base/guards';
 import {wrapMinute} from '../../base/minute-of-day';
+import type {FilterMatch} from '../../core/filters/judge-offer';
 import {formatMinuteHHMM} from '../../core/filters/labels';
 import type {BookedSlot} from '../../core/filters/route-filter';
-import type {RideCard} from '../../pipeline/ride-card';
 import type {Base} from '../base';
 
 const MAX_BOOKED_SLOTS = 12;
+
+/** A card, or what is read of it here. */
+export interface AcceptedRide {
+  id: string;
+  match: Pick<FilterMatch, 'filterName' | 'segment'>;
+}
 
 /** The hours for which the driver takes no other ride. */
 export function createSlots({saved, outside: {toast}}: Base) {
@@ -17,7 +23,7 @@ export function createSlots({saved, outside: {toast}}: Base) {
 
   return {
     /** From half an hour before the pickup until an hour after it. */
-    lockBookedSlotForCard({id: cardId, match}: Pick<RideCard, 'id' | 'match'>) {
+    lockBookedSlotForCard({id: cardId, match}: AcceptedRide) {
       const departure = finite(match.segment.departureMinute) ?? -1;
       if (!saved.getState().uiSettings.autoLockBookedSlot || departure < 0) return;
       const minute = wrapMinute(Math.round(departure));

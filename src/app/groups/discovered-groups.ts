@@ -12,11 +12,13 @@ export function mergeDiscoveredGroups(
 ): DiscoveredGroup[] {
   const groups = new Map(known.map(group => [keyOf(group), group]));
   for (const group of found) {
-    const byName = keyOf({groupName: group.groupName});
-    const sameName = () => [...groups.values()].find(other => keyOf({groupName: other.groupName}) === byName);
-    const before = groups.get(keyOf(group)) ?? groups.get(byName) ?? (group.groupId ? undefined : sameName());
+    const name = nameKey(group.groupName);
+    const nameOnly = keyOf({groupName: name});
+    const before =
+      groups.get(keyOf(group)) ??
+      (group.groupId ? groups.get(nameOnly) : [...groups.values()].find(other => nameKey(other.groupName) === name));
     const merged = mergeGroup(group, before);
-    if (merged.groupId) groups.delete(byName);
+    if (merged.groupId) groups.delete(nameOnly);
     groups.set(keyOf(merged), merged);
   }
   return [...groups.values()];
@@ -49,13 +51,9 @@ export function listGroupOptions(discovered: readonly DiscoveredGroup[], rules: 
     const [id, name] = [(groupId || groupName).trim(), (groupName || groupId || '').trim()];
     if (id && name && !options.has(id)) options.set(id, {id, name});
   }
-  return [...options.values()].sort(byNameOf(option => option.name));
+  const {compare} = new Intl.Collator('vi');
+  return [...options.values()].sort((one, other) => compare(one.name, other.name));
 }
-
-const byNameOf =
-  <T>(nameOf: (group: T) => string) =>
-  (one: T, other: T) =>
-    nameOf(one).localeCompare(nameOf(other), 'vi');
 
 /** The watched groups that can bring rides. */
 export function countActiveGroups(
@@ -132,6 +130,8 @@ export function buildBroadcastGroupList(
       ...('memberCount' in group && {memberCount: group.memberCount}),
     });
   }
-  const byGroupName = byNameOf<BroadcastTarget>(target => target.groupName);
-  return [...targets.values()].sort((a, b) => Number(b.isVip) - Number(a.isVip) || byGroupName(a, b));
+  const {compare} = new Intl.Collator('vi');
+  return [...targets.values()].sort(
+    (one, other) => Number(other.isVip) - Number(one.isVip) || compare(one.groupName, other.groupName),
+  );
 }

@@ -66,9 +66,10 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
     groupAvatars: () => groupAvatars(discovered()),
 
     handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
-      const [name, before] = [groupName.trim(), saved.getState().groupRules];
-      const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId.trim()]]));
+      const name = groupName.trim();
       if (!name) return;
+      const before = saved.getState().groupRules;
+      const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId]]));
       if (patch.pinned && countPinned(rules) > Math.max(MAX_PINNED_GROUPS, countPinned(before))) {
         toast('Tối đa ghim 3 nhóm ưu tiên.', 'warning');
         return;

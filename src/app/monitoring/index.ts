@@ -84,12 +84,11 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
     start() {
       life.add(controller.subscribe(monitoringSnapshot => state.setState({monitoringSnapshot})));
       if (isMonitoring()) void pipeline.start().catch(ignore); // Android has ended the app, but not its service.
-      zalo.on('newLogin', () => {
+      const forgive = () => {
         isStoppedByDriver = false;
-      });
-      zalo.on('connected', () => {
-        if (!isStoppedByDriver) void controller.ensureStarted();
-      });
+      };
+      life.add(zalo.on('newLogin', forgive));
+      life.add(zalo.on('connected', () => isStoppedByDriver || void controller.ensureStarted()));
 
       const dispatch = () => {
         const {enabled, serverUrl} = saved.getState().dispatchSettings;

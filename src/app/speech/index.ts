@@ -1,8 +1,9 @@
 import {createStore} from 'zustand/vanilla';
+import {shallow} from 'zustand/vanilla/shallow';
 import type {VoiceStatus} from '../../device/speech-module';
 import {type AudioSettings, normalizeAudioOutputRoute} from '../../store/display-settings';
 import type {Base} from '../base';
-import {type Readable, watch} from '../base/watch';
+import {follow, type Readable} from '../base/watch';
 import {createTranscription} from './transcription';
 
 export type {VoiceTranscription} from './transcription';
@@ -24,7 +25,7 @@ export function createSpeech(base: Base) {
 
   function refreshVoiceStatus(): VoiceStatus {
     const ttsVoiceStatus = speech.getVoiceStatus();
-    if (!isSame(ttsVoiceStatus, state.getState().ttsVoiceStatus)) state.setState({ttsVoiceStatus});
+    if (!shallow(ttsVoiceStatus, state.getState().ttsVoiceStatus)) state.setState({ttsVoiceStatus});
     return ttsVoiceStatus;
   }
 
@@ -48,15 +49,8 @@ export function createSpeech(base: Base) {
   return {
     state: state as Readable<SpeechState>,
     start() {
-      const follow = <T>(
-        pick: Parameters<typeof watch<ReturnType<typeof saved.getState>, T>>[1],
-        apply: (value: T) => void,
-      ) => {
-        apply(pick(saved.getState()));
-        life.add(watch(saved, pick, apply));
-      };
-      follow(({audioSettings}) => audioSettings.kokoroVoiceId, speech.setVoiceId);
-      follow(({uiSettings}) => uiSettings.audioOutputRoute, speech.setAudioOutputRoute);
+      life.add(follow([saved], () => audio().kokoroVoiceId, speech.setVoiceId));
+      life.add(follow([saved], () => saved.getState().uiSettings.audioOutputRoute, speech.setAudioOutputRoute));
       awaitVoice();
     },
     refreshVoiceStatus,
@@ -94,6 +88,3 @@ const ROUTE_NAMES = {
   media: 'Âm thanh phương tiện',
   navigation: 'Kênh dẫn đường (Bluetooth / loa xe)',
 };
-
-const isSame = (one: VoiceStatus, other: VoiceStatus) =>
-  Object.entries({...one, ...other}).every(([field, value]) => one[field as keyof VoiceStatus] === value);

@@ -19,10 +19,13 @@ interface TestAppOptions {
   saved?: Partial<AppState>;
   /** Of an app that ran before: this one starts where it ended. */
   memory?: TestMemory;
+  /** Sets the phone up before the app starts. */
+  prepare?: (phone: ReturnType<typeof createTestPhone>) => void;
 }
 
 /** The whole app but for its screens, on a played phone, in fake time, without a network. It ends with the test. */
-export function startTestApp({filters = [], watched = ['1234'], delayMs = 0, saved, memory}: TestAppOptions = {}) {
+export function startTestApp(options: TestAppOptions = {}) {
+  const {filters = [], watched = ['1234'], delayMs = 0, saved, memory, prepare} = options;
   if (!vi.isFakeTimers()) {
     vi.useFakeTimers({now: new Date(2026, 2, 2, 8, 0)});
     onTestFinished(() => void vi.useRealTimers());
@@ -39,6 +42,7 @@ export function startTestApp({filters = [], watched = ['1234'], delayMs = 0, sav
 
   const zalo = createTestMessenger();
   const phone = createTestPhone(ownMemory, zalo.connect);
+  prepare?.(phone);
   const app = createApp(phone.outside);
   let end: (() => void) | undefined = startApp(app);
   const stop = () => {

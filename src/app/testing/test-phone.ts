@@ -35,6 +35,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
 
   const phone = {
     toasts: [] as {text: string; tone: ToastTone}[],
+    toastTexts: () => phone.toasts.map(({text}) => text),
     spoken: [] as string[],
     /** True: the one for urgent rides. */
     chimes: [] as boolean[],
@@ -46,6 +47,9 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     hudQueue: [] as HudRideQueueEntry[],
     questions: [] as Question[],
     isAwake: false,
+    /** In the notification of the running service: active filters, rides of today, connected. */
+    figures: [] as [number, number, boolean][],
+    modelAddresses: [] as string[],
 
     // What the phone answers.
     online: true,
@@ -58,6 +62,10 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       droppedEvents: 0,
     } as RideListenerStatus,
     voice: {ready: true, languageStatus: 'OK', activeBackend: 'NONE', kokoroError: null} as VoiceStatus,
+    route: '',
+    /** What it hears in every recording; null: it cannot put speech into words. */
+    understands: null as string | null,
+    canDownload: true,
     granted: new Set<AndroidPermission>(['android.permission.POST_NOTIFICATIONS']),
     answerRequest: 'granted' as 'granted' | 'denied' | 'never',
     /** The button that the driver presses next. */
@@ -98,6 +106,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
         if (phone.canCopy) phone.copied.push(text);
         return phone.canCopy;
       },
+      updateNotificationStats: (...figures) => phone.figures.push(figures) > 0,
       sendReply: () => 'DIRECT_REPLY_SENT',
     }),
     speech: createTtsBoostAdapter({
@@ -105,6 +114,26 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       getStatus: () => phone.voice,
       speak: text => phone.spoken.push(text) > 0,
       playAlertChime: isVip => phone.chimes.push(isVip) > 0,
+      setVoiceId: voiceId => {
+        phone.voice = {...phone.voice, voiceId};
+        return voiceId;
+      },
+      setAudioOutputRoute(route) {
+        phone.route = route;
+        return true;
+      },
+      getSttStatus: () => ({available: phone.understands !== null, ready: true, modelId: 'test'}),
+      transcribeAudioBase64: async () => ({
+        ok: Boolean(phone.understands),
+        text: phone.understands ?? '',
+        latencyMs: 30,
+      }),
+      async downloadSttModel(address) {
+        phone.modelAddresses.push(address);
+        return {ok: phone.canDownload};
+      },
+      startVoiceRecording: () => ({ok: true}),
+      stopVoiceRecording: async () => ({ok: true, base64: 'AAAA', mimeType: 'audio/mp4'}),
     }),
     zaloBridge: createZaloDirectBridgeAdapter({
       addListener: page.addListener,

@@ -1,0 +1,82 @@
+import {expect, test, vi} from 'vitest';
+import {startTestApp} from '../testing/start-test-app';
+
+test('a group is muted, and heard again', () => {
+  const t = startTestApp();
+  const {groups, saved} = t.app;
+  groups.handleAddBlockedGroup('Hội Xe ');
+  groups.handleAddBlockedGroup('Hội Xe');
+  expect(saved.getState()).toMatchObject({
+    blockedGroupNames: ['Hội Xe'],
+    groupRules: [{groupName: 'Hội Xe', mode: 'MUTED'}],
+  });
+
+  groups.handleUpdateZaloGroupRule('hội xe', {mode: 'NORMAL'});
+  expect(saved.getState()).toMatchObject({blockedGroupNames: [], groupRules: [{mode: 'NORMAL'}]});
+  expect(t.phone.toastTexts()).toEqual(['Đã cập nhật nhóm “Hội Xe ”.', 'Đã cập nhật nhóm “Hội Xe”.']);
+});
+
+test('three groups are pinned at most, one by one', () => {
+  const t = startTestApp();
+  const {groups, saved} = t.app;
+  const pinned = () => saved.getState().groupRules.flatMap(({groupName, pinned}) => (pinned ? [groupName] : []));
+  for (const name of ['A', 'B', 'C', 'D', 'B']) groups.handleUpdateZaloGroupRule(name, {pinned: true});
+  expect(pinned()).toEqual(['C', 'B', 'A']);
+  expect(t.phone.toastTexts()).toEqual([
+    '★ Đã ghim nhóm “A” lên đầu.',
+    '★ Đã ghim nhóm “B” lên đầu.',
+    '★ Đã ghim nhóm “C” lên đầu.',
+    'Tối đa ghim 3 nhóm ưu tiên.',
+    '★ Đã ghim nhóm “B” lên đầu.',
+  ]);
+
+  groups.handleBulkApplyGroupRules(['D', 'E'], {pinned: true});
+  expect(pinned()).toHaveLength(5);
+});
+
+test('a group has a lowest price of its own, and keeps its id', () => {
+  const t = startTestApp();
+  t.app.groups.handleUpdateZaloGroupRule('Hội Xe', {minPriceVnd: 250_000}, '1234');
+  expect(t.app.saved.getState().groupRules).toMatchObject([{groupId: '1234', minPriceVnd: 250_000}]);
+  t.app.groups.handleUpdateZaloGroupRule('Hội Xe', {minPriceVnd: null});
+  expect(t.app.saved.getState().groupRules[0]).not.toHaveProperty('minPriceVnd');
+  expect(t.phone.toastTexts()).toEqual([
+    '✓ Đã đặt giá sàn 250k cho nhóm “Hội Xe”.',
+    'Đã gỡ giá sàn riêng của nhóm “Hội Xe”.',
+  ]);
+});
+
+test('unwatching a group forgets its id and its name', () => {
+  const {groups, saved} = startTestApp({watched: ['12A', 'hội xe', '9']}).app;
+  const watched = () => saved.getState().selectedZaloGroupIds;
+  groups.toggleWatchedGroup('12a', 'Hội Xe');
+  expect(watched()).toEqual(['9']);
+  groups.toggleWatchedGroup('', 'Hội Xe');
+  expect(watched()).toEqual(['9', 'Hội Xe']);
+});
+
+test('a blocked poster is blocked on the account too, and nothing of him is left after unblocking', () => {
+  const user = {id: 'u', phone: '0912345678', displayName: 'Nam', activeDeviceId: 'd', sessionVersion: 1};
+  const cloudSession = {token: 'token', user, kickedPreviousDevice: false};
+  const t = startTestApp({saved: {blockedSenderIds: ['anh tuấn', 'khác'], cloudSession}});
+  const {groups, saved} = t.app;
+  const request = vi.fn(async (_url: string, _: RequestInit) => Response.json({ok: true}));
+  vi.stubGlobal('fetch', request);
+  groups.handleAddBlockedZaloSender(' 777 ', 'Anh Tuấn');
+  expect(saved.getState().blockedSenders).toMatchObject([{blockedZaloId: '777', displayName: 'Anh Tuấn'}, {}, {}]);
+  groups.handleRemoveBlockedZaloSender('777');
+  expect(saved.getState().blockedSenderIds).toEqual(['khác']);
+  expect(t.phone.toastTexts()).toEqual(['Đã chặn Anh Tuấn.', 'Đã bỏ chặn người gửi này.']);
+  expect(request.mock.calls.map(([url, {method}]) => `${method} ${new URL(url).pathname}`)).toEqual([
+    'POST /api/blocks',
+    'DELETE /api/blocks/777',
+  ]);
+});
+
+test('the messenger and the web page know one group by different ids', () => {
+  const {groups} = startTestApp().app;
+  groups.addDiscovered([{groupId: '1234', groupName: 'Hội Xe Nội Bài'}]);
+  groups.handleUpdateZaloGroupRule('HOI XE NOI BAI', {mode: 'VIP'}, 'nls_1');
+  expect(groups.resolveGroupAliases({groupName: 'Hội xe  Nội Bài'})).toEqual(['nls_1', '1234']);
+  expect(groups.resolveGroupAliases({groupName: ''})).toEqual([]);
+});

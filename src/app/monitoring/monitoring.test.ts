@@ -1,0 +1,87 @@
+import {expect, test, vi} from 'vitest';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+
+const isMonitoring = ({app}: ReturnType<typeof startTestApp>) =>
+  app.monitoring.state.getState().monitoringSnapshot.isMonitoring;
+
+test('an app whose service outlived it hears the groups again', async () => {
+  const t = startTestApp({
+    prepare(phone) {
+      phone.status = {...phone.status, foregroundServiceRunning: true};
+    },
+  });
+  const heard = vi.spyOn(t.app.rides.pipeline, 'handleMessage');
+  await vi.advanceTimersByTimeAsync(0);
+  t.phone.notifies({
+    packageName: 'example.zalo',
+    groupId: 'nls_1',
+    groupName: 'Hội Xe',
+    senderName: 'Anh Tuấn',
+    text: 'Nội Bài về Cầu Giấy 300k',
+    receivedAtMs: Date.now(),
+    postTimeMs: Date.now(),
+    canDirectReply: true,
+    dedupeKey: 'n1',
+  });
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+test('starting the app starts no watching; the driver does, and sees what it costs and brings', async () => {
+  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isMonitoring(t)).toBe(false);
+  expect(t.phone.isAwake).toBe(false);
+
+  await t.app.monitoring.onToggleMonitoring();
+  expect(isMonitoring(t)).toBe(true);
+  expect(t.phone.isAwake).toBe(true);
+  expect(t.phone.figures.at(-1)).toEqual([1, 0, expect.any(Boolean)]);
+  t.app.filters.handleToggleFilterEnabled('airport');
+  expect(t.phone.figures.at(-1)?.[0]).toBe(0);
+
+  t.app.settings.changePowerSaverMode(true);
+  expect(t.phone.isAwake).toBe(false);
+  t.stop();
+  expect(t.phone.status.foregroundServiceRunning).toBe(false);
+});
+
+test('the driver is told when the phone keeps the app from watching', async () => {
+  const t = startTestApp();
+  vi.spyOn(t.app.rides.pipeline, 'start').mockRejectedValue(new Error('refused'));
+  await t.app.monitoring.onToggleMonitoring();
+  expect(t.phone.toasts).toEqual([
+    {text: 'Không bật được chế độ chạy nền — hãy kiểm tra quyền Thông báo và Pin.', tone: 'error'},
+  ]);
+});
+
+test.each([
+  ['grants', 'granted', 1, true, [expect.stringContaining('✓ Đã bật quyền')]],
+  ['does not want to be asked', 'granted', null, false, []],
+  ['refuses', 'denied', 1, false, [expect.stringContaining('Chưa cấp quyền thông báo')]],
+] as const)('asks for notifications: the driver %s', async (_, answer, button, isGranted, toasts) => {
+  const {app, phone} = startTestApp({
+    prepare(phone) {
+      phone.granted.clear();
+      phone.answerRequest = answer;
+      phone.answerQuestion = () => button;
+    },
+  });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(app.monitoring.state.getState().postNotificationsGranted).toBe(false);
+  expect(await app.monitoring.handleRequestPostNotifications()).toBe(isGranted);
+  expect(app.monitoring.state.getState().postNotificationsGranted).toBe(isGranted);
+  expect(phone.toastTexts()).toEqual(toasts);
+});
+
+test('a driver whom the phone asks no more is shown the way to the settings', async () => {
+  const {app, phone} = startTestApp({
+    prepare(phone) {
+      phone.granted.clear();
+      phone.answerRequest = 'never';
+    },
+  });
+  expect(await app.monitoring.handleRequestPostNotifications()).toBe(false);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(phone.questions.map(({title}) => title)).toEqual(['Bật thông báo canh cuốc', 'Quyền Thông báo đang bị tắt']);
+  expect(phone.opened).toEqual(['app settings']);
+});
