@@ -1,0 +1,278 @@
+import {attempt, attemptAsync} from '../../base/attempt';
+import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {
+  type ZaloConnectionState,
+  type ZaloConnectionTelemetry,
+  ZaloDirectError,
+  type ZaloGroupSummary,
+  type ZaloSessionCredentials,
+  type ZaloUserProfile,
+} from '../../zalo';
+import {isWeakThreadName} from '../base/names';
+import {follow, watch} from '../base/watch';
+import type {ZaloClient} from '../outside';
+import {
+  INITIAL_ZALO_TELEMETRY,
+  isSessionEnd,
+  isWhole,
+  ON_ITS_WAY,
+  SESSION_ENDS,
+  type SessionEnd,
+  type ZaloDeps,
+  type ZaloTelemetry,
+} from './zalo-state';
+
+/** One login on its way to the messenger, or there. */
+interface Line {
+  /** Equal keys: the same login. */
+  key: string;
+  client: ZaloClient;
+  isConnecting: boolean;
+}
+
+export type Connection = ReturnType<typeof createConnection>;
+
+/** Keeps one line to the messenger, and comes back when it breaks. */
+export function createConnection({outside, saved, life, online, nav, groups, state, tell}: ZaloDeps) {
+  const {zaloBridge, hud, toast} = outside;
+  const {getState, setState} = state;
+  /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
+  let line: Line | null = null;
+  let cancelRetry = () => {};
+
+  /** An older error goes with the next report. */
+  function report(change: Partial<ZaloTelemetry>) {
+    const {lastError, ...telemetry} = getState().telemetry;
+    setState({telemetry: {...telemetry, ...change}});
+  }
+
+  function closeLine() {
+    cancelRetry();
+    const client = line?.client;
+    line = null;
+    attempt(() => client?.disconnect(), undefined);
+  }
+
+  async function connectDirectZaloSession(session: ZaloSessionCredentials): Promise<void> {
+    if (!saved.getState().zaloDirectEnabled || !zaloBridge.supportsDirectTransport || !isWhole(session)) return;
+    const key = [session.uid ?? '', session.imei, session.cookies.slice(0, 32)].join('|');
+    const {wsConnected, connectionState} = getState().telemetry;
+    if (line?.key === key && (line.isConnecting || wsConnected || ON_ITS_WAY.has(connectionState))) return;
+
+    closeLine();
+    tell('dropped', 'reconnect');
+    const client = outside.zaloClient(session);
+    if (!client) return;
+    const own: Line = {key, client, isConnecting: true};
+    line = own;
+    setState({hasSavedZaloSession: true});
+    listenTo(own);
+    try {
+      await client.authenticate();
+      if (line !== own) return;
+      client.seedGroupNameCache(listKnownGroups());
+      await client.connectRealtime();
+      if (line === own) await syncDirectZaloGroups();
+    } catch (error) {
+      if (line === own) comeBackLater(error);
+    } finally {
+      own.isConnecting = false;
+    }
+  }
+
+  const listKnownGroups = () =>
+    [...groups.state.getState().discoveredGroups, ...saved.getState().groupRules].flatMap(
+      ({groupId, groupName: name}) => (groupId && name ? {groupId, name} : []),
+    );
+
+  function comeBackLater(error: unknown) {
+    const isOnline = online.isDeviceOnline() && hud.isInternetAvailable();
+    const {code, userMessageVi = LINE_LOST} = error instanceof ZaloDirectError ? error : {};
+    if (isOnline && isSessionEnd(code)) {
+      endSession(code);
+      return;
+    }
+    closeLine();
+    report({connectionState: 'RECONNECTING', wsConnected: false, ...(isOnline && {lastError: userMessageVi})});
+    // Offline it is the network's return that connects.
+    cancelRetry = life.after(4500, () => online.isDeviceOnline() && connectSavedSession());
+  }
+
+  function connectSavedSession() {
+    closeLine();
+    const session = zaloBridge.getSavedSession();
+    if (session) void connectDirectZaloSession(session);
+  }
+
+  function listenTo(own: Line) {
+    const {client} = own;
+    const whileCurrent =
+      <Values extends unknown[]>(act: (...values: Values) => void) =>
+      (...values: Values) => {
+        if (line === own) act(...values);
+      };
+    client.onStateChange(whileCurrent(followState));
+    client.onCipherKey(whileCurrent(() => client.requestRecentHistory())); // Each new socket may have missed something.
+    client.onOldMessages(whileCurrent(messages => tell('history', messages)));
+    client.onMessage(whileCurrent(message => tell('message', message)));
+    client.onUndo(whileCurrent(recall => tell('recalled', recall)));
+    client.onReaction(
+      whileCurrent(reaction => {
+        const ownUid = client.getLoginInfo()?.uid;
+        tell('reaction', {...reaction, isSelf: Boolean(ownUid) && reaction.senderId === ownUid});
+      }),
+    );
+    client.onUserResolved(whileCurrent(nameUser));
+    client.onGroupMetaResolved(whileCurrent(nameGroup));
+  }
+
+  function followState({state, reconnectCount, clockOffsetMs, lastError}: ZaloConnectionTelemetry) {
+    if (isSessionEnd(state)) {
+      if (online.isDeviceOnline()) {
+        endSession(state);
+      } else {
+        closeLine(); // Offline nobody can say so: the session gets another chance.
+        report({connectionState: 'RECONNECTING', wsConnected: false});
+      }
+      return;
+    }
+    report({
+      connectionState: state,
+      wsConnected: state === 'CONNECTED' || zaloBridge.isWsConnected(),
+      reconnectCount,
+      clockOffsetMs,
+      ...(lastError && {lastError: toDriverFriendlyErrorVi(lastError, LINE_LOST, 'zalo')}),
+    });
+    if (state !== 'CONNECTED') return;
+    setState({stage: 'LOGGED_IN', qrState: null});
+    attempt(zaloBridge.parkWebView, false);
+    tell('connected', undefined);
+  }
+
+  function nameUser({uid, displayName, zaloName}: ZaloUserProfile) {
+    const [id, name] = [uid.trim(), (displayName || zaloName).trim()];
+    if (id && name && name !== id) tell('named', {kind: 'USER', id, name});
+  }
+
+  function nameGroup(group: ZaloGroupSummary) {
+    const [id, name] = [group.groupId.trim(), group.name.trim()];
+    if (!id || isWeakThreadName(name, id)) return;
+    groups.addDiscovered([describeGroup(group)]);
+    tell('named', {kind: 'GROUP', id, name});
+  }
+
+  /** Gives how many there are. Their names come to the listeners by themselves. */
+  async function syncDirectZaloGroups(): Promise<number> {
+    const own = line;
+    if (!own?.client.getLoginInfo()) return 0;
+    const found = await attemptAsync(own.client.getAllGroups, null);
+    if (!found || line !== own) return 0;
+    groups.addDiscovered(found.map(describeGroup));
+    setState(({telemetry}) => ({telemetry: {...telemetry, directGroupCount: found.length}}));
+    if (found.length > 0 && saved.getState().selectedZaloGroupIds.length === 0) {
+      if (nav.state.getState().activeTab === 'zalo') nav.onOpenZaloGroups();
+      toast(`✓ Đã tải ${found.length} nhóm Zalo — hãy tích chọn các nhóm bạn muốn hiển thị.`);
+    }
+    return found.length;
+  }
+
+  function endSession(connectionState: SessionEnd) {
+    const lastError = SESSION_ENDS[connectionState];
+    signOut({...INITIAL_ZALO_TELEMETRY, connectionState, lastError});
+    toast(lastError, 'error');
+  }
+
+  function signOut(telemetry: ZaloTelemetry) {
+    zaloBridge.cancelFastQrLogin();
+    closeLine();
+    zaloBridge.clearSavedSession();
+    zaloBridge.logoutClearSession();
+    setState({hasSavedZaloSession: false, qrState: null, telemetry, stage: 'QR_READY'});
+    groups.forgetDiscovered();
+    tell('dropped', 'logged-out');
+  }
+
+  async function probe() {
+    const own = line;
+    if (!own?.client.getLoginInfo()) {
+      const isLoggingIn = own?.isConnecting && own.client.getConnectionGuard().getState() === 'AUTHENTICATING';
+      if (!isLoggingIn) connectSavedSession();
+      return;
+    }
+    const answer = await attemptAsync(own.client.probeOrReconnect, 'FAILED');
+    const hasGivenUp = answer === 'SKIPPED' && GIVEN_UP.has(own.client.getConnectionGuard().getState());
+    if (line === own && (hasGivenUp || answer === 'FAILED')) connectSavedSession();
+  }
+
+  const isEnabled = () => saved.getState().zaloDirectEnabled;
+  const probeZaloConnection = () => {
+    if (isEnabled()) void probe();
+  };
+
+  function applySwitch(isOn: boolean) {
+    if (isOn) {
+      connectSavedSession();
+      return;
+    }
+    closeLine();
+    tell('dropped', 'switched-off');
+    setState({telemetry: INITIAL_ZALO_TELEMETRY});
+  }
+
+  return {
+    start() {
+      life.add(follow([saved], isEnabled, applySwitch));
+      life.add(
+        watch(
+          online.state,
+          ({isDeviceOnline}) => isDeviceOnline,
+          isOnline => isOnline && probeZaloConnection(),
+        ),
+      );
+    },
+    /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
+    client: () => line?.client ?? null,
+    disconnect: closeLine,
+    connectDirectZaloSession,
+    /** After the app came back, or the network did. */
+    probeZaloConnection,
+    syncDirectZaloGroups,
+    logoutZaloSession: () => signOut(INITIAL_ZALO_TELEMETRY),
+
+    /** Says what it does. */
+    async onSyncRecentMessages(): Promise<string> {
+      if (!line) {
+        if (!isWhole(zaloBridge.getSavedSession())) return 'Hãy quét mã QR Zalo trước khi đồng bộ tin nhắn.';
+        connectSavedSession();
+        return 'Đang kết nối lại phiên Zalo và đồng bộ tin nhắn...';
+      }
+      const answer = await line.client.probeOrReconnect();
+      void syncDirectZaloGroups();
+      return SYNC_TEXTS[answer];
+    },
+  };
+}
+
+const describeGroup = ({groupId, name, desc, totalMember, avatarUrl}: ZaloGroupSummary) => ({
+  groupId,
+  groupName: name,
+  preview: desc || `${totalMember} thành viên`,
+  unread: false,
+  memberCount: totalMember,
+  avatarUrl,
+});
+
+const GIVEN_UP: ReadonlySet<ZaloConnectionState> = new Set([
+  'DISCONNECTED',
+  'ERROR',
+  'QR_EXPIRED',
+  'DUPLICATE_CONNECTION',
+]);
+
+const LINE_LOST = 'Kết nối Zalo tạm gián đoạn, đang thử kết nối lại.';
+
+const SYNC_TEXTS = {
+  PINGED: '✓ Đã đồng bộ tin nhắn mới nhất từ Zalo.',
+  RECONNECTING: 'Đang kết nối lại Zalo và tải tin bị lỡ...',
+  SKIPPED: 'Kết nối Zalo đang bận, vui lòng thử lại sau giây lát.',
+};

@@ -1,0 +1,85 @@
+import {attempt} from '../../base/attempt';
+import type {ZaloSessionCredentials} from '../../zalo';
+import type {QrState} from '../../zalo/native-bridge';
+import type {Connection} from './connection';
+import type {ZaloDeps} from './zalo-state';
+
+/** The messenger's web page: there the driver signs in, and it stands in while there is no line. */
+export function createLogin({outside, saved, life, nav, groups, state, tell}: ZaloDeps, connection: Connection) {
+  const {zaloBridge} = outside;
+  const {getState, setState} = state;
+  const showPage = () => void attempt(zaloBridge.resumeWebView, false);
+  const showsPageCode = () => Boolean(getState().qrState?.fallbackWebView);
+
+  function followQr({fallbackWebView, ...progress}: QrState) {
+    if (fallbackWebView) showPage();
+    const isPageCode = fallbackWebView ?? (!progress.fastHttp && showsPageCode());
+    setState({qrState: {...progress, ...(isPageCode && {fallbackWebView: true})}});
+  }
+
+  function connectNewLogin(session: ZaloSessionCredentials) {
+    tell('newLogin', undefined);
+    connection.disconnect(); // Even of the same account: the old login may be over.
+    const qrState = {...(getState().qrState ?? blankQr()), scanned: true, confirmed: true, updatedAtMs: Date.now()};
+    setState(({telemetry: {lastError, ...telemetry}}) => ({
+      qrState,
+      telemetry: {...telemetry, connectionState: 'AUTHENTICATING', wsConnected: false},
+    }));
+    void connection.connectDirectZaloSession(session);
+  }
+
+  return {
+    start() {
+      life.add(zaloBridge.addStateListener(stage => setState({stage})));
+      life.add(zaloBridge.addGroupsListener(groups.addDiscovered));
+      life.add(zaloBridge.addSessionReadyListener(connectNewLogin));
+      life.add(zaloBridge.addQrStateListener(followQr));
+      life.add(
+        zaloBridge.addMessageListener(message => getState().telemetry.wsConnected || tell('pageMessage', message)),
+      );
+    },
+
+    handleStartFastQr() {
+      attempt(zaloBridge.parkWebView, false);
+      setState({qrState: null});
+      if (zaloBridge.startFastQrLogin()) return;
+      showPage();
+      setState({qrState: {...blankQr(), fallbackWebView: true}});
+    },
+    handleCancelFastQr: () => void zaloBridge.cancelFastQrLogin(),
+    onRefreshQr() {
+      setState({qrState: {...blankQr(), ...(showsPageCode() && {fallbackWebView: true})}});
+      zaloBridge.refreshQr();
+    },
+    onReload() {
+      setState({qrState: showsPageCode() ? {...blankQr(), fallbackWebView: true} : null});
+      zaloBridge.reloadChat();
+    },
+    onEnsureQrWebView: showPage,
+    /** A connected app does without the page. */
+    onToggleRawWebView(isVisible: boolean) {
+      if (isVisible) showPage();
+      else if (getState().telemetry.wsConnected) zaloBridge.parkWebView();
+    },
+    /** Takes the login of the page. */
+    onExtractSession() {
+      zaloBridge.extractSession();
+      const session = zaloBridge.getSavedSession();
+      if (session) void connection.connectDirectZaloSession(session);
+    },
+    async onScanGroups() {
+      zaloBridge.scanGroups();
+      await connection.syncDirectZaloGroups();
+    },
+    onOpenGroup: (groupName: string) => void zaloBridge.openGroup(groupName),
+
+    onToggleEnabled: () => saved.change(before => ({...before, zaloDirectEnabled: !before.zaloDirectEnabled})),
+    /** Opens the messenger's tab at the QR code, and switches the connection on. */
+    onOpenZaloConnect() {
+      saved.change(before => (before.zaloDirectEnabled ? before : {...before, zaloDirectEnabled: true}));
+      nav.openSubView({view: 'QR'});
+    },
+  };
+}
+
+const blankQr = (): QrState => ({dataUrl: '', expired: false, scanned: false, updatedAtMs: Date.now()});

@@ -1,0 +1,83 @@
+import type {StoreApi} from 'zustand/vanilla';
+import type {
+  ZaloConnectionState,
+  ZaloReactionEvent,
+  ZaloRealtimeMessage,
+  ZaloSessionCredentials,
+  ZaloUndoEvent,
+} from '../../zalo';
+import type {QrState, ZaloWebViewMessage} from '../../zalo/native-bridge';
+import type {Base} from '../base';
+import type {createEvents} from '../base/events';
+import type {Groups} from '../groups';
+import type {Nav} from '../nav';
+
+/** What the parts of this feature share. */
+export interface ZaloDeps extends Base {
+  nav: Nav;
+  groups: Groups;
+  state: StoreApi<ZaloState>;
+  tell: ReturnType<typeof createEvents<ZaloEvents>>['tell'];
+}
+
+export interface ZaloState {
+  /** Of the messenger's web page: "IDLE", "QR_READY", "LOGGED_IN" … */
+  stage: string;
+  qrState: QrState | null;
+  telemetry: ZaloTelemetry;
+  /** The phone can connect without a QR code. */
+  hasSavedZaloSession: boolean;
+}
+
+export interface ZaloTelemetry {
+  connectionState: ZaloConnectionState;
+  wsConnected: boolean;
+  reconnectCount: number;
+  clockOffsetMs: number;
+  directGroupCount: number;
+  /** For the driver. */
+  lastError?: string;
+}
+
+export const INITIAL_ZALO_TELEMETRY: ZaloTelemetry = {
+  connectionState: 'DISCONNECTED',
+  wsConnected: false,
+  reconnectCount: 0,
+  clockOffsetMs: 0,
+  directGroupCount: 0,
+};
+
+export interface ZaloEvents {
+  /** Through the client's own line. */
+  message: ZaloRealtimeMessage;
+  /** Through the messenger's web page; only while the line is down. */
+  pageMessage: ZaloWebViewMessage;
+  /** A page of the history, oldest first. */
+  history: ZaloRealtimeMessage[];
+  /** By whoever it names: that may be somebody else than the author. */
+  recalled: ZaloUndoEvent;
+  reaction: ZaloReactionEvent & {isSelf: boolean};
+  /** A name that was not known before. */
+  named: {kind: 'GROUP' | 'USER'; id: string; name: string};
+  connected: undefined;
+  /** The driver has scanned a QR code. */
+  newLogin: undefined;
+  /** Told in the same step: whatever belongs to the line, or to the login, ends here. */
+  dropped: Dropped;
+}
+
+/** "logged-out": the login has ended, was taken over, or the driver signed out. */
+export type Dropped = 'reconnect' | 'switched-off' | 'logged-out';
+
+/** With less nobody can connect. */
+export const isWhole = (session: ZaloSessionCredentials | null) => Boolean(session?.cookies && session.imei);
+
+export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING', 'RECONNECTING', 'AUTHENTICATING']);
+/** Only a new QR code helps. */
+export const SESSION_ENDS = {
+  QR_EXPIRED: 'Phiên Zalo đã bị đăng xuất hoặc hết hạn — vui lòng quét lại mã QR.',
+  DUPLICATE_CONNECTION: 'Tài khoản Zalo vừa mở ở nơi khác hoặc bị đăng xuất — vui lòng quét lại mã QR.',
+};
+export type SessionEnd = keyof typeof SESSION_ENDS;
+export const isSessionEnd = (state: string | undefined): state is SessionEnd =>
+  state !== undefined && Object.hasOwn(SESSION_ENDS, state);
