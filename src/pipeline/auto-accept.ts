@@ -8,6 +8,7 @@ import {type DirectCopies, isLeftToDirect} from './direct-copies';
 import {findGroupRule, isGroupNamedIn} from './group-lookups';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
 import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
+import {isReplySent} from './ride-state';
 
 /** Answers rides in their groups for the driver, each once. */
 export class AutoAcceptance {
@@ -49,7 +50,7 @@ export class AutoAcceptance {
       if (isDue && (!mayHaveChanged || STILL_WANTED.every(holds => holds(ride)))) {
         const sent = this.send(ride);
         reply = 'outcome' in sent ? sent : await sent;
-        if (isAnswer(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
+        if (isReplySent(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
         this.recordReply(ride.message);
       }
     } finally {
@@ -77,7 +78,7 @@ export class AutoAcceptance {
   private release(ride: MatchedRide, reply: ReplyResult | null): void {
     const {hooks} = this;
     this.inFlight.delete(ride.rideKey);
-    if (hooks.tryReserveAutoAcceptSlot && !isAnswer(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
+    if (hooks.tryReserveAutoAcceptSlot && !isReplySent(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
   }
 
   /** The rides of the app's own server are taken without a word. */
@@ -91,9 +92,6 @@ export class AutoAcceptance {
     this.hooks.metrics?.recordB1b(id, sourceKind, sentAtMs, Date.now());
   }
 }
-
-const isAnswer = (reply: ReplyResult | null) =>
-  reply?.outcome === 'DIRECT_REPLY_SENT' || reply?.outcome === 'QUOTE_REPLY_SENT';
 
 type Condition = (ride: MatchedRide) => boolean;
 
@@ -115,16 +113,16 @@ const MAY_BE_ANSWERED: readonly Condition[] = [
 
 const STILL_WANTED: readonly Condition[] = [
   ride => ride.isCurrent(),
-  ({hooks, message}) => !isGroupNamedIn(hooks.getBlockedGroupNames?.(), message),
-  ({hooks, message}) => findGroupRule(hooks, message)?.mode !== 'MUTED',
-  isWantedByFinder,
+  isStillWanted,
   ride => !isLeftToDirect(ride),
   ...ALWAYS,
 ];
 
-/** The filter that found the ride, or the road, is still there, and still lets it be answered. */
-function isWantedByFinder(ride: MatchedRide): boolean {
-  const {hooks, match} = ride;
+/** The group still counts, and what found the ride, a filter or the road, is there and still lets it be answered. */
+export function isStillWanted(ride: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
+  const {hooks, match, message} = ride;
+  if (isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
+  if (findGroupRule(hooks, message)?.mode === 'MUTED') return false;
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
   return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);

@@ -4,6 +4,7 @@ import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {foldWords} from '../core/text/ride-text';
 import type {ReconcilableCard} from './ride-card';
+import {isClosed} from './ride-state';
 
 /** How long a ride may rest until a new post of it counts as a new ride. */
 export const DEFAULT_REPOST_DEDUP_MS = 600_000;
@@ -35,7 +36,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
 
   const terms = termsOf(incoming);
   const isRepostOf = (card: C) => haveSameSignature(termsOf(card), terms) || isNewOffer(termsOf(card), terms);
-  const known = cards.find(card => !isClosed(card) && isRepostOf(card) && ageOf(card) <= maxAgeMs);
+  const known = cards.find(card => !isOver(card) && isRepostOf(card) && ageOf(card) <= maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -120,15 +121,8 @@ const isNewOffer = (a: RideTerms, b: RideTerms) =>
 
 const isSameName = (a: string, b: string) => a !== '' && a === b;
 
-const isClosed = ({recalled, takenByOther, confirmedTaken, cancelled, lifecycleStatus}: ReconcilableCard) =>
-  recalled || takenByOther || confirmedTaken || cancelled || CLOSED.has(lifecycleStatus);
-
-const CLOSED = new Set<ReconcilableCard['lifecycleStatus']>([
-  'taken_by_other',
-  'confirmed_taken',
-  'cancelled',
-  'recalled_by_me',
-]);
+/** A ride that the driver gave back comes as a new one. */
+const isOver = (card: ReconcilableCard) => isClosed(card) || card.lifecycleStatus === 'recalled_by_me';
 
 function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}}: ReconcilableCard): boolean {
   const isDearer = segment.priceVnd !== null && segment.priceVnd > (old.priceVnd ?? -1);
@@ -170,7 +164,7 @@ function trimCards<C extends ReconcilableCard>(
   const kindOf = (card: C) => {
     const {id, status, lifecycleStatus, pinned} = card;
     if (status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id)) return important;
-    return isClosed(card) || status === 'DISMISSED' || status === 'EXPIRED' ? finished : others;
+    return isOver(card) || status === 'DISMISSED' || status === 'EXPIRED' ? finished : others;
   };
   for (const card of [...cards].reverse()) if (card !== target) kindOf(card).push(card);
   const gone = new Set([...finished, ...others, ...important].slice(0, cards.length - maxCards));

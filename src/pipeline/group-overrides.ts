@@ -47,7 +47,7 @@ export const isPosterBlocked = ({hooks, options, message}: EvaluatedRun): boolea
   isSenderBlocked(message, hooks.getBlockedSenderIds());
 
 /** What the driver has set for the group goes before what he has set for the filter or the road. */
-export function mayAutoAccept(own: boolean, {hooks, message}: EvaluatedRun): boolean {
+export function mayAutoAccept(own: boolean, {hooks, message}: Pick<EvaluatedRun, 'hooks' | 'message'>): boolean {
   const rule = findGroupRule(hooks, message);
   const isWanted = hooks.getGroupAutoAccept?.(message.groupName, message.groupId) ?? rule?.autoAccept ?? own;
   return isWanted && (rule?.replyMethod !== 'after_all' || hasAtAllMentionText(message.text));

@@ -49,12 +49,7 @@ export class RideAnnouncer {
 function speak(ride: MatchedRide): string {
   const {hooks, message, match, isVipGroup} = ride;
   const {segment} = match;
-  const text = formatRideForTts({
-    ...segment,
-    ...nameEnds(ride),
-    isMention: message.isMention,
-    speechStyle: hooks.getTtsSpeechStyle?.() ?? 'full',
-  });
+  const text = wordRide(ride, hooks.getTtsSpeechStyle?.() ?? 'full');
   const priority = classifyRideTtsPriority({
     isMention: message.isMention,
     isVipGroup: isVipGroup || findGroupRule(hooks, message)?.mode === 'VIP',
@@ -69,7 +64,18 @@ function speak(ride: MatchedRide): string {
   return text;
 }
 
-function nameEnds({message, match, verdict}: MatchedRide) {
+type SpokenRide = Pick<MatchedRide, 'message' | 'match' | 'verdict'>;
+
+/** What the driver hears of a ride. */
+export const wordRide = (ride: SpokenRide, speechStyle: 'full' | 'concise', unknownOrigin?: string): string =>
+  formatRideForTts({
+    ...ride.match.segment,
+    ...nameEnds(ride, unknownOrigin),
+    isMention: ride.message.isMention,
+    speechStyle,
+  });
+
+function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string) {
   const {rawSegment, originId, destId, locationHits} = match.segment;
   return resolveSpokenRideEndpoints({
     rawText: rawSegment || message.text,
@@ -80,7 +86,7 @@ function nameEnds({message, match, verdict}: MatchedRide) {
     corridorDropoffName: verdict?.dropoffPlace?.name,
     matchedFreeTextOrigin: match.matchedFreeTextOrigin,
     matchedFreeTextDest: match.matchedFreeTextDest,
-    canonicalOriginName: namePlace(originId),
+    canonicalOriginName: namePlace(originId) ?? unknownOrigin,
     canonicalDestName: namePlace(destId),
   });
 }

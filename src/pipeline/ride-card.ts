@@ -6,31 +6,32 @@ import type {MatchedCard} from './pipeline-hooks';
 /** A ride on the driver's screen. Its line in the ride history has the same id, and the driver's verdict on it. */
 export interface RideCard
   extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>,
-    Pick<RideRecord, SharedWithRecord>,
+    Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>,
     CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
 }
 
 /** Written to the card and to its record alike. */
-type SharedWithRecord =
-  | 'alsoInGroups'
-  | 'bumpCount'
-  | 'lastBumpedAtMs'
-  | 'recalled'
-  | 'takenByOther'
-  | 'takenByName'
-  | 'confirmedTaken'
-  | 'confirmedTakenByName'
-  | 'cancelled'
-  | 'cancelledByName'
-  | 'lifecycleStatus'
-  | 'sentAcceptMsgId'
-  | 'sentAcceptCliMsgId'
-  | 'sentAcceptThreadId'
-  | 'sentAcceptThreadType'
-  | 'sentAcceptAtMs'
-  | 'acceptUndone';
+export const SHARED_WITH_RECORD = [
+  'alsoInGroups',
+  'bumpCount',
+  'lastBumpedAtMs',
+  'recalled',
+  'takenByOther',
+  'takenByName',
+  'confirmedTaken',
+  'confirmedTakenByName',
+  'cancelled',
+  'cancelledByName',
+  'lifecycleStatus',
+  'sentAcceptMsgId',
+  'sentAcceptCliMsgId',
+  'sentAcceptThreadId',
+  'sentAcceptThreadType',
+  'sentAcceptAtMs',
+  'acceptUndone',
+] as const satisfies readonly (keyof RideRecord)[];
 
 /** How the offer compares with the same one in other groups. */
 export interface CrossGroupBadge {
@@ -73,7 +74,7 @@ export interface ReconcilableCard {
   zaloQuoteRef?: ZaloQuoteRef;
   pinned?: boolean;
   status?: RideRecord['status'];
-  lifecycleStatus?: RideRecord['lifecycleStatus'];
+  lifecycleStatus?: NonNullable<RideRecord['lifecycleStatus']>;
   recalled?: boolean;
   takenByOther?: boolean;
   confirmedTaken?: boolean;

@@ -1,0 +1,104 @@
+import type {RideCard} from '../../pipeline/ride-card';
+import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {isAccepted, isClosed, isReplySent} from '../../pipeline/ride-state';
+import type {Answer} from './answer';
+import type {createOncePerCard} from './once-per-card';
+import {applyCardReplyState} from './reply-state';
+import type {RideTools} from './ride-tools';
+import {SAMPLE_GROUP_ID} from './sample';
+
+interface AcceptTools extends RideTools {
+  answer: Answer;
+  acceptOnce: ReturnType<typeof createOncePerCard>;
+  pipeline: RidePipelineController;
+}
+
+/** The driver takes a ride: the best way of telling the group first, then the next best. */
+export function createAccept(tools: AcceptTools) {
+  const {outside, saved, device, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
+  const {toast} = outside;
+
+  /** The card holds the ride that the driver chose, where the message has several. */
+  const handleAcceptCard = (card: RideCard): Promise<void> =>
+    acceptOnce(card.id, async () => {
+      const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
+      waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId); // The driver is faster than the timer.
+      const live = list.findCard(card.id);
+      if (live && isAccepted(live, list.statusOf(card.id))) return;
+      const reason = answer.explainWithdrawal(card);
+      if (reason) toast(reason, 'warning');
+      else if (!(await acceptWithQuote(card))) await acceptOtherwise(card);
+    });
+
+  /** False when another way may do better. */
+  async function acceptWithQuote(card: RideCard): Promise<boolean> {
+    const reply = await answer.sendZaloQuoteForCard(card, false);
+    if (reply.ok) finish(card, `⚡ Đã trả lời trích dẫn “${card.match.replyText}”!`);
+    else if (reply.abortFallback) toast(reply.error, 'warning');
+    return reply.ok || reply.abortFallback;
+  }
+
+  async function acceptOtherwise(card: RideCard) {
+    if (card.message.sourceKind === 'zalo-web' && saved.getState().zaloDirectEnabled) await acceptOnPage(card);
+    else if (card.message.groupId === SAMPLE_GROUP_ID) acceptSample(card);
+    else await acceptThroughSource(card);
+  }
+
+  async function acceptOnPage(card: RideCard) {
+    const {replyText} = card.match;
+    const live = list.findCard(card.id) ?? card;
+    if (isClosed(live) || waiting.isTaken(card.zaloQuoteRef?.msgId, card.zaloQuoteRef?.cliMsgId)) {
+      toast('Cuốc này vừa thay đổi hoặc đã có người nhận.', 'warning');
+    } else if (answer.sendPageReplyForCard(card)) {
+      finish(card, `✓ Đã gửi trực tiếp “${replyText}” vào Zalo!`);
+    } else if (device.copyText(REPLY_LABEL, replyText)) {
+      await device.openZaloApp();
+      const result = {...COPIED, detail: 'COPIED_AND_OPENED_ZALO'};
+      applyCardReplyState(list, card, {result, method: 'FALLBACK_COPY', isAccepted: false});
+      toast('Chưa gửi trực tiếp được — đã chép sẵn câu trả lời, bạn mở Zalo dán vào nhóm nhé.', 'warning');
+    }
+  }
+
+  function acceptSample(card: RideCard) {
+    const {replyText} = card.match;
+    if (!device.copyText(REPLY_LABEL, replyText)) return;
+    applyCardReplyState(list, card, {result: COPIED, method: 'FALLBACK_COPY', isAccepted: true});
+    finish(card, `Đã sao chép mẫu “${replyText}” và đánh dấu Đã nhận!`);
+  }
+
+  /** Through the notification that brought the offer, or at the exchange. */
+  async function acceptThroughSource(card: RideCard) {
+    const {replyText} = card.match;
+    const isDispatch = card.message.sourceKind === 'internal-dispatch';
+    const result = await pipeline.manualAccept(card);
+    const method = isDispatch ? 'INTERNAL_DISPATCH' : METHODS.get(result.outcome);
+    applyCardReplyState(list, card, {result, method, isAccepted: result.outcome !== 'FAILED'});
+    if (isReplySent(result)) {
+      finish(
+        card,
+        isDispatch ? '✓ Đã xác nhận nhận cuốc trên Sàn đội xe!' : `Đã trả lời trực tiếp “${replyText}” vào Zalo!`,
+      );
+    } else if (result.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED') {
+      finish(card, `Đã sao chép “${replyText}” và mở Zalo — chỉ cần Dán & Gửi!`);
+    } else if (device.copyText(REPLY_LABEL, replyText)) {
+      toast('Đã chép câu trả lời — bạn mở Zalo dán và gửi nhé.', 'warning');
+    }
+  }
+
+  function finish(card: RideCard, text: string) {
+    filters.lockBookedSlotForCard(card);
+    filters.maybeSuggestReturnTrip(card);
+    toast(text);
+  }
+
+  return handleAcceptCard;
+}
+
+export const REPLY_LABEL = 'PelmorReply';
+
+const COPIED = {outcome: 'FALLBACK_OPENED_CHAT_AND_COPIED', latencyMs: 0} as const;
+
+const METHODS: ReadonlyMap<string, string> = new Map([
+  ['DIRECT_REPLY_SENT', 'LAYER_A_DIRECT'],
+  ['FALLBACK_OPENED_CHAT_AND_COPIED', 'FALLBACK_COPY'],
+]);

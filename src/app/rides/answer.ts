@@ -1,0 +1,126 @@
+import {attemptAsync} from '../../base/attempt';
+import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
+import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import type {WireMention, ZaloErrorCode, ZaloQuoteTarget} from '../../zalo';
+import {LOCAL_MESSAGE_ID_PATTERN} from '../base/names';
+import {applyCardReplyState} from './reply-state';
+import type {RideTools} from './ride-tools';
+
+export type Answer = ReturnType<typeof createAnswer>;
+
+export type QuoteReplyResult =
+  | {ok: true; latencyMs: number}
+  | {
+      ok: false;
+      latencyMs: number;
+      /** For the driver. */
+      error: string;
+      /** The offer is gone, the login over, or the account too fast: any other way of answering makes it worse. */
+      abortFallback: boolean;
+    };
+
+/** Tells the group that the driver takes the ride. */
+export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTools) {
+  /** Why the poster no longer offers the ride; undefined: he does. */
+  function explainWithdrawal(card: RideCard): string | undefined {
+    const states = [card, list.findCard(card.id) ?? card];
+    if (states.some(isCancelled)) return 'Cuốc này đã bị huỷ.';
+    const isRecalled = states.some(({recalled}) => recalled) || chat.isMessageRecalled(card.zaloQuoteRef ?? {});
+    return isRecalled ? 'Tin này đã bị người gửi thu hồi.' : undefined;
+  }
+
+  function explainTaken(card: RideCard, {msgId, cliMsgId}: ZaloQuoteRef, isAutoAccept: boolean): string | undefined {
+    const states = [card, list.findCard(card.id) ?? card];
+    if (states.some(isConfirmedTaken)) return 'Cuốc này đã được chốt xong.';
+    const isTaken = states.some(isTakenByOther) || (isAutoAccept && waiting.isTaken(msgId, cliMsgId));
+    return isTaken ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
+  }
+
+  /** Quotes the offer. The app's own answers are sent more slowly than the driver's. */
+  async function sendZaloQuoteForCard(card: RideCard, isAutoAccept: boolean): Promise<QuoteReplyResult> {
+    const client = zalo.client();
+    const ref = card.zaloQuoteRef;
+    if (!client?.getLoginInfo() || !ref) return refuse('Kết nối Zalo chưa sẵn sàng', false);
+    const reason = explainWithdrawal(card) ?? explainTaken(card, ref, isAutoAccept);
+    if (reason) return refuse(reason, true);
+
+    const {threadId, threadType} = ref;
+    const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
+    const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
+    const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
+    if (!sent.ok) {
+      const isTooFast = sent.errorKind === 'RATE_LIMITED';
+      const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
+      return {ok: false, latencyMs: sent.latencyMs, error, abortFallback: FINAL.has(sent.errorKind)};
+    }
+
+    const {latencyMs} = sent;
+    const sentAtMs = Date.now();
+    applyCardReplyState(list, card, {
+      result: {outcome: 'QUOTE_REPLY_SENT', latencyMs, detail: 'Đã gửi trả lời trích dẫn trực tiếp'},
+      method: 'ZALO_QUOTE',
+      isAccepted: true,
+      sent: {
+        sentAcceptMsgId: sent.msgId || undefined,
+        sentAcceptCliMsgId: sent.cliMsgId || undefined,
+        sentAcceptThreadId: threadId,
+        sentAcceptThreadType: threadType,
+        sentAcceptAtMs: sentAtMs,
+      },
+    });
+    const {groupName, text} = card.message;
+    chat.addOwn({threadId, threadType, groupName, text: words.message, sent, quotePreview: text, sentAtMs});
+    return {ok: true, latencyMs};
+  }
+
+  /** Types the answer into the group on the messenger's web page. False: it could not. */
+  function sendPageReplyForCard(card: RideCard, latencyMs = 0): boolean {
+    const isSent = outside.zaloBridge.sendReplyToGroup(card.message.groupName, card.match.replyText);
+    if (isSent) {
+      const result = {outcome: 'DIRECT_REPLY_SENT' as const, latencyMs};
+      applyCardReplyState(list, card, {result, method: 'ZALO_WEBVIEW', isAccepted: true});
+    }
+    return isSent;
+  }
+
+  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard};
+}
+
+export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => {
+  const {msgId, cliMsgId, senderId, timestampMs = message.sentAtMs, rawContent, msgType, propertyExt, ttl} = ref;
+  return {
+    msgId,
+    cliMsgId,
+    uidFrom: senderId,
+    ts: timestampMs,
+    content: rawContent || message.text,
+    msgType,
+    ...(propertyExt && {propertyExt}),
+    ...(ttl !== undefined && {ttl}),
+  };
+};
+
+const refuse = (error: string, abortFallback: boolean) => ({ok: false, latencyMs: 0, error, abortFallback}) as const;
+
+const NOT_SENT = {
+  ok: false,
+  errorKind: 'UNKNOWN',
+  error: '',
+  userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
+  latencyMs: 0,
+} as const;
+
+const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
+
+/** In a group the poster is called by his name, so that his phone rings. */
+function wordAnswer(
+  {match: {replyText}, message}: RideCard,
+  {threadType, senderId}: ZaloQuoteRef,
+  withMention: boolean,
+): {message: string; mentions?: WireMention[]} {
+  const name = `@${message.senderName.trim()}`;
+  const isKnown = name !== '@' && senderId !== '' && !LOCAL_MESSAGE_ID_PATTERN.test(senderId);
+  if (!withMention || threadType !== 'GROUP' || !isKnown || replyText.startsWith(name)) return {message: replyText};
+  return {message: `${name} ${replyText}`, mentions: [{uid: senderId, pos: 0, len: name.length, type: 0}]};
+}

@@ -1,0 +1,109 @@
+import {isStillWanted} from '../../pipeline/auto-accept';
+import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
+import {findGroupRule} from '../../pipeline/group-lookups';
+import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isClosed} from '../../pipeline/ride-state';
+import {isSenderBlocked} from '../../store/blocked-senders';
+import type {ZaloClient} from '../outside';
+import type {Answer} from './answer';
+import type {createOncePerCard} from './once-per-card';
+import type {RideTools} from './ride-tools';
+
+/** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
+export type AnswerRoad = {kind: 'direct'; client: ZaloClient} | {kind: 'page'};
+
+interface AutoAcceptTools extends RideTools {
+  answer: Answer;
+  acceptOnce: ReturnType<typeof createOncePerCard>;
+  hooks: RidePipelineHooks;
+}
+
+/** Answers the rides of the messenger for the driver, where he wants that. */
+export function createAutoAccept(tools: AutoAcceptTools) {
+  const {outside, saved, clock, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
+  const {toast} = outside;
+
+  /** Ends at once when the driver does not want it. Of his filter's quota it holds a place until it ends. */
+  async function autoAccept(match: MatchedCard, road: AnswerRoad): Promise<void> {
+    const {targetCardId = match.id, alreadyAccepted = false} = match.reconcileOutcome ?? {};
+    const ride: RideCard = {...match, id: targetCardId}; // A repost has another id than the card of its ride.
+    const {autoAccept: isWanted, filterId} = match.match;
+    if (!isWanted || match.senderBlocked || alreadyAccepted || !isOpen(ride)) return;
+    if (!filters.tryReserveAutoAcceptSlot(filterId)) return;
+    try {
+      if (await awaitMoment(ride, match.id, road)) {
+        await acceptOnce(ride.id, async () => (road.kind === 'direct' ? quote(ride) : replyOnPage(ride)));
+      }
+    } finally {
+      filters.releaseAutoAcceptSlot(filterId);
+    }
+  }
+
+  /** True when the ride is still to be answered after the delay that the driver has set. */
+  async function awaitMoment(ride: RideCard, messageId: string, road: AnswerRoad): Promise<boolean> {
+    const delayMs = computeDelayMs(ride);
+    const {msgId, cliMsgId} = ride.zaloQuoteRef ?? {};
+    const isDue = delayMs === 0 || (await waiting.wait([ride.id, messageId, msgId, cliMsgId], delayMs));
+    if (road.kind === 'page') {
+      return isDue && !zalo.state.getState().telemetry.wsConnected && isOpen(ride) && isStillMeant(ride);
+    }
+    if (delayMs === 0) return true;
+    if (zalo.client() !== road.client) return false;
+    const isMeant = isDue && isOpen(ride) && isStillMeant(ride);
+    if (!isMeant) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
+    return isMeant;
+  }
+
+  function computeDelayMs({message}: RideCard): number {
+    const {replyMethod, replyDelaySec = 60} = findGroupRule(hooks, message) ?? {};
+    if (replyMethod === 'delayed') return Math.max(10, replyDelaySec) * 1000;
+    return computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
+  }
+
+  /** The app may act, and nobody has the ride or has called it off. */
+  function isOpen({id, zaloQuoteRef: ref}: RideCard): boolean {
+    const card = list.findCard(id);
+    const isOver = card && (isClosed(card) || DECIDED.has(card.lifecycleStatus));
+    const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(ref.msgId, ref.cliMsgId));
+    return !isOver && !isGone && !clock.mustKeepQuiet();
+  }
+
+  /** The driver has changed neither his mind nor his settings. */
+  function isStillMeant({id, match, message}: RideCard): boolean {
+    const {senderId, senderName} = message;
+    return (
+      isStillWanted({hooks, match, message}) &&
+      !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
+      filters.canAutoAcceptFilter(match.filterId, true) &&
+      ['PENDING', 'EXPIRED'].includes(list.statusOf(id))
+    );
+  }
+
+  async function quote(ride: RideCard) {
+    const reply = await answer.sendZaloQuoteForCard(ride, true);
+    if (reply.ok) {
+      count(ride);
+      toast('⚡ Đã tự động trích dẫn nhận cuốc!');
+    } else if (reply.abortFallback) {
+      toast(reply.error, 'warning');
+    } else if (isOpen(ride) && filters.canAutoAcceptFilter(ride.match.filterId, true)) {
+      replyOnPage(ride, reply.latencyMs);
+    }
+  }
+
+  function replyOnPage(ride: RideCard, latencyMs?: number) {
+    if (answer.sendPageReplyForCard(ride, latencyMs)) count(ride);
+  }
+
+  function count(ride: RideCard) {
+    list.markAutoAccepted(ride.id);
+    filters.recordAutoAcceptSuccess(ride.match.filterId);
+    filters.lockBookedSlotForCard(ride);
+  }
+
+  return autoAccept;
+}
+
+/** By the driver, or for him. */
+const DECIDED: ReadonlySet<RideCard['lifecycleStatus']> = new Set(['accepted_by_me', 'recalled_by_me']);

@@ -1,0 +1,189 @@
+import {oneOf, or} from '../../base/guards';
+import {remember} from '../../base/remember';
+import {withoutUndefined} from '../../base/without-undefined';
+import {NO_VETO} from '../../core/filters/judge-route';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {namePlace} from '../../pipeline/group-overrides';
+import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
+import {type RideCard, SHARED_WITH_RECORD} from '../../pipeline/ride-card';
+import type {AppState} from '../../store/app-state';
+import {findMatchingGroupRule} from '../../store/group-rules';
+import type {RideRecord} from '../../store/ride-record';
+
+/** The line of a new card in the ride history. */
+export function createRideRecord(card: RideCard): RideRecord {
+  const {id, message, spokenText, senderBlocked, isVoiceNote, voiceSttLatencyMs} = card;
+  const {photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = card;
+  const {receivedAtMs, sourceKind, groupId, groupName, senderId, senderName, text} = message;
+  return withoutUndefined({
+    ...pickShared(card),
+    ...describeMatch(card),
+    id,
+    receivedAtMs,
+    sourceKind,
+    groupId,
+    groupName,
+    senderId,
+    senderName,
+    text,
+    isMention: message.isMention === true,
+    isVoiceNote,
+    voiceSttLatencyMs,
+    senderBlocked,
+    spokenText,
+    status: 'PENDING' as const,
+    replyOutcome: null,
+    photoUrl,
+    photoThumbUrl,
+    voiceUrl,
+    voiceDurationMs,
+  });
+}
+
+/** The ride that was found, or that the driver chose of several in one message. */
+export function describeMatch({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) {
+  const {filterId, filterName, score, replyText, segment} = match;
+  const {priceVnd, departureMinute, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
+  return {
+    filterId,
+    filterName,
+    score,
+    replyText,
+    originName: namePlace(segment.originId) ?? undefined,
+    destName: namePlace(segment.destId) ?? undefined,
+    priceVnd,
+    commissionVnd: segment.commissionVnd ?? undefined,
+    distanceKm,
+    distanceEstimated,
+    pricePerKmVnd,
+    departureMinute,
+    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
+    seatCount,
+    isParcelOrDelivery,
+    isFreeCommission: segment.isFreeCommission || undefined,
+  };
+}
+
+/** After a restart. How to quote the offer is not stored: the messenger's history tells it again while it is new. */
+export function hydrateCardFromRecord(ride: RideRecord): RideCard {
+  const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
+  const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
+  const outcome = readOutcome(ride.replyOutcome);
+  return withoutUndefined({
+    ...pickShared(ride),
+    id,
+    message: withoutUndefined({
+      id,
+      dedupeKey: id,
+      sourceKind: readSourceKind(ride.sourceKind),
+      groupId: ride.groupId,
+      groupName: ride.groupName,
+      senderId: ride.senderId ?? `persisted_${senderName}`,
+      senderName,
+      text,
+      receivedAtMs,
+      sentAtMs: receivedAtMs,
+      isMention: ride.isMention,
+      hasVoiceAudio: isVoiceNote,
+      voiceAudioUrl: voiceUrl,
+      voiceDurationMs,
+      photoUrl,
+      photoThumbUrl,
+    }),
+    match: {
+      matched: true,
+      filterId: ride.filterId,
+      filterName: ride.filterName,
+      score: ride.score,
+      segmentIndex: 0,
+      segment: {
+        ...UNREAD,
+        rawSegment: text,
+        normalizedText: text,
+        originId: findPlaceId(ride.originName),
+        destId: findPlaceId(ride.destName),
+        priceVnd: ride.priceVnd,
+        phoneNumbers,
+        commissionVnd: ride.commissionVnd ?? null,
+        distanceKm: ride.distanceKm ?? null,
+        distanceEstimated: ride.distanceEstimated ?? false,
+        pricePerKmVnd: ride.pricePerKmVnd ?? null,
+        departureMinute: ride.departureMinute,
+        seatCount,
+        isParcelOrDelivery,
+        isFreeCommission: ride.isFreeCommission ?? false,
+      },
+      veto: NO_VETO,
+      rejectReason: 'NONE' as const,
+      autoAccept: false,
+      replyText: ride.replyText,
+      reasons: [],
+    },
+    replyResult: outcome
+      ? withoutUndefined({outcome, latencyMs: ride.replyLatencyMs ?? 0, detail: ride.replyDetail})
+      : null,
+    spokenText: ride.spokenText,
+    isVoiceNote,
+    voiceSttLatencyMs: ride.voiceSttLatencyMs,
+    senderBlocked: ride.senderBlocked ?? false,
+    replyMethod: ride.replyMethod,
+    replyLatencyMs: ride.replyLatencyMs,
+    phoneNumbers,
+    seatCount,
+    isParcelOrDelivery,
+    isFreeCommission: ride.isFreeCommission ? (true as const) : undefined,
+    photoUrl,
+    photoThumbUrl,
+    voiceUrl,
+    voiceDurationMs,
+  });
+}
+
+/** Worth a louder chime, and marked on the floating display. */
+export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: AppState): boolean {
+  const priority = classifyRideTtsPriority({
+    isMention: message.isMention,
+    isVipGroup: findMatchingGroupRule(groupRules, message.groupName, message.groupId)?.mode === 'VIP',
+    priceVnd: match.segment.priceVnd,
+    urgentPriceVnd: uiSettings.urgentPriceVnd,
+  });
+  return priority === 'URGENT';
+}
+
+type Shared = Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
+
+/** Marks that are false say nothing. */
+const pickShared = (ride: Shared): Shared =>
+  Object.fromEntries(SHARED_WITH_RECORD.flatMap(name => (ride[name] ? [[name, ride[name]]] : [])));
+
+const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');
+const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');
+
+/** Only the names of places are stored. */
+const findPlaceId = (name = ''): string | null => indexPlaces(getDefaultLocationDictionary()).get(name) ?? null;
+
+const indexPlaces = remember(
+  new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),
+  ({entries}) => new Map(entries.map(({id, name}) => [name, id])),
+);
+
+/** What is not stored of an offer. */
+const UNREAD: Omit<TripSegment, keyof RideRecord | 'rawSegment' | 'normalizedText' | 'originId' | 'destId'> = {
+  waypointIds: [],
+  hasWaypointStop: false,
+  allLocationIds: [],
+  locationHits: [],
+  allPricesVnd: [],
+  waitHours: null,
+  isImmediate: false,
+  isRoundTrip: false,
+  isSharedSeat: false,
+  isEmptyCarPost: false,
+  requiredFuelType: null,
+  excludedFuelType: null,
+  isTruckOrPickup: false,
+  isDirectNoConsolidate: false,
+  isNoiseOrTaken: false,
+  noiseReason: null,
+};

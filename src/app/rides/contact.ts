@@ -1,0 +1,53 @@
+import {namePlace} from '../../pipeline/group-overrides';
+import {wordRide} from '../../pipeline/ride-announcer';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isMadeUpSenderId} from '../../store/blocked-senders';
+import {LOCAL_MESSAGE_ID_PATTERN} from '../base/names';
+import type {RideTools} from './ride-tools';
+
+/** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
+export function createContact({outside, saved, device, speech, zalo, chat, list}: RideTools) {
+  const {toast, rideListener} = outside;
+
+  return {
+    async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
+      const id = zaloQuoteRef?.senderId.trim() || message.senderId.trim();
+      const name = message.senderName.trim() || id || 'Người đăng cuốc';
+      const hasChat = !isMadeUpSenderId(id) && !LOCAL_MESSAGE_ID_PATTERN.test(id);
+      const [phone] = phoneNumbers;
+      if (hasChat && zalo.status.getState().zaloDirectConnected) {
+        chat.openDirectChat(id, name);
+        toast(`Đang mở tin riêng với ${name}.`);
+      } else if (phone) {
+        await device.handleOpenZaloChat(phone);
+      } else {
+        toast('Chưa có Zalo hay SĐT của người đăng cuốc này.', 'warning');
+      }
+    },
+
+    /** From pickup to destination; with one end known, from the car to there. */
+    handleOpenFullRouteMaps({id, match}: RideCard) {
+      const {originId, destId} = match.segment;
+      const ride = list.findRecord(id);
+      const origin = inVietnam(namePlace(originId) || ride?.originName);
+      const dest = inVietnam(namePlace(destId) || ride?.destName);
+      const target = dest ?? origin ?? match.filterName;
+      const isOpen =
+        rideListener.openMapsNavigation(target, dest && origin ? origin : null) || rideListener.openMapsSearch(target);
+      if (!isOpen) toast('Không mở được ứng dụng Bản đồ trên máy.', 'error');
+    },
+
+    replayCardSpeech({message, match, corridorMatch, spokenText}: RideCard) {
+      const {originId, destId} = match.segment;
+      const isKnown = originId || destId || corridorMatch?.pickupPlace;
+      const {ttsSpeechStyle} = saved.getState().uiSettings;
+      const text =
+        spokenText && !isKnown
+          ? spokenText
+          : wordRide({message, match, verdict: corridorMatch}, ttsSpeechStyle, match.filterName);
+      speech.say(text, {interrupt: true});
+    },
+  };
+}
+
+const inVietnam = (place: string | null | undefined) => (place ? `${place}, Việt Nam` : undefined);

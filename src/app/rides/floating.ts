@@ -1,0 +1,87 @@
+import {shallow} from 'zustand/vanilla/shallow';
+import {formatMinuteHHMM} from '../../core/filters/labels';
+import {namePlace} from '../../pipeline/group-overrides';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {HudRideQueueEntry} from '../../screens/traffic/traffic-hud-module';
+import type {AppState} from '../../store/app-state';
+import {formatVndCompact} from '../../ui/format-vnd';
+import {follow} from '../base/watch';
+import {isUrgent} from './card';
+import type {RideTools} from './ride-tools';
+
+const MAX_SHOWN = 5;
+
+interface Buttons {
+  handleAcceptCard(card: RideCard): Promise<void>;
+  handleDismissCard(cardId: string): void;
+}
+
+/** The rides on the display that floats over the driver's maps. */
+export function createFloating({outside: {hud}, saved, life, nav, clock, list}: RideTools, buttons: Buttons) {
+  function pushHudRideQueue() {
+    const {pinnedCardIds, uiSettings} = saved.getState();
+    const pinned = new Set(pinnedCardIds);
+    const isFresh = (card: RideCard) =>
+      pinned.has(card.id) || !isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes);
+    const offered = list
+      .cards()
+      .filter(card => isOffered(card) && list.statusOf(card.id) === 'PENDING' && isFresh(card))
+      .sort((a, b) => Number(pinned.has(b.id)) - Number(pinned.has(a.id)) || lastSeenAtMs(b) - lastSeenAtMs(a));
+    hud.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
+  }
+
+  /** Once for all changes of one step. No timer: those rest while another app is in front. */
+  let isDue = false;
+  function pushSoon() {
+    if (isDue) return;
+    isDue = true;
+    void Promise.resolve().then(() => {
+      isDue = false;
+      if (!life.over) pushHudRideQueue();
+    });
+  }
+
+  const readInputs = () => {
+    const {rideHistory, pinnedCardIds, groupRules, uiSettings} = saved.getState();
+    return [list.cards(), rideHistory, pinnedCardIds, groupRules, uiSettings, clock.state.getState().nowTickMs];
+  };
+
+  return {
+    start() {
+      life.add(follow([list.state, saved, clock.state], readInputs, pushSoon, shallow));
+      life.add(
+        hud.addHudAcceptListener(rideId => {
+          const card = list.findCard(rideId);
+          if (card) void buttons.handleAcceptCard(card);
+        }),
+      );
+      life.add(hud.addHudDismissListener(buttons.handleDismissCard));
+      life.add(hud.addHudOpenAppListener(() => nav.openTab('canh-me')));
+    },
+  };
+}
+
+const isOffered = (card: RideCard) =>
+  !card.silent && !card.senderBlocked && !isClosed(card) && card.lifecycleStatus !== 'accepted_by_me';
+
+function describe(card: RideCard, state: AppState): HudRideQueueEntry {
+  const {match, message} = card;
+  const {originId, destId, priceVnd, departureMinute, isFreeCommission} = match.segment;
+  const origin = namePlace(originId) || match.matchedFreeTextOrigin?.trim();
+  const dest = namePlace(destId) || match.matchedFreeTextDest?.trim();
+  const routeLabel = origin && dest ? `${origin} → ${dest}` : match.filterName;
+  const priceLabel = priceVnd ? formatVndCompact(priceVnd) : '';
+  return {
+    rideId: card.id,
+    summary: priceLabel ? `${routeLabel} • ${priceLabel}` : routeLabel,
+    ...(departureMinute !== null && departureMinute >= 0 && {timeLabel: formatMinuteHHMM(Math.round(departureMinute))}),
+    ...(priceLabel && {priceLabel}),
+    priceVnd,
+    isFreeFee: isFreeCommission,
+    routeLabel,
+    groupName: message.groupName,
+    urgent: isUrgent(card, state),
+    receivedAtMs: message.receivedAtMs,
+  };
+}

@@ -1,0 +1,68 @@
+import type {RideCard} from '../../pipeline/ride-card';
+import {isCancelled, isExpired} from '../../pipeline/ride-state';
+import {deleteRideHistoryItem, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
+import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
+import type {RideRecord} from '../../store/ride-record';
+import {remembered} from '../base/remembered';
+import type {RideTools} from './ride-tools';
+
+/** What the driver corrects in his ride book, and its figures. Each stays the same object until it changes. */
+export function createHistory({outside: {toast}, saved, clock, list}: RideTools) {
+  const rides = () => saved.getState().rideHistory;
+  const now = () => clock.state.getState().nowTickMs;
+  /** The figures of a day change with its rides and at midnight. */
+  const today = () => new Date(now()).setHours(0, 0, 0, 0);
+
+  const dailyStats = remembered(computeDailyRideStats);
+  const todayStats = remembered((history: readonly RideRecord[], day: number) =>
+    computePeriodRideStats(history, 'today', day),
+  );
+  const pendingCount = remembered(countPending);
+  const acceptedRides = remembered(listAccepted);
+
+  return {
+    updateHistoryItem(id: string, patch: RideHistoryPatch) {
+      const change = (history: RideRecord[]) => updateRideHistoryItem(history, id, patch);
+      if (patch.status === 'COMPLETED') list.dropRide(id, change);
+      else list.changeHistory(change);
+    },
+    deleteHistoryItem(id: string) {
+      if (!id.trim()) return;
+      list.dropRide(id.trim(), history => deleteRideHistoryItem(history, id));
+      toast('✓ Đã xoá cuốc khỏi lịch sử.');
+    },
+
+    cardStatuses: list.cardStatuses,
+    dailyStats: () => dailyStats(rides(), today()),
+    todayStats: () => todayStats(rides(), today()),
+    /** Those that the driver can still take. */
+    pendingRideBadgeCount() {
+      const {pinnedCardIds, uiSettings} = saved.getState();
+      return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
+    },
+    /** Those that he is to drive, the newest first. */
+    activeAcceptedRides: () => acceptedRides(list.cards(), rides()),
+  };
+}
+
+const countPending = (
+  rides: readonly RideRecord[],
+  pinnedIds: readonly string[],
+  expireMinutes: number,
+  nowMs: number,
+): number =>
+  rides.filter(
+    ride =>
+      ride.status === 'PENDING' &&
+      !ride.recalled &&
+      !ride.cancelled &&
+      !ride.confirmedTaken &&
+      (pinnedIds.includes(ride.id) || !isExpired(ride.lastBumpedAtMs ?? ride.receivedAtMs, nowMs, expireMinutes)),
+  ).length;
+
+function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[]): readonly RideCard[] {
+  const accepted = new Set(rides.flatMap(({id, status, recalled}) => (status === 'ACCEPTED' && !recalled ? [id] : [])));
+  return cards
+    .filter(card => accepted.has(card.id) && !card.recalled && !isCancelled(card))
+    .sort((a, b) => b.message.receivedAtMs - a.message.receivedAtMs);
+}

@@ -1,0 +1,117 @@
+import {withoutUndefined} from '../../base/without-undefined';
+import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {DEFAULT_REPOST_DEDUP_MS, isSameRide, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
+import type {ReconcilableCard, RideCard} from '../../pipeline/ride-card';
+import {isAccepted, isCancelled, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
+import {MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {createRideRecord, isUrgent} from './card';
+import {applyCrossGroupOfferComparison} from './group-comparison';
+import {applyCardReplyState} from './reply-state';
+import type {RideTools} from './ride-tools';
+
+/** How long an accepted ride is not accepted again. */
+const ACCEPTED_MS = 30 * 60_000;
+
+/** A match becomes a card, or refreshes the card that its ride has already. */
+export function createIntake({outside, saved, clock, filters, list}: RideTools) {
+  const reconcile = <Card extends ReconcilableCard>(cards: readonly Card[], incoming: Card) => {
+    const {pinnedCardIds, rideHistory} = saved.getState();
+    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED').map(({id}) => id);
+    const keptIds = [...pinnedCardIds, ...accepted];
+    return reconcileIncomingCard(cards, incoming, Date.now(), MAX_RIDE_HISTORY, DEFAULT_REPOST_DEDUP_MS, keptIds);
+  };
+
+  function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
+    const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
+    const {targetCardId, mergedIntoExisting, shouldSpeakTts} = outcome;
+    if (shouldSpeakTts) chime(incoming);
+
+    const {replyResult: result, replyMethod: method} = incoming;
+    const isAccepted = isReplySent(result);
+    const answered = {...incoming, id: targetCardId};
+    if (result && (isAccepted || !mergedIntoExisting)) {
+      applyCardReplyState(list, answered, {result, method, isAccepted});
+    }
+    if (isAccepted) {
+      list.markAutoAccepted(targetCardId);
+      filters.lockBookedSlotForCard(answered);
+    }
+    return outcome;
+  }
+
+  /** The same message once more, after a restart: it tells again what was not stored. */
+  function recognise(incoming: MatchedCard): MatchedCardReconcileOutcome {
+    const {id, zaloQuoteRef, alternateMatches, corridorMatch} = incoming;
+    const isPending = list.statusOf(id) === 'PENDING';
+    const told = isPending ? {zaloQuoteRef, alternateMatches, corridorMatch} : {zaloQuoteRef};
+    list.changeRide(id, {card: card => withoutUndefined({...told, ...card})});
+    return {targetCardId: id, mergedIntoExisting: true, alreadyAccepted: !isPending, shouldSpeakTts: false};
+  }
+
+  function take(incoming: MatchedCard): MatchedCardReconcileOutcome {
+    const before = list.cards();
+    const {cards, isDuplicate, targetCardId, shouldSpeakTts} = reconcile<RideCard>(before, incoming);
+    const known = before.find(({id}) => id === targetCardId);
+    const alreadyAccepted = known !== undefined && isAccepted(known, list.statusOf(known.id));
+    if (isDuplicate) {
+      list.setCards(cards);
+      refresh(targetCardId, incoming, shouldSpeakTts);
+    } else {
+      const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
+      list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.tracker));
+      list.changeHistory(rides => [createRideRecord(incoming), ...rides].slice(0, MAX_RIDE_HISTORY));
+    }
+    return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
+  }
+
+  /** The driver may have corrected the price in the history: only a better one replaces it. */
+  function refresh(id: string, {silent: isSilent}: MatchedCard, isBetter: boolean) {
+    if (!isSilent) list.changeRide(id, {card: ({silent: _, ...card}) => card});
+    const {alsoInGroups, bumpCount, lastBumpedAtMs, match} = list.findCard(id) ?? {};
+    const {priceVnd, isFreeCommission} = (isBetter && match?.segment) || {};
+    list.changeRide(id, {
+      record: ride => ({
+        ...ride,
+        ...withoutUndefined({alsoInGroups, bumpCount, lastBumpedAtMs, priceVnd, isFreeCommission}),
+      }),
+    });
+  }
+
+  function chime(card: MatchedCard) {
+    if (card.silent || card.senderBlocked || clock.mustKeepQuiet()) return;
+    const state = saved.getState();
+    const {chimeMode, vibrateEnabled} = state.audioSettings;
+    const isLoud = isUrgent(card, state);
+    if (chimeMode === 'all' || (chimeMode === 'vip' && isLoud)) outside.speech.playAlertChime(isLoud);
+    if (vibrateEnabled && !state.uiSettings.powerSaverMode) outside.vibrate(120);
+  }
+
+  return {
+    onMatchedCard,
+
+    shouldSpeakForMatch: ({id, message, match}) =>
+      !list.findRecord(id) && reconcile<ReconcilableCard>(list.cards(), {id, message, match}).shouldSpeakTts,
+
+    isAlreadyAcceptedRide(segment, text, groupId) {
+      const probe = {id: '', message: {groupId, groupName: '', text, receivedAtMs: Date.now()}, match: {segment}};
+      const route = tellRoute(segment);
+      return list
+        .cards()
+        .some(
+          card =>
+            !card.recalled &&
+            !isCancelled(card) &&
+            !card.acceptUndone &&
+            Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS &&
+            isAccepted(card, list.statusOf(card.id)) &&
+            (isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment))),
+        );
+    },
+  } satisfies Partial<RidePipelineHooks>;
+}
+
+/** The same ride may pay more in another group. With a phone number it is told by that. */
+const tellRoute = ({originId, destId, departureMinute, phoneNumbers}: TripSegment) =>
+  phoneNumbers.length > 0 ? null : computeOfferFingerprint({originId, destId, departureMinute});

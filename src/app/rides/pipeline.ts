@@ -1,0 +1,105 @@
+import {CleanAndroidZaloSource} from '../../device/notification-source';
+import {DevMetricsRecorder} from '../../pipeline/dev-metrics';
+import type {AuditEntry, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
+import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
+import type {GroupRule} from '../../store/group-rules';
+import type {CustomReplyTemplate} from '../../store/reply-templates';
+import {remembered} from '../base/remembered';
+import type {createIntake} from './intake';
+import type {RideTools} from './ride-tools';
+
+const MAX_AUDIT_ENTRIES = 50;
+
+/** The one road of all messages, and what it asks of the app. */
+export function createPipeline({outside, saved, clock, groups, zalo, filters, list}: RideTools, intake: Intake) {
+  const metrics = new DevMetricsRecorder();
+  const state = saved.getState;
+  const blockedIds = remembered(listBlockedIds);
+  const blockedNames = remembered(listBlockedNames);
+  const mutedGroups = remembered(listMutedGroups);
+  const vipGroups = remembered(listVipGroups);
+  const replyConfig = remembered(
+    (baseReplyText: string, templateId: string, customTemplates: readonly CustomReplyTemplate[]) => ({
+      baseReplyText,
+      templateId,
+      customTemplates,
+    }),
+  );
+
+  // The driver follows no road yet: without that hook no ride is measured along one.
+  const hooks: RidePipelineHooks = {
+    getFilters: filters.activeFilters,
+    getLocationClusters: () => state().locationClusters,
+    getBookedSlots: () => state().bookedSlots,
+    getDriverProfile: () => state().driverProfile,
+    getGlobalRejectKeywords: () => state().globalRejectKeywords,
+    getDriverMentionAliases: () => state().uiSettings.driverMentionAliases,
+
+    getBlockedSenderIds: () => blockedIds(state().blockedSenders, state().blockedSenderIds),
+    getBlockedSenderNames: () => blockedNames(state().blockedSenders),
+    isSenderBlocked: (senderId, senderName) => isSenderBlocked(state().blockedSenders, senderId, senderName),
+
+    getWatchedGroupIds: () => state().selectedZaloGroupIds,
+    getBlockedGroupNames: () => mutedGroups(state().blockedGroupNames, state().groupRules),
+    getPreferredGroupNames: () => vipGroups(state().groupRules),
+    getGroupRules: () => state().groupRules,
+    resolveGroupAliases: groups.resolveGroupAliases,
+    getGlobalReplyConfig() {
+      const {uiSettings, customReplyTemplates} = state();
+      return replyConfig(uiSettings.defaultReplyText, uiSettings.defaultReplyTemplateId, customReplyTemplates);
+    },
+
+    ...intake,
+    onMatchedCardHandlesChime: true,
+    isTtsEnabled: () => state().audioSettings.ttsEnabled,
+    getTtsSpeechStyle: () => state().uiSettings.ttsSpeechStyle,
+    getTtsSettings: () => ({rate: state().audioSettings.ttsRate, gainDb: state().audioSettings.ttsGainDb}),
+    getUrgentPriceVnd: () => state().uiSettings.urgentPriceVnd,
+    shouldSuppressAutoActions: clock.mustKeepQuiet,
+    tts: outside.speech,
+
+    getAutoAcceptDelayMs: () => state().uiSettings.autoAcceptDelayMs,
+    isZaloDirectConnected: () => zalo.state.getState().telemetry.wsConnected,
+    canAutoAcceptFilter: filters.canAutoAcceptFilter,
+    tryReserveAutoAcceptSlot: filters.tryReserveAutoAcceptSlot,
+    releaseAutoAcceptSlot: filters.releaseAutoAcceptSlot,
+    onAutoAcceptSuccess(filterId) {
+      try {
+        filters.recordAutoAcceptSuccess(filterId);
+      } finally {
+        filters.releaseAutoAcceptSlot(filterId);
+      }
+    },
+
+    metrics,
+    onMessageEvaluated(entry: AuditEntry) {
+      const {recentAuditEntries} = list.state.getState();
+      list.state.setState({recentAuditEntries: [entry, ...recentAuditEntries].slice(0, MAX_AUDIT_ENTRIES)});
+    },
+  };
+  const source = new CleanAndroidZaloSource(outside.rideListener);
+  return {hooks, metrics, pipeline: new RidePipelineController(source, hooks)};
+}
+
+type Intake = ReturnType<typeof createIntake>;
+
+// What comes out of these is kept until an input changes: the pipeline looks up by list.
+
+const listBlockedIds = (senders: readonly BlockedSender[], otherIds: readonly string[]) => [
+  ...new Set([...senders.map(({blockedZaloId}) => blockedZaloId), ...otherIds]),
+];
+
+/** Whoever has an id of the messenger is blocked by it: others may bear his name. */
+const listBlockedNames = (senders: readonly BlockedSender[]) =>
+  senders.filter(isKnownByName).map(({displayName}) => displayName);
+
+const isKnownByName = ({blockedZaloId: id}: BlockedSender) => isMadeUpSenderId(id) || /\D/.test(id.trim());
+
+const listMutedGroups = (names: readonly string[], rules: readonly GroupRule[]) => [
+  ...new Set([...names, ...namesByMode(rules, 'MUTED')]),
+];
+const listVipGroups = (rules: readonly GroupRule[]) => namesByMode(rules, 'VIP');
+
+const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
+  rules.filter(rule => rule.mode === mode).map(({groupName}) => groupName);

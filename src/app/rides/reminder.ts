@@ -1,0 +1,41 @@
+import {wrapMinute} from '../../base/minute-of-day';
+import {pruneMap} from '../../base/newest-last';
+import {formatMinuteHHMM} from '../../core/filters/labels';
+import {computeUpcomingPickupDiffMin} from '../../pipeline/pipeline-rules';
+import type {RideRecord} from '../../store/ride-record';
+import type {RideTools} from './ride-tools';
+
+const MAX_REMINDED = 200;
+
+/** A quarter of an hour before a pickup the driver hears of it, once. */
+export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
+  const remindedIds = new Set<string>();
+
+  return function checkUpcomingPickups() {
+    const {audioSettings, rideHistory} = saved.getState();
+    if (!audioSettings.ttsEnabled || clock.mustKeepQuiet()) return;
+    for (const ride of rideHistory) {
+      const {id, status, departureMinute, receivedAtMs} = ride;
+      if (status !== 'ACCEPTED' || ride.recalled || ride.cancelled || departureMinute === null) continue;
+      const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute) ?? 0;
+      if (minutes < 15 || minutes > 20 || remindedIds.has(id)) continue;
+
+      remindedIds.add(id);
+      pruneMap(remindedIds, MAX_REMINDED);
+      const minute = Math.round(departureMinute);
+      speech.say(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
+      toast(`⏰ Nhắc giờ đón: còn ${minutes} phút (${formatMinuteHHMM(minute)})`);
+      return; // The next ride has its turn in a minute.
+    }
+  };
+}
+
+function sayTime(departureMinute: number): string {
+  const minute = wrapMinute(departureMinute);
+  return `${Math.floor(minute / 60)} giờ ${minute % 60 || ''}`.trim();
+}
+
+function sayPlace({originName, destName}: RideRecord): string {
+  if (!originName) return '';
+  return destName ? ` từ ${originName} đi ${destName}` : ` tại ${originName}`;
+}

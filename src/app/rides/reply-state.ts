@@ -1,0 +1,67 @@
+import {withoutUndefined} from '../../base/without-undefined';
+import type {ReplyResult} from '../../core/ride-source';
+import type {RideCard} from '../../pipeline/ride-card';
+import type {RideRecord} from '../../store/ride-record';
+import {describeMatch} from './card';
+import type {RideList} from './ride-list';
+
+export interface ReplyState {
+  result: ReplyResult;
+  /** How it went out; undefined: it did not. */
+  method: string | undefined;
+  /** The driver has the ride, as far as he can do anything for it. */
+  isAccepted: boolean;
+  /** The message that said so, where the messenger can take it back. */
+  sent?: SentAccept;
+}
+
+type SentAccept = {
+  [Name in 'MsgId' | 'CliMsgId' | 'ThreadId' | 'ThreadType' | 'AtMs' as `sentAccept${Name}`]:
+    | RideRecord[`sentAccept${Name}`]
+    | undefined;
+};
+
+/** Writes what became of an answer to the card and its line. Of several rides in one message the accepted one stays. */
+export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
+  const marks = isAccepted
+    ? {...NOT_SENT, ...sent, lifecycleStatus: 'accepted_by_me' as const, acceptUndone: undefined}
+    : {};
+  list.changeRide(chosen.id, {
+    card: card =>
+      withoutUndefined({
+        ...card,
+        ...(isAccepted ? pickChosen(chosen) : {}),
+        ...marks,
+        replyResult: result,
+        replyMethod: method,
+        replyLatencyMs: result.latencyMs,
+      }),
+    record: ride =>
+      withoutUndefined({
+        ...ride,
+        ...(isAccepted ? {...describeMatch(chosen), status: 'ACCEPTED' as const} : {}),
+        ...marks,
+        replyOutcome: result.outcome,
+        replyDetail: result.detail,
+        replyMethod: method,
+        replyLatencyMs: result.latencyMs,
+      }),
+  });
+}
+
+const pickChosen = ({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) => ({
+  match,
+  phoneNumbers,
+  seatCount,
+  isParcelOrDelivery,
+  isFreeCommission: match.segment.isFreeCommission ? (true as const) : undefined,
+  alternateMatches: undefined,
+});
+
+const NOT_SENT: SentAccept = {
+  sentAcceptMsgId: undefined,
+  sentAcceptCliMsgId: undefined,
+  sentAcceptThreadId: undefined,
+  sentAcceptThreadType: undefined,
+  sentAcceptAtMs: undefined,
+};

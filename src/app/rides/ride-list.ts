@@ -1,0 +1,111 @@
+import {createStore} from 'zustand/vanilla';
+import {pruneMap} from '../../base/newest-last';
+import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
+import type {AuditEntry} from '../../pipeline/pipeline-hooks';
+import type {RideCard} from '../../pipeline/ride-card';
+import type {RideRecord} from '../../store/ride-record';
+import type {Base} from '../base';
+import {remembered} from '../base/remembered';
+import {hydrateCardFromRecord} from './card';
+import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
+
+export interface RidesState {
+  /** Newest first. */
+  cards: readonly RideCard[];
+  /** Why each message did or did not become a card, of the last 50. */
+  recentAuditEntries: readonly AuditEntry[];
+}
+
+export interface RideChange {
+  card?: (card: RideCard) => RideCard;
+  record?: (ride: RideRecord) => RideRecord;
+}
+
+export type RideList = ReturnType<typeof createRideList>;
+
+const MAX_AUTO_ACCEPTED = 500;
+
+/** The rides on the screen and their lines in the history. The same id means the same ride. */
+export function createRideList({saved}: Pick<Base, 'saved'>) {
+  const state = createStore<RidesState>(() => ({
+    cards: saved
+      .getState()
+      .rideHistory.filter(({sourceKind}) => sourceKind !== 'manual')
+      .map(hydrateCardFromRecord),
+    recentAuditEntries: [],
+  }));
+  const tracker = new CrossGroupOfferTracker();
+  /** Since the app started. */
+  const autoAcceptedCardIds = new Set<string>();
+
+  const cards = () => state.getState().cards;
+  const setCards = (next: readonly RideCard[]) => {
+    if (next !== cards()) state.setState({cards: next});
+  };
+  const changeHistory = (change: (rides: RideRecord[]) => RideRecord[]) =>
+    saved.change(before => {
+      const rideHistory = change(before.rideHistory);
+      return rideHistory === before.rideHistory ? before : {...before, rideHistory};
+    });
+
+  const unpin = (id: string) =>
+    saved.change(before =>
+      before.pinnedCardIds.includes(id)
+        ? {...before, pinnedCardIds: before.pinnedCardIds.filter(pinned => pinned !== id)}
+        : before,
+    );
+
+  const statuses = remembered(
+    (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
+      new Map(rides.map(({id, status}) => [id, status])),
+  );
+  const cardStatuses = () => statuses(saved.getState().rideHistory);
+
+  return {
+    state,
+    tracker,
+    cards,
+    setCards,
+    changeHistory,
+    findCard: (id: string) => cards().find(card => card.id === id),
+    findRecord: (id: string) => saved.getState().rideHistory.find(ride => ride.id === id),
+    cardStatuses,
+    /** A card whose line is gone is as good as new. */
+    statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
+
+    /** Changes the card and its line, whichever of the two there is. */
+    changeRide(id: string, {card, record}: RideChange) {
+      if (card) setCards(changeOne(cards(), id, card));
+      if (record) changeHistory(rides => changeOne(rides, id, record));
+    },
+    unpin,
+    /** Takes the ride off the screen; its line tells why, or goes too. */
+    dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
+      tracker.removeOffer(id);
+      setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), tracker, {drops: true}));
+      unpin(id);
+      changeHistory(change);
+    },
+
+    autoAcceptedCardIds,
+    markAutoAccepted(id: string) {
+      autoAcceptedCardIds.add(id);
+      pruneMap(autoAcceptedCardIds, MAX_AUTO_ACCEPTED);
+    },
+  };
+}
+
+/** Gives the same list when nothing changes, so that nothing is saved or drawn. */
+export function changeSome<Ride extends object, List extends readonly Ride[]>(
+  rides: List & readonly Ride[],
+  change: (ride: Ride) => Ride,
+): List | Ride[] {
+  const changed = rides.map(change);
+  return changed.some((ride, index) => ride !== rides[index]) ? changed : rides;
+}
+
+export const changeOne = <Ride extends {id: string}, List extends readonly Ride[]>(
+  rides: List & readonly Ride[],
+  id: string,
+  change: (ride: Ride) => Ride,
+): List | Ride[] => changeSome(rides, ride => (ride.id === id ? change(ride) : ride));

@@ -1,0 +1,26 @@
+import type {Base} from '../base';
+import type {Chat} from '../chat';
+import type {Clock} from '../clock';
+import type {Filters} from '../filters';
+import type {Groups} from '../groups';
+import type {Nav} from '../nav';
+import type {Speech} from '../speech';
+import type {Zalo} from '../zalo';
+import type {RideList} from './ride-list';
+import type {Waiting} from './waiting';
+
+export interface RidesDeps extends Base {
+  nav: Nav;
+  clock: Clock;
+  groups: Groups;
+  speech: Speech;
+  zalo: Zalo;
+  chat: Chat;
+  filters: Filters;
+}
+
+/** What the steps of a ride's life work with. */
+export interface RideTools extends RidesDeps {
+  list: RideList;
+  waiting: Waiting;
+}

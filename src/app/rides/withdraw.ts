@@ -1,0 +1,144 @@
+import {attemptAsync} from '../../base/attempt';
+import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {pruneMap, setNewest} from '../../base/newest-last';
+import type {RideCard} from '../../pipeline/ride-card';
+import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {MAX_RIDE_HISTORY} from '../../store/ride-history';
+import type {RideRecord} from '../../store/ride-record';
+import {REPLY_LABEL} from './accept';
+import {quoteOffer} from './answer';
+import {createOncePerCard} from './once-per-card';
+import {changeOne} from './ride-list';
+import type {RideTools} from './ride-tools';
+
+export const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
+
+const MAX_DISMISSED = 50;
+
+/** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
+export function createWithdraw({outside, device, zalo, chat, filters, list, waiting}: RideTools) {
+  const {toast, zaloBridge} = outside;
+  const undoOnce = createOncePerCard();
+  const requestOnce = createOncePerCard();
+  /** What the dismissed rides were, to give it back to them. */
+  const statusBefore = new Map<string, RideRecord['status']>();
+
+  const signedInClient = () => {
+    const client = zalo.client();
+    return client?.getLoginInfo() ? client : null;
+  };
+
+  const handleUndoAcceptCard = (card: RideCard): Promise<void> =>
+    undoOnce(card.id, async () => {
+      const client = signedInClient();
+      const {sentAcceptThreadId: threadId, sentAcceptMsgId: msgId, sentAcceptCliMsgId: cliMsgId} = card;
+      if (!client) {
+        toast('Hãy kết nối Zalo trước để thu hồi tin nhận cuốc.', 'warning');
+        return;
+      }
+      if (!threadId || !msgId || !cliMsgId) {
+        toast('Không tìm thấy tin nhắn nhận cuốc gốc trên Zalo để thu hồi.', 'error');
+        return;
+      }
+      const request = {threadId, msgId, cliMsgId, isGroup: card.sentAcceptThreadType !== 'USER'};
+      const undone = await attemptAsync(() => client.undoMessage(request), null);
+      if (!undone?.ok) {
+        toast(toDriverFriendlyErrorVi(undone, 'Không thể thu hồi tin nhận cuốc lúc này.'), 'error');
+        return;
+      }
+      giveBack(card);
+      chat.markRecalled({msgId, cliMsgId});
+      toast('Đã thu hồi tin nhận cuốc');
+    });
+
+  /** Another driver may have it; a repost of it is a new ride. */
+  function giveBack({id, match}: RideCard) {
+    const marks = {acceptUndone: true, lifecycleStatus: 'recalled_by_me'} as const;
+    list.changeRide(id, {
+      card: ({replyResult: _, ...card}) => ({...card, ...marks}),
+      record: ride => ({...ride, ...marks, status: 'PENDING', replyOutcome: null}),
+    });
+    filters.unlockBookedSlots(id);
+    if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
+  }
+
+  const handleRequestCancelCard = (card: RideCard): Promise<void> =>
+    requestOnce(card.id, async () => {
+      const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
+      waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
+      if (await askInGroup(card)) {
+        markCancelled(card.id);
+        toast('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
+      } else if (device.copyText(REPLY_LABEL, CANCEL_REQUEST_TEXT)) {
+        await openGroup(card);
+        markCancelled(card.id);
+        toast('Đã sao chép lời xin huỷ — dán và gửi vào nhóm Zalo nhé.', 'warning');
+      }
+    });
+
+  async function askInGroup(card: RideCard): Promise<boolean> {
+    const client = signedInClient();
+    const {zaloQuoteRef: ref, message} = card;
+    const thread = findThread(card);
+    if (!client || !thread) return false;
+    const request = {...thread, message: CANCEL_REQUEST_TEXT, ...(ref && {quote: quoteOffer(card, ref)})};
+    const sent = await attemptAsync(() => client.sendMessage(request), null);
+    if (!sent?.ok) return false;
+    const {groupName, text} = message;
+    chat.addOwn({...thread, groupName, text: CANCEL_REQUEST_TEXT, sent, quotePreview: text, idPrefix: 'out_cancel_'});
+    return true;
+  }
+
+  /** With the request as a draft, where the app itself can show the chat. */
+  async function openGroup(card: RideCard) {
+    const {groupId, groupName} = card.message;
+    const {threadId, threadType} = findThread(card) ?? {threadId: groupId.trim(), threadType: 'GROUP'};
+    if (zalo.status.getState().zaloDirectConnected && threadId && !NO_CHAT.test(threadId)) {
+      const open = threadType === 'GROUP' ? chat.openGroupThread : chat.openDirectChat;
+      open(threadId, groupName, CANCEL_REQUEST_TEXT);
+    } else if (!groupName || !zaloBridge.openGroup(groupName)) {
+      await device.openZaloApp();
+    }
+  }
+
+  function markCancelled(id: string) {
+    const marks = {cancelled: true, cancelledByName: 'Bạn', lifecycleStatus: 'cancelled'} as const;
+    list.changeRide(id, {card: card => ({...card, ...marks}), record: ride => ({...ride, ...marks})});
+    list.unpin(id);
+  }
+
+  return {
+    handleUndoAcceptCard,
+    handleRequestCancelCard,
+
+    handleDismissCard(cardId: string) {
+      waiting.abortPendingAutoAcceptForIds(cardId);
+      setNewest(statusBefore, cardId, list.statusOf(cardId));
+      pruneMap(statusBefore, MAX_DISMISSED);
+      list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
+    },
+    restoreDismissedCard(card: RideCard) {
+      const status = statusBefore.get(card.id) ?? 'PENDING';
+      if (!list.findCard(card.id)) {
+        const cards = [card, ...list.cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
+        list.setCards(cards.slice(0, MAX_RIDE_HISTORY));
+      }
+      list.changeRide(card.id, {record: ride => (ride.status === 'DISMISSED' ? {...ride, status} : ride)});
+      toast('✓ Đã khôi phục lại cuốc vừa bỏ qua.');
+    },
+    handleCompleteRide({id}: RideCard) {
+      const done = {status: 'COMPLETED', completedAtMs: Date.now()} as const;
+      list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, ...done})));
+      toast('✓ Đã hoàn thành cuốc xe.');
+    },
+  };
+}
+
+/** Where the driver took the ride. */
+function findThread({zaloQuoteRef: ref, sentAcceptThreadId, sentAcceptThreadType = 'GROUP'}: RideCard) {
+  if (ref) return {threadId: ref.threadId, threadType: ref.threadType};
+  return sentAcceptThreadId ? {threadId: sentAcceptThreadId, threadType: sentAcceptThreadType} : undefined;
+}
+
+/** Groups whose id the app has made up. */
+const NO_CHAT = /^(?:zw_|out_|fwd_|nls_|persisted_|sim-group)/i;

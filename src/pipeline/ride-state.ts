@@ -1,0 +1,42 @@
+import type {ReplyResult} from '../core/ride-source';
+import type {RideRecord} from '../store/ride-record';
+import type {RideCard} from './ride-card';
+
+// What became of a ride, by the marks on its card or on its record.
+
+type Marks = Partial<
+  Pick<RideRecord, 'recalled' | 'cancelled' | 'confirmedTaken' | 'takenByOther' | 'lifecycleStatus'>
+>;
+
+export const isCancelled = ({cancelled, lifecycleStatus}: Marks): boolean =>
+  cancelled === true || lifecycleStatus === 'cancelled';
+
+/** The poster has chosen another driver. */
+export const isConfirmedTaken = ({confirmedTaken, lifecycleStatus}: Marks): boolean =>
+  confirmedTaken === true || lifecycleStatus === 'confirmed_taken';
+
+/** Another driver has asked for it. */
+export const isTakenByOther = ({takenByOther, lifecycleStatus}: Marks): boolean =>
+  takenByOther === true || lifecycleStatus === 'taken_by_other';
+
+/** Nobody can take it any more, as far as the group has told. */
+export const isClosed = (ride: Marks): boolean =>
+  ride.recalled === true || isCancelled(ride) || isConfirmedTaken(ride) || isTakenByOther(ride);
+
+/** By the driver, or by the app for him. */
+export const isAccepted = (
+  {lifecycleStatus, replyResult}: Pick<RideCard, 'lifecycleStatus' | 'replyResult'>,
+  status?: RideRecord['status'],
+): boolean =>
+  status === 'ACCEPTED' || status === 'COMPLETED' || lifecycleStatus === 'accepted_by_me' || isReplySent(replyResult);
+
+export const isReplySent = (reply: ReplyResult | null | undefined): boolean =>
+  reply?.outcome === 'DIRECT_REPLY_SENT' || reply?.outcome === 'QUOTE_REPLY_SENT';
+
+/** A ride that is posted again is as fresh as a new one. */
+export const lastSeenAtMs = ({lastBumpedAtMs, message}: Pick<RideCard, 'lastBumpedAtMs' | 'message'>): number =>
+  lastBumpedAtMs ?? message.receivedAtMs;
+
+/** Too old to be offered, by the driver's setting; with 0 no ride ever is. */
+export const isExpired = (seenAtMs: number, nowMs: number, expireMinutes: number): boolean =>
+  expireMinutes > 0 && nowMs - seenAtMs > expireMinutes * 60_000;
