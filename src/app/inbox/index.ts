@@ -5,11 +5,9 @@ import type {Groups} from '../groups';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
-
-/** Decides what each incoming message means. */
-export interface Inbox {
-  start(): void;
-}
+import {createLive} from './live';
+import {createPage} from './page';
+import {createReplay} from './replay';
 
 export interface InboxDeps extends Base {
   clock: Clock;
@@ -20,4 +18,22 @@ export interface InboxDeps extends Base {
   rides: Rides;
 }
 
-export const createInbox = (_: InboxDeps): Inbox => ({start() {}});
+/** Decides what each incoming message means. */
+export function createInbox(deps: InboxDeps) {
+  const {life, zalo} = deps;
+  const handleDirectZaloMessage = createLive(deps);
+  const handlePageMessage = createPage(deps);
+  const replay = createReplay(deps);
+  return {
+    start() {
+      life.add(
+        zalo.on('message', message => {
+          const client = zalo.client();
+          if (client) handleDirectZaloMessage(client, message).catch(console.error);
+        }),
+      );
+      life.add(zalo.on('pageMessage', message => void handlePageMessage(message).catch(console.error)));
+      replay.start();
+    },
+  };
+}

@@ -1,0 +1,72 @@
+import {attemptAsync} from '../../base/attempt';
+import {nameKey} from '../../base/name-key';
+import {withoutUndefined} from '../../base/without-undefined';
+import {keptByGroup} from '../../pipeline/group-lookups';
+import {isSenderBlocked} from '../../store/blocked-senders';
+import {findMatchingGroupRule, matchesGroupKeyword} from '../../store/group-rules';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import type {ZaloClient} from '../outside';
+import type {InboxDeps} from '.';
+import {createAnswers} from './answers';
+import {createNaming, type NamedMessage, toChatMessage, toQuoteRef, toRideMessage} from './records';
+
+/** What comes through the messenger's own line, as it comes. */
+export function createLive(deps: InboxDeps) {
+  const {outside, saved, life, clock, speech, chat, rides} = deps;
+  const nameMessage = createNaming(deps);
+  const processGroupLifecycleMessage = createAnswers(deps);
+
+  async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
+    const message = nameMessage(received);
+    const {isSelf, hasVoiceNote, voiceUrl} = message;
+    const savesPower = saved.getState().uiSettings.powerSaverMode;
+    const noteUrl = hasVoiceNote && !isSelf && !savesPower ? voiceUrl : undefined;
+    chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
+    if (isSelf) return;
+    if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
+
+    const heard = noteUrl ? await putIntoWords(client, message, noteUrl) : undefined;
+    const text = heard?.text || message.text;
+    if (life.over || !text.trim() || chat.isMessageRecalled(message)) return;
+    if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
+
+    const card = await rides.pipeline.handleMessage(
+      toRideMessage(message, text),
+      withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs}),
+    );
+    if (card && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
+  }
+
+  /** One that nobody can put into words is played instead. */
+  async function putIntoWords(client: ZaloClient, message: NamedMessage, url: string) {
+    const note = await attemptAsync(() => client.fetchVoiceNoteBase64(url), null);
+    const {base64 = '', mimeType = 'audio/mp4'} = note ?? {};
+    const {normalizedText: text, latencyMs} = await speech.transcribeVoiceNoteOfflineFirst(base64, mimeType);
+    chat.patchLiveChatVoiceStt(message.msgId, text ? 'done' : 'failed', text);
+    if (base64 && !text && mayPlay(message)) void outside.speech.playAudioBase64(base64, mimeType, 1);
+    return {text, latencyMs};
+  }
+
+  function mayPlay(message: NamedMessage): boolean {
+    const {groupRules, blockedGroupNames, blockedSenders, uiSettings, audioSettings} = saved.getState();
+    const {threadId, groupName, senderId, senderName} = message;
+    return (
+      isFromWatchedGroup(message) &&
+      findMatchingGroupRule(groupRules, groupName, threadId)?.mode !== 'MUTED' &&
+      !blockedGroupNames.some(keyword => matchesGroupKeyword(groupName, keyword)) &&
+      !isSenderBlocked(blockedSenders, senderId, senderName) &&
+      uiSettings.autoPlayVoiceOnSttFail &&
+      audioSettings.ttsEnabled &&
+      !clock.mustKeepQuiet()
+    );
+  }
+
+  const isFromWatchedGroup = ({threadType, threadId, groupName}: NamedMessage) =>
+    threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, {groupId: threadId, groupName});
+
+  return handleDirectZaloMessage;
+}
+
+const isWatched = keptByGroup((watched: readonly string[], {groupId, groupName}) =>
+  watched.some(name => [nameKey(groupId), nameKey(groupName)].includes(nameKey(name))),
+);

@@ -1,0 +1,45 @@
+import type {ZaloWebViewMessage} from '../../zalo/native-bridge';
+import type {InboxDeps} from '.';
+
+/** What the messenger's web page shows of the groups while there is no line. It tells neither ids nor recalls. */
+export function createPage({life, chat, rides}: InboxDeps) {
+  let lastReceivedAtMs = 0;
+
+  /** Stands in for the time of a message, by which the messages of a group are told apart. */
+  function takeReceiptTime(): number {
+    lastReceivedAtMs = Math.max(Date.now(), lastReceivedAtMs + 1);
+    return lastReceivedAtMs;
+  }
+
+  return async function handlePageMessage(message: ZaloWebViewMessage): Promise<void> {
+    const {groupId, groupName, senderName, text, hasVoiceNote, isMention} = message;
+    if (!text.trim()) return;
+    const timestampMs = message.timestampMs || takeReceiptTime();
+    const id = `zw_${groupId}_${timestampMs}`;
+    const threadId = groupId || groupName;
+    const posted = {groupName, senderId: `zw_${senderName}`, senderName, text, isMention};
+    chat.appendLiveChatMessage({
+      ...posted,
+      msgId: id,
+      cliMsgId: String(timestampMs),
+      threadId,
+      threadType: 'GROUP',
+      isVoiceNote: hasVoiceNote,
+      timestampMs,
+    });
+    if (threadId) chat.countUnread(threadId);
+
+    const card = await rides.pipeline.handleMessage({
+      ...posted,
+      id,
+      dedupeKey: `zw_${groupId}|${timestampMs}|zalo-web`,
+      sourceKind: 'zalo-web',
+      groupId,
+      receivedAtMs: Date.now(),
+      sentAtMs: timestampMs,
+      hasVoiceAudio: hasVoiceNote,
+      canDirectReply: true,
+    });
+    if (card && !life.over) await rides.autoAccept(card, {kind: 'page'});
+  };
+}

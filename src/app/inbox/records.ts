@@ -1,0 +1,75 @@
+import {withoutUndefined} from '../../base/without-undefined';
+import type {RideSourceMessage} from '../../core/ride-source';
+import type {ZaloQuoteRef} from '../../pipeline/ride-card';
+import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import {resolveSafeDisplayName} from '../base/names';
+import type {ChatCopy} from '../chat';
+import type {InboxDeps} from '.';
+
+/** A message of the messenger, with the best names that are known. */
+export interface NamedMessage extends ZaloRealtimeMessage {
+  /** Of a direct chat the other person's. */
+  groupName: string;
+}
+
+/** The page that a message stands in may know the name of its thread. */
+export const createNaming =
+  ({groups, chat}: InboxDeps) =>
+  (message: ZaloRealtimeMessage, nameInPage?: string): NamedMessage => {
+    const {threadId, senderId, senderName, isSelf} = message;
+    const group = groups.state.getState().discoveredGroups.find(({groupId}) => groupId === threadId);
+    const names = [message.groupName, group?.groupName, nameInPage, chat.findExistingThreadName(threadId)];
+    return {
+      ...message,
+      groupName:
+        message.threadType === 'GROUP'
+          ? resolveSafeDisplayName(names, threadId, 'Nhóm Zalo')
+          : resolveSafeDisplayName([isSelf ? '' : senderName, ...names], threadId, 'Khách Zalo'),
+      senderName: isSelf ? 'Bạn' : resolveSafeDisplayName([senderName], senderId, 'Thành viên'),
+    };
+  };
+
+export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttStatus']): ChatCopy => ({
+  ...message,
+  isSelfSent: message.isSelf,
+  outgoing: message.isSelf,
+  isVoiceNote: message.hasVoiceNote,
+  sttStatus,
+  isMention: message.isMentioningSelf,
+  quotePreview: message.quote?.msg,
+});
+
+export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage {
+  const {threadId, groupName, senderId, senderName, receivedAtMs, timestampMs, photoUrl, photoThumbUrl} = message;
+  const id = message.msgId || message.cliMsgId;
+  return withoutUndefined({
+    id: rideIdOf(threadId, id),
+    dedupeKey: `zws_${threadId}|${id}|zalo-web`,
+    sourceKind: 'zalo-web' as const,
+    groupId: threadId,
+    groupName,
+    senderId,
+    senderName,
+    text,
+    receivedAtMs,
+    sentAtMs: timestampMs || receivedAtMs,
+    isMention: message.isMentioningSelf,
+    hasVoiceAudio: message.hasVoiceNote,
+    voiceAudioUrl: message.voiceUrl,
+    voiceDurationMs: message.voiceDurationMs,
+    photoUrl,
+    photoThumbUrl,
+    canDirectReply: true,
+    quoteMsgId: message.msgId,
+  });
+}
+
+/** Of the ride that a message offers. */
+export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
+
+/** What an answer to the message quotes. */
+export function toQuoteRef(message: ZaloRealtimeMessage): ZaloQuoteRef {
+  const {uidFrom, ts, content, ...target} = buildQuoteTargetFromMessage(message);
+  const {threadId, threadType} = message;
+  return {...target, senderId: uidFrom, threadId, threadType, timestampMs: ts, rawContent: content};
+}

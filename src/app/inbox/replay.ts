@@ -1,0 +1,87 @@
+import {attemptAsync} from '../../base/attempt';
+import {pruneMap} from '../../base/newest-last';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import {isWeakThreadName} from '../base/names';
+import type {InboxDeps} from '.';
+import {createAnswers} from './answers';
+import {createNaming, type NamedMessage, toChatMessage, toQuoteRef, toRideMessage} from './records';
+
+/** What is older goes into the chat only. */
+const REPLAYED_MS = 300_000;
+
+/** What was written while the line was down: it is shown, and nothing is said or answered. */
+export function createReplay(deps: InboxDeps) {
+  const {life, zalo, chat, rides} = deps;
+  const nameMessage = createNaming(deps);
+  const processGroupLifecycleMessage = createAnswers(deps);
+  const replayedMessageIds = new Set<string>();
+  /** Counts the logins: what was written to one is nothing to the next. */
+  let login = 0;
+
+  /** Of one page, oldest first. */
+  function takeHistory(page: readonly ZaloRealtimeMessage[]) {
+    const now = Date.now();
+    const knownIds = new Set(chat.state.getState().chatMessages.flatMap(({msgId, cliMsgId}) => [msgId, cliMsgId]));
+    const names = findDirectNames(page);
+    const messages = page.map(message => nameMessage(message, names.get(message.threadId)));
+    chat.mergeSyncedChatMessages(
+      messages.map(message => toChatMessage(message, message.hasVoiceNote ? 'idle' : undefined)),
+    );
+
+    const isMissed = (message: NamedMessage) =>
+      message.threadType === 'GROUP' &&
+      !message.isSelf &&
+      message.text.trim() !== '' &&
+      now - sentAtMs(message) <= REPLAYED_MS &&
+      idOf(message) !== '' &&
+      !knownIds.has(idOf(message));
+    void replay(messages.filter(isMissed));
+  }
+
+  /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
+  async function replay(messages: readonly NamedMessage[]) {
+    const own = login;
+    for (const message of messages) {
+      if (life.over || login !== own) return;
+      const id = idOf(message);
+      if (replayedMessageIds.has(id)) continue;
+      replayedMessageIds.add(id);
+      pruneMap(replayedMessageIds, 600);
+      if (chat.isMessageRecalled(message)) continue;
+      if (processGroupLifecycleMessage(message, message.text, sentAtMs(message))) continue;
+      const offer = toRideMessage({...message, receivedAtMs: sentAtMs(message)});
+      await attemptAsync(
+        () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),
+        null,
+      );
+    }
+  }
+
+  return {
+    takeHistory,
+    start() {
+      life.add(zalo.on('history', takeHistory));
+      life.add(
+        zalo.on('dropped', kind => {
+          replayedMessageIds.clear();
+          if (kind === 'logged-out') login++;
+        }),
+      );
+    },
+  };
+}
+
+const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
+const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;
+
+/** The other person tells his name in what he writes; else it may stand with the thread. */
+function findDirectNames(page: readonly ZaloRealtimeMessage[]): ReadonlyMap<string, string> {
+  const names = new Map<string, string>();
+  for (const {threadType, threadId, isSelf, senderName, groupName} of page) {
+    if (threadType !== 'USER') continue;
+    if (!isSelf && !isWeakThreadName(senderName, threadId)) names.set(threadId, senderName);
+    else if (groupName && !isWeakThreadName(groupName, threadId) && !names.has(threadId))
+      names.set(threadId, groupName);
+  }
+  return names;
+}
