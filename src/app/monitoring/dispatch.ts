@@ -1,4 +1,3 @@
-import {attemptAsync} from '../../base/attempt';
 import {deriveDispatchWsUrl} from '../../base/server-address';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {InternalDispatchSource} from '../../server/dispatch-source';
@@ -16,12 +15,12 @@ export function startDispatch(
   const source = new InternalDispatchSource(deriveDispatchWsUrl(serverUrl));
   tellState('Đang nối');
   const unsubscribe = source.onMessage(onMessage);
-  void attemptAsync(() => source.start(), undefined);
+  void source.start();
   const stopAsking = life.every(1500, () => tellState(STATES.get(source.getStatus().state) ?? 'Mất nối'));
   return () => {
     stopAsking();
     unsubscribe();
-    void attemptAsync(() => source.stop(), undefined);
+    void source.stop();
     tellState('Đang tắt');
   };
 }

@@ -27,7 +27,7 @@ test('an app whose service outlived it hears the groups again', async () => {
 });
 
 test('starting the app starts no watching; the driver does, and sees what it costs and brings', async () => {
-  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  const t = startTestApp({filters: [noiBaiToCauGiay], saved: {zaloDirectEnabled: false}});
   await vi.advanceTimersByTimeAsync(1000);
   expect(isMonitoring(t)).toBe(false);
   expect(t.phone.isAwake).toBe(false);
@@ -45,8 +45,59 @@ test('starting the app starts no watching; the driver does, and sees what it cos
   expect(t.phone.status.foregroundServiceRunning).toBe(false);
 });
 
-test('the driver is told when the phone keeps the app from watching', async () => {
+test('a connected messenger starts the watching, until the driver stops it', async () => {
   const t = startTestApp();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isMonitoring(t)).toBe(true);
+  await t.app.monitoring.onToggleMonitoring();
+  const reconnect = async () => {
+    t.zalo.connection().markConnecting('wss://line.example');
+    t.zalo.connection().markConnected('wss://line.example');
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  await reconnect();
+  expect(isMonitoring(t)).toBe(false);
+
+  t.phone.pageTells('onZaloSessionReady', {cookies: 'session=2', imei: 'phone-1'});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isMonitoring(t)).toBe(true);
+});
+
+test('the exchange brings rides only while the groups are watched, from wherever the driver says', async () => {
+  const sockets: (WebSocket & {url: string})[] = [];
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      close = vi.fn();
+      constructor(readonly url: string) {
+        sockets.push(this as never);
+      }
+    },
+  );
+  const {app} = startTestApp({
+    saved: {zaloDirectEnabled: false, dispatchSettings: {enabled: true, serverUrl: 'https://one.example'}},
+  });
+  const heard = vi.spyOn(app.rides.pipeline, 'handleMessage');
+  const said = () => app.monitoring.state.getState().dispatchState;
+  expect([sockets.length, said()]).toEqual([0, 'Đang tắt']);
+
+  await app.monitoring.onToggleMonitoring();
+  sockets[0]?.onopen?.(new Event('open'));
+  const trip = {id: 't1', groupId: 'x', groupName: 'Sàn', senderName: 'Nam', text: 'Nội Bài về Cầu Giấy 300k'};
+  sockets[0]?.onmessage?.(new MessageEvent('message', {data: JSON.stringify({event: 'trip.created', trip})}));
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(heard).toHaveBeenCalledOnce();
+  expect(said()).toBe('Đã nối');
+
+  app.saved.change(state => ({...state, dispatchSettings: {enabled: true, serverUrl: 'https://two.example'}}));
+  expect(sockets.map(({url}) => url)).toEqual(['wss://one.example/ws/trips', 'wss://two.example/ws/trips']);
+  expect(sockets[0]?.close).toHaveBeenCalled();
+  await app.monitoring.onToggleMonitoring();
+  expect(said()).toBe('Đang tắt');
+});
+
+test('the driver is told when the phone keeps the app from watching', async () => {
+  const t = startTestApp({saved: {zaloDirectEnabled: false}});
   vi.spyOn(t.app.rides.pipeline, 'start').mockRejectedValue(new Error('refused'));
   await t.app.monitoring.onToggleMonitoring();
   expect(t.phone.toasts).toEqual([

@@ -18,15 +18,15 @@ export interface VoiceTranscription {
 
 /** Puts speech into words: on the phone where it can, else on the app's own server. */
 export function createTranscription({outside: {speech}, saved, server}: Base) {
-  /** Until it fails: it is fetched once. */
-  let isModelDownloading = false;
+  /** The model is fetched once, unless that fails. */
+  let hasFetchedModel = false;
 
   async function ensureOfflineSttModelDownload() {
     const address = findModelAddress(saved.getState().remoteAppConfig, server.baseUrl());
-    if (isModelDownloading || speech.getSttStatus().available || !address) return;
-    isModelDownloading = true;
+    if (hasFetchedModel || speech.getSttStatus().available || !address) return;
+    hasFetchedModel = true;
     const {ok} = await speech.downloadSttModel(address);
-    isModelDownloading = ok;
+    hasFetchedModel = ok;
   }
 
   async function transcribeVoiceNoteOfflineFirst(
