@@ -18,9 +18,9 @@ interface TestAppOptions {
   /** Whatever else is stored. */
   saved?: Partial<AppState>;
   /** Of an app that ran before: this one starts where it ended. */
-  memory?: TestMemory;
-  /** Sets the phone up before the app starts. */
-  prepare?: (phone: ReturnType<typeof createTestPhone>) => void;
+  memory?: TestMemory | undefined;
+  /** Sets the phone and the messenger up before the app starts. */
+  prepare?: (phone: ReturnType<typeof createTestPhone>, zalo: ReturnType<typeof createTestMessenger>) => void;
 }
 
 /** The whole app but for its screens, on a played phone, in fake time, without a network. It ends with the test. */
@@ -42,7 +42,7 @@ export function startTestApp(options: TestAppOptions = {}) {
 
   const zalo = createTestMessenger();
   const phone = createTestPhone(ownMemory, zalo.connect);
-  prepare?.(phone);
+  prepare?.(phone, zalo);
   const app = createApp(phone.outside);
   let end: (() => void) | undefined = startApp(app);
   const stop = () => {
