@@ -54,7 +54,7 @@ type NamedChanges = Changes<GroupRule> & Pick<GroupRule, 'groupName'>;
 export type GroupRulePatch = Changes<Omit<GroupRule, 'groupId' | 'groupName' | 'customReplyTemplate' | 'updatedAtMs'>>;
 
 export const readGroupRule = (stored: unknown) =>
-  isRecord(stored) ? readFields({...stored, ...underBothNames(stored)}) : undefined;
+  readFields(isRecord(stored) && givesTemplate(stored) ? {...stored, ...underBothNames(stored)} : stored);
 
 export const upsertGroupRule = (rules: GroupRule[], rule: NamedChanges & Pick<GroupRule, 'mode'>): GroupRule[] =>
   change(rules, rule);
@@ -110,7 +110,7 @@ function change(rules: GroupRule[], patch: NamedChanges): GroupRule[] {
     groupId: id || old?.groupId,
     groupName: patch.groupName.trim() || undefined,
     mode: patch.mode ?? old?.mode ?? 'NORMAL',
-    ...underBothNames('replyTemplate' in patch || 'customReplyTemplate' in patch ? patch : old),
+    ...underBothNames(givesTemplate(patch) ? patch : old),
     replyMethod: replyMethod(patch.replyMethod) ?? old?.replyMethod,
     replyDelaySec: replyDelaySec(patch.replyDelaySec) ?? old?.replyDelaySec,
     pinned: 'pinned' in patch ? Boolean(patch.pinned) : old?.pinned,
@@ -119,6 +119,8 @@ function change(rules: GroupRule[], patch: NamedChanges): GroupRule[] {
   if (!changed) return rules; // a blank name
   return old ? rules.map(rule => (rule === old ? changed : rule)) : [changed, ...rules];
 }
+
+const givesTemplate = (rule: object) => 'replyTemplate' in rule || 'customReplyTemplate' in rule;
 
 function underBothNames(rule: {replyTemplate?: unknown; customReplyTemplate?: unknown} = {}) {
   const template = rawText()(rule.replyTemplate) ?? rule.customReplyTemplate;
