@@ -1,0 +1,123 @@
+import {expect, test, vi} from 'vitest';
+import type {ZaloSendResult} from '../../zalo/sending';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
+const eager = {...noiBaiToCauGiay, autoAccept: true};
+const rule = {groupId: '1234', groupName: 'Hội Xe Nội Bài', mode: 'NORMAL' as const};
+
+async function startConnected(options: Parameters<typeof startTestApp>[0] = {}) {
+  const t = startTestApp({filters: [eager], delayMs: 1000, ...options});
+  await pass(0);
+  return t;
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+test('a matching offer is answered after its delay, and stands in the history as accepted', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(700);
+  expect(t.zalo.sent).toEqual([]);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+
+  await pass(600);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1234', message: '@Anh Tuấn ok', quote: {msgId: '7'}}]);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED', sentAcceptMsgId: '901'}]);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
+  expect(t.phone.toasts.at(-1)).toEqual({text: '⚡ Đã tự động trích dẫn nhận cuốc!', tone: 'success'});
+});
+
+type TestApp = Awaited<ReturnType<typeof startConnected>>;
+
+test.each<[string, (t: TestApp) => unknown]>([
+  ['another driver is faster', t => t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', quote: quoting('7')})],
+  ['the poster takes his offer back', t => t.zalo.recalls({msgId: '7'})],
+  ['the group is muted', t => t.app.groups.handleAddBlockedGroup(rule.groupName)],
+  ['the poster is blocked', t => t.app.groups.handleAddBlockedZaloSender('777', 'Anh Tuấn')],
+  ['the driver pauses', t => t.app.clock.handleSetPauseMinutes(30)],
+  ['the filter no longer accepts', t => t.app.filters.handleUpdateFilter(noiBaiToCauGiay)],
+  ['the driver dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
+])('nothing is sent when, during the wait, %s', async (_, act) => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(300);
+  act(t);
+  await pass(2000);
+  expect(t.zalo.sent).toEqual([]);
+  expect(t.phone.pageReplies).toEqual([]);
+  expect(t.phone.toasts.at(-1)).toEqual({text: 'Đã huỷ tự nhận vì cuốc vừa thay đổi', tone: 'warning'});
+});
+
+const quoting = (globalMsgId: string) => ({
+  globalMsgId,
+  cliMsgId: '',
+  cliMsgType: 1,
+  ts: 0,
+  msg: OFFER,
+  ownerId: '777',
+});
+
+test('a new line ends the wait without a word, and gives the place in the quota back', async () => {
+  const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}]});
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(300);
+  await t.app.zalo.connectDirectZaloSession({cookies: 'other=1', imei: 'phone-1', uid: 'driver'});
+  await pass(2000);
+  expect(t.zalo.sent).toEqual([]);
+  expect(t.phone.toasts).toEqual([]);
+  expect(t.app.filters.canAutoAcceptFilter(eager.id)).toBe(true);
+});
+
+test('of two rides for a quota of one, one is answered', async () => {
+  const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}]});
+  t.zalo.receives({msgId: '7', text: `${OFFER} 0912345678`});
+  t.zalo.receives({msgId: '8', text: 'Nội Bài về Cầu Giấy 300k đón 15h 0987654321', senderId: '778'});
+  await pass(3000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(2);
+  expect(t.zalo.sent).toHaveLength(1);
+  expect(t.app.saved.getState().filters).toMatchObject([{autoAccept: false}]);
+});
+
+test('a group may ask for a longer delay, or for offers to everybody', async () => {
+  const t = await startConnected({
+    watched: ['1', '2'],
+    saved: {
+      groupRules: [
+        {...rule, groupId: '1', groupName: 'Chậm', replyMethod: 'delayed', replyDelaySec: 10},
+        {...rule, groupId: '2', groupName: 'Mọi người', replyMethod: 'after_all'},
+      ],
+    },
+  });
+  t.zalo.receives({msgId: '7', threadId: '1', groupName: 'Chậm', text: `${OFFER} 0912345678`});
+  t.zalo.receives({msgId: '8', threadId: '2', groupName: 'Mọi người', text: 'Nội Bài về Cầu Giấy 300k 0987654321'});
+  await pass(9900);
+  expect(t.zalo.sent).toEqual([]);
+  await pass(200);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
+});
+
+test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
+  ['no network', {errorKind: 'NETWORK'}, 1, undefined],
+  ['too many answers', {errorKind: 'RATE_LIMITED'}, 0, 'Bạn thao tác hơi nhanh, vui lòng đợi một lát rồi thử lại.'],
+])('after a failed quote the web page answers once, but not where it makes things worse: %s', async (...row) => {
+  const [, failure, pageReplies, told] = row;
+  const t = await startConnected({delayMs: 0});
+  t.zalo.answerSend = async () =>
+    ({ok: false, error: 'rate limited', userMessageVi: '', latencyMs: 5, ...failure}) as ZaloSendResult;
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(0);
+  expect(t.zalo.sent).toHaveLength(1);
+  expect(t.phone.pageReplies).toHaveLength(pageReplies);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: pageReplies ? 'ACCEPTED' : 'PENDING'}]);
+  expect(t.phone.toasts.at(-1)?.text).toBe(told);
+});
+
+test('while the line is down the web page brings the offer and carries the answer', async () => {
+  const t = startTestApp({filters: [eager], delayMs: 1000, saved: {zaloDirectEnabled: false}});
+  const message = {groupId: '1234', groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn', text: OFFER};
+  t.phone.pageTells('onZaloMessage', {...message, timestampMs: Date.now(), hasVoiceNote: false, isMention: false});
+  await pass(1500);
+  expect(t.phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'ok'}]);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED', replyMethod: 'ZALO_WEBVIEW'}]);
+});

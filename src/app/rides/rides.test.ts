@@ -1,0 +1,256 @@
+import {expect, test, vi} from 'vitest';
+import type {RideCard} from '../../pipeline/ride-card';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
+const DEARER = 'Nội Bài về Cầu Giấy 400k đón 8h30 0912345678';
+const eager = {...noiBaiToCauGiay, autoAccept: true};
+
+async function start(options: Parameters<typeof startTestApp>[0] = {}) {
+  const t = startTestApp({filters: [noiBaiToCauGiay], watched: ['1234', '5678', '9012'], ...options});
+  await pass(0);
+  return t;
+}
+type TestApp = Awaited<ReturnType<typeof start>>;
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const cardsOf = ({app}: TestApp) => app.rides.state.getState().cards;
+const ridesOf = ({app}: TestApp) => app.saved.getState().rideHistory;
+
+async function receive(t: TestApp, message: Parameters<typeof t.zalo.receives>[0]): Promise<RideCard> {
+  t.zalo.receives({text: OFFER, ...message});
+  await pass(0);
+  const [card] = cardsOf(t);
+  if (!card) throw new Error('No card');
+  return card;
+}
+
+test('a tap answers at once, in place of the app, and a second one does nothing', async () => {
+  const t = await start({filters: [eager], delayMs: 2000});
+  const card = await receive(t, {msgId: '7'});
+  await Promise.all([t.app.rides.handleAcceptCard(card), t.app.rides.handleAcceptCard(card)]);
+  await t.app.rides.handleAcceptCard(card);
+  await pass(5000);
+  expect(t.zalo.sent).toMatchObject([{isAutoAccept: false, quote: {msgId: '7'}}]);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.dailyStats()).toMatchObject({acceptedToday: 1, estimatedAcceptedVnd: 350_000});
+});
+
+test('of two trips in one message the chosen one is accepted, also after a restart', async () => {
+  const t = await start();
+  const text = 'Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321';
+  const back = {...noiBaiToCauGiay, id: 'back', originIds: ['cau_giay'], destIds: ['noi_bai']};
+  t.app.filters.saveRouteFilter(back);
+  const card = await receive(t, {text});
+  const match = card.alternateMatches?.[0];
+  if (!match) throw new Error('One trip only');
+  const {phoneNumbers} = match.segment;
+  await t.app.rides.handleAcceptCard({...card, match, phoneNumbers});
+
+  const taken = {phoneNumbers, match: {segment: {priceVnd: match.segment.priceVnd, originId: match.segment.originId}}};
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([taken]);
+  expect(cardsOf(t)[0]).not.toHaveProperty('alternateMatches');
+  t.stop();
+  expect((await start({memory: t.memory})).app.rides.activeAcceptedRides()).toMatchObject([taken]);
+});
+
+test.each<[string, string, (t: TestApp) => void]>([
+  ['recalled', 'Tin này đã bị người gửi thu hồi.', t => t.zalo.recalls({msgId: '7'})],
+  ['cancelled', 'Cuốc này đã bị huỷ.', t => t.zalo.receives({msgId: '8', text: 'huỷ', quote})],
+  ['taken', 'Cuốc này vừa có tài xế khác nhận.', t => t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', quote})],
+])('an offer that was %s just before the tap is refused, in no green', async (_, text, act) => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  act(t);
+  await t.app.rides.handleAcceptCard(card);
+  expect(t.zalo.sent).toEqual([]);
+  expect(t.phone.pageReplies).toEqual([]);
+  expect(t.phone.toasts).toEqual([{text, tone: 'warning'}]);
+});
+
+const quote = {globalMsgId: '7', cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFER, ownerId: '777'};
+
+test('without a line the answer goes through the web page, else to the clipboard', async () => {
+  const t = await start();
+  const [first, second] = [
+    await receive(t, {msgId: '7'}),
+    await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 200k 15h'}),
+  ];
+  t.zalo.answerSend = () => Promise.reject(new Error('socket closed'));
+  await t.app.rides.handleAcceptCard(first);
+  expect(t.phone.pageReplies).toHaveLength(1);
+  t.phone.canPageReply = false;
+  await t.app.rides.handleAcceptCard(second);
+  expect(t.phone.copied).toEqual(['ok']);
+  expect(ridesOf(t).map(({status}) => status)).toEqual(['PENDING', 'ACCEPTED']);
+});
+
+test('taking an automatic answer back frees its hour and its place in the quota; one by hand never had a place', async () => {
+  const t = await start({filters: [{...eager, autoAcceptMaxCount: 3}]});
+  await receive(t, {msgId: '7'});
+  const count = () => t.app.saved.getState().autoAcceptAcceptedCounts[eager.id];
+  t.app.clock.handleSetPauseMinutes(10);
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 300k 15h 0987654321'}));
+  expect(count()).toBe(1);
+
+  const [byHand, automatic] = cardsOf(t);
+  if (byHand) await t.app.rides.handleUndoAcceptCard(byHand);
+  expect(count()).toBe(1);
+  if (automatic) await t.app.rides.handleUndoAcceptCard(automatic);
+  expect(count()).toBeUndefined();
+  expect(t.app.saved.getState().bookedSlots).toEqual([]);
+  expect(t.zalo.undone.map(({msgId}) => msgId)).toEqual(['902', '901']);
+  expect(ridesOf(t)).toMatchObject([{status: 'PENDING'}, {status: 'PENDING', acceptUndone: true}]);
+});
+
+test('a dismissed ride comes back as what it was', async () => {
+  const t = await start();
+  const open = await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 200k 15h'});
+  await pass(1000);
+  await receive(t, {msgId: '8'});
+  const [accepted = open] = cardsOf(t);
+  await t.app.rides.handleAcceptCard(accepted);
+  const before = [cardsOf(t), ridesOf(t)];
+  for (const card of cardsOf(t)) t.app.rides.handleDismissCard(card.id);
+  expect(cardsOf(t)).toEqual([]);
+  expect(t.app.rides.dailyStats().acceptedToday).toBe(0);
+
+  for (const card of before[0] as RideCard[]) t.app.rides.restoreDismissedCard(card);
+  expect([cardsOf(t), ridesOf(t)]).toEqual(before);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
+test('a ride that the driver cannot drive is given back to the group', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await t.app.rides.handleAcceptCard(card);
+  await t.app.rides.handleRequestCancelCard(card);
+  expect(t.zalo.sent[1]).toMatchObject({message: expect.stringContaining('xin phép huỷ'), quote: {msgId: '7'}});
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  expect(ridesOf(t)).toMatchObject([{cancelled: true, lifecycleStatus: 'cancelled'}]);
+});
+
+test('a repost refreshes its card, and is announced when it pays better', async () => {
+  const t = await start({
+    saved: {audioSettings: {...startTestApp().app.saved.getState().audioSettings, chimeMode: 'all'}},
+  });
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  await receive(t, {msgId: '8', threadId: '5678', groupName: 'Xe Ghép'});
+  expect([t.phone.spoken.length, t.phone.chimes.length]).toEqual([1, 1]);
+  await pass(60_000);
+  await receive(t, {msgId: '9', text: DEARER});
+  expect([t.phone.spoken.length, t.phone.chimes.length]).toEqual([2, 2]);
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', alsoInGroups: ['Xe Ghép'], bumpCount: 2}]);
+  expect(ridesOf(t)).toMatchObject([{id: 'zws_1234_7', priceVnd: 400_000, bumpCount: 2}]);
+
+  // The poster tidies up: what counts is his latest post.
+  t.zalo.recalls({msgId: '7'});
+  expect(cardsOf(t)[0]?.recalled).toBeUndefined();
+  t.zalo.recalls({msgId: '9'});
+  expect(cardsOf(t)[0]?.recalled).toBe(true);
+});
+
+test('a notification that the app has answered marks the card that the ride has already', async () => {
+  const t = await start({filters: [noiBaiToCauGiay], saved: {zaloDirectEnabled: false}});
+  await t.app.monitoring.onToggleMonitoring();
+  const notify = (dedupeKey: string) => {
+    const times = {receivedAtMs: Date.now(), postTimeMs: Date.now()};
+    const group = {packageName: 'example.zalo', groupId: 'nls_1', groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn'};
+    t.phone.notifies({...group, ...times, text: OFFER, canDirectReply: true, dedupeKey});
+    return pass(0);
+  };
+  t.app.groups.setWatchedGroups(['Hội Xe Nội Bài']);
+  await notify('n1');
+  t.app.filters.handleUpdateFilter(eager);
+  await pass(90_000);
+  await notify('n2');
+  expect(cardsOf(t)).toMatchObject([{id: 'n1', replyMethod: 'LAYER_A_DIRECT'}]);
+  expect(ridesOf(t)).toMatchObject([{id: 'n1', status: 'ACCEPTED', replyOutcome: 'DIRECT_REPLY_SENT'}]);
+  expect(t.app.saved.getState().bookedSlots).toMatchObject([{cardId: 'n1'}]);
+
+  t.app.saved.change(state => ({...state, filters: [{...eager, autoAcceptMaxCount: 5}]}));
+  await pass(90_000);
+  await notify('n3');
+  expect(t.app.saved.getState().autoAcceptAcceptedCounts).toEqual({});
+});
+
+test('the same ride in three groups tells which pays best, and forgets the one that is dismissed', async () => {
+  const t = await start();
+  const offer = (priceVnd: number) => `Nội Bài về Cầu Giấy ${priceVnd}k đón 8h30`;
+  await receive(t, {msgId: '1', text: offer(300)});
+  await receive(t, {msgId: '2', text: offer(350), threadId: '5678', groupName: 'Xe Ghép'});
+  await receive(t, {msgId: '3', text: offer(400), threadId: '9012', groupName: 'Sân Bay'});
+  const badges = () =>
+    cardsOf(t).map(card => [
+      card.crossGroupCount,
+      card.betterOfferDeltaVnd,
+      card.priceAdvantageVnd,
+      card.bestOfferGroupName,
+    ]);
+  expect(badges()).toEqual([
+    [3, undefined, 50_000, 'Sân Bay'],
+    [3, 50_000, undefined, 'Sân Bay'],
+    [3, 100_000, undefined, 'Sân Bay'],
+  ]);
+
+  t.app.rides.handleDismissCard('zws_9012_3');
+  expect(badges()).toEqual([
+    [2, undefined, 50_000, 'Xe Ghép'],
+    [2, 50_000, undefined, 'Xe Ghép'],
+  ]);
+  t.zalo.recalls({msgId: '2', threadId: '5678'});
+  expect(badges()).toEqual([
+    [undefined, undefined, undefined, undefined],
+    [undefined, undefined, undefined, undefined],
+  ]);
+});
+
+test('the floating display offers what can still be taken, and its buttons work', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7'});
+  await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 600k 15h 0987654321'});
+  expect(t.phone.hudQueue).toMatchObject([
+    {rideId: 'zws_1234_8', summary: 'Sân bay Nội Bài → Cầu Giấy • 600k', timeLabel: '15:00', urgent: true},
+    {rideId: 'zws_1234_7', urgent: false},
+  ]);
+  t.phone.hudTells('onHudAcceptRide', {rideId: 'zws_1234_8'});
+  t.phone.hudTells('onHudDismissRide', {rideId: 'zws_1234_7'});
+  await pass(0);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+  expect(t.phone.hudQueue).toEqual([]);
+  expect(ridesOf(t).map(({status}) => status)).toEqual(['ACCEPTED', 'DISMISSED']);
+});
+
+test('an offer expires by its latest post, on the display and in the count of the tab', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7'});
+  await pass(9 * 60_000);
+  await receive(t, {msgId: '8'});
+  await pass(14 * 60_000);
+  expect([t.phone.hudQueue.length, t.app.rides.pendingRideBadgeCount()]).toEqual([1, 1]);
+  await pass(2 * 60_000);
+  expect([t.phone.hudQueue.length, t.app.rides.pendingRideBadgeCount()]).toEqual([0, 0]);
+});
+
+test('the driver hears of a pickup once, a quarter of an hour before it', async () => {
+  const t = await start();
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k đón 9h'}));
+  t.phone.spoken.length = 0;
+  await pass(39 * 60_000);
+  expect(t.phone.spoken).toEqual([]);
+  await pass(10 * 60_000);
+  expect(t.phone.spoken).toEqual([
+    'Sắp đến giờ đón khách lúc 9 giờ từ Sân bay Nội Bài đi Cầu Giấy, còn khoảng 20 phút nữa.',
+  ]);
+});
+
+test('a sample offer shows the driver what a match is like, and goes to nobody', async () => {
+  const t = await start();
+  await t.app.rides.handleTestSimulateRide();
+  expect(t.phone.spoken).toHaveLength(1);
+  const [card] = cardsOf(t);
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect([t.zalo.sent, t.phone.pageReplies, t.phone.copied]).toEqual([[], [], ['ok']]);
+  expect(ridesOf(t)).toMatchObject([{status: 'ACCEPTED'}]);
+});
