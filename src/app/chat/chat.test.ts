@@ -1,0 +1,105 @@
+import {expect, test, vi} from 'vitest';
+import {startTestApp} from '../testing/start-test-app';
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+async function startConnected(options?: Parameters<typeof startTestApp>[0]) {
+  const t = startTestApp(options);
+  await pass();
+  return {...t, chat: t.app.chat, list: () => t.app.chat.state.getState().chatMessages};
+}
+
+test('nobody takes back what others wrote, whichever comes first', async () => {
+  const {zalo, chat, list} = await startConnected();
+  const offer = {msgId: '1', cliMsgId: 'c1', senderId: '777', text: 'Nội Bài về Cầu Giấy 350k'};
+  zalo.recalls({...offer, senderId: '666'});
+  zalo.receives(offer);
+  zalo.recalls({...offer, senderId: '666'});
+  expect(chat.isMessageRecalled(offer)).toBe(false);
+  expect(list()[0]?.recalled).toBeUndefined();
+
+  zalo.recalls(offer);
+  expect(chat.isMessageRecalled(offer)).toBe(true);
+  expect(chat.isMessageRecalled({cliMsgId: 'c1', senderId: '777'})).toBe(true);
+  expect(list()[0]?.recalled).toBe(true);
+  expect(chat.isMessageRecalled({})).toBe(false);
+});
+
+test('the conversations are kept through a restart, what was taken back too', async () => {
+  const {zalo, phone, memory, stop} = await startConnected();
+  zalo.receives({msgId: '1', text: 'Một'});
+  phone.runState('background');
+  await pass(1);
+  zalo.receives({msgId: '2', text: 'Hai'});
+  zalo.recalls({msgId: '1'});
+  stop();
+  const {list, chat} = await startConnected({memory});
+  expect(list().map(({text, recalled}) => [text, recalled])).toEqual([
+    ['Hai', undefined],
+    ['Một', true],
+  ]);
+  expect(chat.isMessageRecalled({msgId: '1'})).toBe(true);
+});
+
+test('names come to messages that have none, and replace no real one', async () => {
+  const {zalo, list} = await startConnected();
+  zalo.receives({msgId: '1', senderId: '5', senderName: '5', groupName: '1234', text: 'a'});
+  await pass(1);
+  zalo.receives({msgId: '2', senderId: '5', senderName: 'Anh Ba', text: 'b'});
+  const profile = {uid: '5', displayName: 'Trần Văn Ba', zaloName: '', avatarUrl: ''};
+  zalo.tells('userResolved', profile);
+  const group = {groupId: '1234', name: 'Hội Xe', totalMember: 9, avatarUrl: '', lastMsgTs: 0};
+  zalo.tells('groupMetaResolved', {...group, name: '99999'});
+  zalo.tells('groupMetaResolved', group);
+  expect(list().map(({senderName, groupName}) => [senderName, groupName])).toEqual([
+    ['Anh Ba', 'Hội Xe Nội Bài'],
+    ['Trần Văn Ba', 'Hội Xe'],
+  ]);
+});
+
+test('a reaction counts, and the driver’s own is told apart', async () => {
+  const {zalo, list} = await startConnected();
+  zalo.receives({msgId: '1', text: 'a'});
+  const reaction = {
+    cmd: 612,
+    threadType: 'GROUP' as const,
+    raw: {},
+    receivedAtMs: 0,
+    targetMsgId: '1',
+    isRemoved: false,
+  };
+  zalo.tells('reaction', {...reaction, senderId: '5', emoji: '👍'});
+  zalo.tells('reaction', {...reaction, senderId: 'driver', emoji: '👍'});
+  expect(list()[0]).toMatchObject({reactions: {'👍': 2}, selfReaction: '👍'});
+});
+
+test('a thread opens read, with a name and the text to send', async () => {
+  const {app, chat, phone} = await startConnected();
+  const unread = () => [...chat.state.getState().unreadByThread];
+  for (const id of ['1', '1', '2']) chat.countUnread(id);
+  expect(unread()).toEqual([
+    ['1', 2],
+    ['2', 1],
+  ]);
+  chat.openGroupThread('1', '123456', 'Em nhận ạ');
+  const {requestedSubView, activeTab} = app.nav.state.getState();
+  expect(requestedSubView).toMatchObject({
+    threadId: '1',
+    threadName: 'Nhóm Zalo',
+    scope: 'GROUP',
+    draftText: 'Em nhận ạ',
+  });
+  expect(activeTab).toBe('zalo');
+  chat.onActiveChatViewChange('CHAT', '1');
+  for (const id of ['1', '2']) chat.countUnread(id);
+  expect(unread()).toEqual([['2', 2]]);
+  chat.handleMarkThreadRead('ALL');
+  expect(unread()).toEqual([]);
+
+  app.nav.openTab('canh-me');
+  for (const madeUp of ['', 'zw_Anh Ba', 'out_17', 'fwd_1', 'nls_x', 'persisted_x', 'sim_1'])
+    chat.openDirectChat(madeUp);
+  expect(phone.toasts).toHaveLength(7);
+  expect(phone.toasts[0]).toEqual({text: 'Chưa có tài khoản Zalo của người này để nhắn riêng.', tone: 'warning'});
+  expect(app.nav.state.getState().activeTab).toBe('canh-me');
+});

@@ -1,0 +1,130 @@
+import {expect, test, vi} from 'vitest';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
+const LATER = 'Nội Bài về Cầu Giấy 500k đón 20h';
+const accepting = [{...noiBaiToCauGiay, autoAccept: true}];
+
+async function start(options: Parameters<typeof startTestApp>[0] = {}) {
+  const t = startTestApp({filters: [noiBaiToCauGiay], ...options});
+  await pass();
+  return {...t, cards: () => t.app.rides.state.getState().cards};
+}
+
+test('an offer of a watched group becomes a card, is spoken and answered', async () => {
+  const t = await start({filters: accepting, delayMs: 1000});
+  t.zalo.receives({msgId: 'm0', text: 'Cả nhà ăn cơm chưa'});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  t.zalo.receives({msgId: 'm2', text: OFFER, threadId: '99', groupName: 'Nhóm lạ'});
+  await pass();
+  expect(t.cards()).toHaveLength(1);
+  expect(t.phone.spoken).toHaveLength(1);
+  expect(t.app.chat.state.getState().unreadByThread).toEqual(new Map([['1234', 2]]));
+  await pass(1200);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1234', message: expect.stringContaining('ok'), quote: {msgId: 'm1'}}]);
+});
+
+test('what the driver writes elsewhere is shown, and is no offer', async () => {
+  const t = await start();
+  t.zalo.receives({text: OFFER, isSelf: true, senderId: 'driver'});
+  await pass();
+  expect(t.cards()).toEqual([]);
+  expect(t.app.chat.state.getState().chatMessages).toMatchObject([{senderName: 'Bạn', outgoing: true}]);
+});
+
+const quote = (msgId: string) => ({
+  quote: {ownerId: '777', globalMsgId: msgId, cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFER},
+});
+
+test.each([
+  ['ok', {takenByOther: true, takenByName: 'Anh Ba', lifecycleStatus: 'taken_by_other'}],
+  ['đã chốt', {confirmedTaken: true, confirmedTakenByName: 'Anh Ba', lifecycleStatus: 'confirmed_taken'}],
+  ['huỷ', {cancelled: true, cancelledByName: 'Anh Ba', lifecycleStatus: 'cancelled'}],
+])('"%s" closes the offer that it answers, and its waiting answer', async (text, marks) => {
+  const t = await start({filters: accepting, delayMs: 2000});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(500);
+  t.zalo.receives({msgId: 'm2', text, senderName: 'Anh Ba', senderId: '888', ...quote('m1')});
+  await pass(5000);
+  expect(t.cards()).toMatchObject([marks]);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([marks]);
+  expect(t.zalo.sent).toEqual([]);
+});
+
+test('without a quote an answer means the newest open offer of the last two minutes', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
+  await pass(120_001);
+  t.zalo.receives({msgId: 'a1', text: 'ok'});
+  expect(t.cards()[0]?.takenByOther).toBeUndefined();
+
+  t.zalo.receives({msgId: 'm2', text: `${LATER} 0987654321`});
+  await pass(120_000);
+  t.zalo.receives({msgId: 'a2', text: 'ok'});
+  expect(t.cards().map(({takenByOther}) => takenByOther)).toEqual([true, undefined]);
+});
+
+test('after a broken line the missed offers are shown, without a word, a sound or an answer', async () => {
+  const t = await start({filters: accepting});
+  const now = Date.now();
+  t.zalo.receives({msgId: 'm0', text: `${OFFER} 0911111111`});
+  await pass();
+  t.phone.spoken.length = t.phone.chimes.length = t.phone.vibrations = t.zalo.sent.length = 0;
+  t.zalo.replays(
+    {msgId: 'old', text: `${LATER} 0922222222`, timestampMs: now - 301_000},
+    {msgId: 'm1', text: `${LATER} 0933333333`, timestampMs: now - 240_000},
+    {msgId: 'own', text: `${LATER} 0944444444`, timestampMs: now - 1000, isSelf: true},
+    {msgId: 'm0', text: `${OFFER} 0911111111`, timestampMs: now},
+  );
+  await pass(5000);
+  expect(t.cards().map(({id}) => id)).toEqual(['zws_1234_m1', 'zws_1234_m0']);
+  expect(t.app.chat.state.getState().chatMessages).toHaveLength(5); // With the app's own answer.
+  expect(t.phone).toMatchObject({spoken: [], chimes: [], vibrations: 0});
+  expect(t.zalo.sent).toEqual([]);
+});
+
+test('an answer out of the history means what stood in the group when it was written', async () => {
+  const t = await start();
+  const now = Date.now();
+  t.zalo.receives({msgId: 'new', text: `${LATER} 0987654321`});
+  t.zalo.replays(
+    {msgId: 'm1', text: `${OFFER} 0912345678`, timestampMs: now - 200_000},
+    {msgId: 'a1', text: 'ok', timestampMs: now - 150_000},
+  );
+  await pass();
+  const taken = t.cards().map(({id, takenByOther = false}) => [id, takenByOther]);
+  expect(Object.fromEntries(taken)).toEqual({zws_1234_new: false, zws_1234_m1: true});
+});
+
+test('a second broken line cuts no replay short, a new login does', async () => {
+  const t = await start();
+  const missed = Array.from({length: 5}, (_, i) => ({msgId: `m${i}`, text: `${OFFER} 091234567${i}`}));
+  t.zalo.replays(...missed);
+  await t.app.zalo.connectDirectZaloSession({cookies: 'session=1;a', imei: 'phone-1', uid: 'driver'});
+  await pass();
+  expect(t.zalo.clients).toHaveLength(2);
+  expect(t.cards()).toHaveLength(5);
+
+  t.zalo.replays(...missed.map(({msgId}) => ({msgId: `${msgId}x`, text: `${OFFER} 098765432${msgId.slice(1)}`})));
+  t.app.zalo.logoutZaloSession();
+  await pass();
+  expect(t.cards().length).toBeLessThan(10);
+});
+
+const onPage = {groupId: '1234', groupName: 'Hội Xe', senderName: 'Anh Ba', hasVoiceNote: false, isMention: false};
+
+test('while there is no line the web page brings the offers, also those without a time', async () => {
+  const t = await start({filters: accepting});
+  const tell = (text: string) => t.phone.pageTells('onZaloMessage', {...onPage, text, timestampMs: 0});
+  tell(`${OFFER} 0911111111`);
+  expect(t.cards()).toEqual([]);
+
+  t.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  for (const phone of ['0911111111', '0922222222', '0933333333']) tell(`${OFFER} ${phone}`);
+  await pass();
+  expect(t.cards()).toHaveLength(3);
+  expect(new Set(t.app.chat.state.getState().chatMessages.map(({msgId}) => msgId)).size).toBe(3);
+  expect(t.phone.pageReplies).toHaveLength(3);
+  expect(t.zalo.sent).toEqual([]);
+});
