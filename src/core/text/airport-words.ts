@@ -1,6 +1,14 @@
 import {type AliasOccurrence, findAliases, type NameList} from '../places/alias-trie';
 import type {LocationDictionary} from '../places/location-dictionary';
-import {after, anywhere, before, type ContextTest, claim, isBeforePlace, type SearchedOffer} from './place-context';
+import {
+  after,
+  anywhere,
+  before,
+  type ContextTest,
+  claimPlace,
+  isBeforePlace,
+  type SearchedOffer,
+} from './place-context';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
 export function findAirportWords(
@@ -14,11 +22,13 @@ export function findAirportWords(
   if (!byId.has(airport.id)) return [];
 
   const words = findAliases(airport.words, offer.text);
-  const generic = words.filter(word => GENERIC.has(word.alias) && claim(offer, word));
+  const generic = words.filter(word => GENERIC.has(word.alias) && claimPlace(offer, word));
   if (!first || generic.length > 0) return generic;
   const isHome =
     places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
-  return words.filter(word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claim(offer, word));
+  return words.filter(
+    word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
+  );
 }
 
 const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
@@ -59,7 +69,7 @@ const isReached = before(20, 'ra|len|->');
 /** A bare "108" is the hospital only where people go or come: mostly it is a house, a road or a price. */
 export function findHospital108(offer: SearchedOffer, {byId}: LocationDictionary): AliasOccurrence[] {
   if (!offer.text.includes('108') || !byId.has(HOSPITAL)) return [];
-  return findAliases(HOSPITAL_108, offer.text).filter(name => isHospital(offer, name) && claim(offer, name));
+  return findAliases(HOSPITAL_108, offer.text).filter(name => isHospital(offer, name) && claimPlace(offer, name));
 }
 
 const HOSPITAL = 'hai_ba_trung';

@@ -1,12 +1,13 @@
+import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import type {FareToken} from './fare-tokens';
 import {FREE_SPELLING} from './free-commission';
-import {ADDRESS_WORDS, anyOf, endsWithSpaced, textBefore} from './words';
+import {anyOf, endsWithSpaced, findAll, textBefore} from './words';
 
 /** The fares of an offer that names no unit: "hn hp 350 free". */
 export function findBareFares(text: string): FareToken[] {
   const answers = new Map<number, boolean>();
   const fares: FareToken[] = [];
-  for (const {0: number, index: start} of text.matchAll(BARE_NUMBER)) {
+  for (const {0: number, index: start} of findAll(BARE_NUMBER, text)) {
     const end = start + number.length;
     const before = textBefore(text, start, 28);
     const value = Number(number) * 1000;
@@ -24,14 +25,19 @@ const OTHER_UNIT = anyOf(
     'ngay thang nam tan ta yen thung kien hop bao goi cai bo chiec d vnd dong tr trieu cu k nghin ngan'
   ).split(' '),
 );
-const BARE_NUMBER = new RegExp(`(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d.,:/%])(?! *(?!bao +xe)${OTHER_UNIT}\\b)`, 'g');
+const BARE_NUMBER = new RegExp(
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d.,:/%])(?! *(?!bao +xe|ghe +dau)${OTHER_UNIT}\\b)`,
+  'g',
+);
 
 /** House numbers, roads, flights, weights, guesses, times and places. */
 const OTHER_BEFORE = endsWithSpaced(
-  ...ADDRESS_WORDS,
-  ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl kcn tam khoang tu den toi o tai tra'.split(' '),
-  ...['quoc lo', 'tinh lo', 'cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
-  ...['(?<!da )nang', '(?<!dinh )vu', '(?<!van )don', '(?<!ben )luc'], // Đà Nẵng is not heavy.
+  outsidePlaceNames(
+    ...ADDRESS_WORDS,
+    ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl vu kcn tam khoang nang tu luc den toi'.split(' '),
+    ...['o', 'tai', 'don', 'tra'],
+  ),
+  ...['cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
 );
 const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ', '(?:mot|hai|ba|bon) (?:khach|ghe) ');
 

@@ -5,6 +5,7 @@ import {normalizeRideText} from './ride-text';
 test.each([
   ['hn hp bao xe 800k', 'hired'],
   ['hn hp bx 800k', 'hired'],
+  ['hn hp bao xe7 800k', 'hired'],
   ['hn hp bx7 800k', 'hired'],
   ['hn hp x4 800k', 'hired'],
   ['ko ghep, nguyen xe', 'hired'],

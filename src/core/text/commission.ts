@@ -1,6 +1,6 @@
 import {extractLocationHits, type LocationHit} from './location-hits';
 import {MILLION, THOUSAND} from './price-forms';
-import {endsWithSpaced, textBefore} from './words';
+import {endsWithSpaced, findAll, textBefore} from './words';
 
 /** The first commission that the offer names, in dong. */
 export function extractCommissionVnd(text: string, locationHits?: readonly LocationHit[]): number | null {
@@ -42,7 +42,7 @@ const COMMISSION = commission('', THOUSAND);
 const WRITTEN_OUT_COMMISSION = commission('(?:[.,]\\d{3})?', `${THOUSAND}|d|vnd`);
 
 function findCommissions(text: string, form: RegExp, locationHits?: readonly LocationHit[]): RegExpExecArray[] {
-  const phrases = [...text.matchAll(form)];
+  const phrases = findAll(form, text);
   if (!phrases.length) return phrases;
   const places = locationHits ?? extractLocationHits(text);
   let place = 0; // Phrases and places both stand in text order.

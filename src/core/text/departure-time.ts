@@ -1,6 +1,8 @@
+import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
+import {claim, isClaimed, noClaims} from './claims';
 import {rewriteHalfHours} from './ride-text';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
-import {ADDRESS_WORDS, endsWithSpaced, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
+import {endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
 
 /** When an offer leaves. Minutes are minutes of the day. */
 export interface DepartureTime {
@@ -19,7 +21,7 @@ export function extractDepartureMinute(text: string, rawText?: string): Departur
   const clockText = rewriteHalfHours(text);
   const {waitSpans, waitHours} = collectWaitDurationSpans(clockText, rawText);
   const time = findTime(clockText, waitSpans, isImmediate) ?? {minute: null};
-  return {...time, isImmediate, ...(waitHours !== null && {waitHours})};
+  return {isImmediate, ...time, ...(waitHours !== null && {waitHours})};
 }
 
 /** The hour of the day: 7 "toi" is 19. */
@@ -44,12 +46,12 @@ type Time = Pick<DepartureTime, 'minute' | 'endMinute' | 'isBeforeHour'>;
 type IsWait = (start: number, end: number) => boolean;
 
 function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Time | undefined {
-  const waiting = new Uint8Array(text.length);
-  for (const {start, end} of waitSpans) waiting.fill(1, start, end);
-  const isWait: IsWait = (start, end) => waiting.subarray(start, end).includes(1);
+  const waits = noClaims(text);
+  for (const {start, end} of waitSpans) claim(waits, start, end);
+  const isWait: IsWait = (start, end) => isClaimed(waits, start, end);
 
   const run = findConsecutiveHours(text, isWait);
-  for (const match of text.matchAll(CLOCK_TIMES)) {
+  for (const match of findAll(CLOCK_TIMES, text)) {
     if (run && run.start < match.index) break;
     const clock = readClock(match);
     if (!clock || isWait(clock.start, clock.end)) continue;
@@ -65,7 +67,7 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
 
 /** "7 8h", "7 8 9h sang". */
 function findConsecutiveHours(text: string, isWait: IsWait): {start: number; time: Time} | undefined {
-  for (const match of text.matchAll(CONSECUTIVE_HOURS)) {
+  for (const match of findAll(CONSECUTIVE_HOURS, text)) {
     const [, run = '', period, delay] = match;
     const start = match.index;
     const hours = Array.from(run.matchAll(/\d+/g), Number);
@@ -166,10 +168,11 @@ const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
 
 /** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
 const ADDRESS_OR_DATE = endsWithSpaced(
-  ...ADDRESS_WORDS,
-  ...['quan', 'phuong', 'ocean park', 'ocp', 'dong van', 'bach mai', 'co so', 'cs', 'vanh dai', 'vd', 'vin'],
-  ...['ql', 'quoc lo', 'tl', 'tinh lo', 'dt', 'ct', 'ngay', 'thang', 'nam', 'thu', 'cho', 'doi', 'map', 'cach', 'km'],
-  ...['xe', 'bx', 'bao xe'],
+  outsidePlaceNames(
+    ...ADDRESS_WORDS,
+    ...'quan phuong ocp cs vd vin ql tl dt ct ngay thang nam thu cho doi map cach km xe bx'.split(' '),
+  ),
+  ...['ocean park', 'dong van', 'bach mai', 'vanh dai'],
 );
 
 const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';

@@ -1,9 +1,9 @@
-import {decimal, wholeWord} from './words';
+import {decimal, findAll, wholeWord} from './words';
 
 /** The length of the ride in km, as a ride form states it. */
 export function extractDistanceKm(text: string): number | null {
   let previousEnd = 0;
-  for (const {0: distance, index} of text.matchAll(DISTANCE)) {
+  for (const {0: distance, index} of findAll(DISTANCE, text)) {
     const clause =
       text
         .slice(Math.max(index - 40, previousEnd), index)

@@ -1,6 +1,8 @@
+import {outsidePlaceNames} from './address-words';
 import {findBareFares} from './bare-fares';
+import {claim, noClaims} from './claims';
 import {GROUPED, HUNDREDS, MILLION, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
-import {anyOf, beginsWith, decimal, endsWithSpaced, textBefore} from './words';
+import {anyOf, beginsWith, decimal, endsWithSpaced, findAll, textBefore} from './words';
 
 /** An amount that can be the fare. */
 export interface FareToken {
@@ -16,16 +18,14 @@ export interface FareToken {
 /** The amounts of a ride form in which phone numbers and commissions are blanked, surest forms first. */
 export function extractFareTokensFromCleaned(text: string): FareToken[] {
   const tokens: FareToken[] = [];
-  const claimed = new Uint8Array(text.length);
+  const claimed = noClaims(text);
   for (const {tier, form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
-    for (const match of text.matchAll(form)) {
+    for (const match of findAll(form, text)) {
       const value = Math.round(dong(match));
       const start = match.index;
       const end = start + match[0].length;
-      if (value < atLeast || value > atMost || claimed.subarray(start, end).includes(1)) continue;
-      if (isOther?.(text, start, end)) continue;
-      claimed.fill(1, start, end);
-      tokens.push({value, start, end, tier});
+      if (value < atLeast || value > atMost || isOther?.(text, start, end)) continue;
+      if (claim(claimed, start, end)) tokens.push({value, start, end, tier});
     }
   }
   return tokens.length ? tokens : findBareFares(text);
@@ -78,8 +78,11 @@ const FARE_FORMS: readonly FareForm[] = [
     dong: millionsAndPart,
   },
   {
-    tier: 1, // 1 trieu 250, but not 1tr 2 khach
-    form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} +(\\d{1,3})\\b(?! *(?::|${anyOf(COUNTED)}\\b))`, 'g'),
+    tier: 1, // 1 trieu 250 xe 7 cho, but not 1tr 2 khach
+    form: new RegExp(
+      `${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} +(\\d{3}\\b(?! *km\\b)|\\d{1,2}\\b(?! *(?::|${anyOf(COUNTED)}\\b)))`,
+      'g',
+    ),
     dong: millionsAndPart,
   },
   {
@@ -135,9 +138,8 @@ const FARE_FORMS: readonly FareForm[] = [
 ];
 
 const POURED = ['xang', 'dau', 'mat ong', 'ruou', 'nuoc', 'sua'];
-const BOTTLE = '(?<!(?:thai|ninh|hoa|quang) )binh';
 const POURED_BEFORE = endsWithSpaced(
-  `${anyOf(['can', BOTTLE, 'chai', 'thung', '(?<!cua )lo', 'hu', ...POURED])}(?: (?:nhua|thuy tinh|loai|co|dung))?`,
+  `${outsidePlaceNames('can', 'binh', 'chai', 'thung', 'lo', 'hu', ...POURED)}(?: (?:nhua|thuy tinh|loai|co|dung))?`,
 );
 const POURED_AFTER = beginsWith(...POURED, 'bia', 'son', 'nhot', 'mam');
 

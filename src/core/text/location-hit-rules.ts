@@ -1,4 +1,5 @@
 import type {AliasOccurrence} from '../places/alias-trie';
+import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
@@ -30,7 +31,7 @@ const isPrefixOfName: ContextTest = (offer, {startIndex, endIndex}) => {
   const isDotted = offer.text.slice(endIndex, next).includes('.');
   const goesOn = isDotted ? GOES_ON_BEHIND_DOT : GOES_ON;
   return (
-    offer.claimed[next] === 1 ||
+    isClaimed(offer.claimed, next) ||
     !goesOn(offer, {startIndex, endIndex: next}) ||
     (SOUTHERN(offer) && (isDotted || !THAI_BINH_AREA(offer)))
   );

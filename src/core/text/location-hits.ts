@@ -2,7 +2,7 @@ import {findAliases} from '../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {findAirportWords, findHospital108} from './airport-words';
 import {isMisread} from './location-hit-rules';
-import {claim, type SearchedOffer, type Span, searchOffer} from './place-context';
+import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
 
 /** One place that an offer names. */
@@ -41,7 +41,7 @@ export function extractLocationHits(
 /** The longest name wins. One that is misread takes nothing away from the shorter ones inside it. */
 const findNames = (offer: SearchedOffer, dictionary: LocationDictionary) =>
   findAliases(dictionary, offer.text)
-    .filter(name => !isMisread(offer, name) && claim(offer, name))
+    .filter(name => !isMisread(offer, name) && claimPlace(offer, name))
     .sort(byPosition);
 
 const byPosition = (a: Span, b: Span) => a.startIndex - b.startIndex;

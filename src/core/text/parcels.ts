@@ -2,7 +2,7 @@ import {hasBareBxCharter, removeNegatedCharter} from './charter';
 import {extractShortKPassengerCount, SPELLED} from './passengers';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
-import {anyOf, LETTER, notAfter, notBefore, wholeWord} from './words';
+import {anyOf, LETTER, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
 export function detectParcelOrDelivery(text: string, rawText?: string): boolean {
@@ -69,10 +69,7 @@ const GOODS = wholeWord(
   'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
 );
 /** "đồ", things, but not that of a map, a diagram or Đồ Sơn. */
-const TYPED_THINGS = new RegExp(
-  `(?=đồ)(?<!${LETTER}|(?:bản|sơ|thủ|tự|lý)\\s+)đồ(?!${LETTER}|\\s*sơn(?!${LETTER}))`,
-  'iu',
-);
+const TYPED_THINGS = typedWord(`(?<!(?:bản|sơ|thủ|tự|lý)\\s+)đồ(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
 /** Not the luggage of a flight, "ký gửi". */

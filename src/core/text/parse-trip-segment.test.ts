@@ -32,7 +32,10 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
     'Hà Nội - Ninh Bình khứ hồi 1tr5',
     [{isRoundTrip: true, distanceKm: 218, distanceEstimated: true, pricePerKmVnd: 6881}],
   ],
-  ['HN - HP 2 chiều 120km 1tr', [{distanceKm: 120, distanceEstimated: false, pricePerKmVnd: 8333}]],
+  [
+    'HN - Hải Phòng 2c 120km 1tr',
+    [{isRoundTrip: true, distanceKm: 120, distanceEstimated: false, pricePerKmVnd: 8333}],
+  ],
   ['Đón ngõ 2c Cầu Giấy về NB', [{isRoundTrip: false, originId: 'cau_giay', destId: 'noi_bai'}]],
   [
     'HN ghé Phủ Lý đi Nam Định, 2 ghế sau 600k',

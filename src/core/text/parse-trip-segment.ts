@@ -3,6 +3,7 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
+import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import {detectCharter, detectSharedSeat} from './charter';
 import {extractCommissionVnd} from './commission';
 import {extractDepartureMinute} from './departure-time';
@@ -127,7 +128,7 @@ const ROUND_TRIP = wholeWord(
   'di va ve',
   'ca di lan ve',
   // "ngo 2c" is an address
-  '(?<!/|\\b(?:ngo|ngach|so|toa|nha|phong|cong|cua|lo|tang|khu|block|hem|duong|can|p|map) )2\\s*c(?!/)',
+  `(?<!/|\\b${outsidePlaceNames(...ADDRESS_WORDS, 'can', 'p', 'map')} )2\\s*c(?!/)`,
 );
 const BACK_SEAT_CHARTER = wholeWord('bhgs', 'bao hang ghe sau');
 const FULL_EXPRESSWAY = wholeWord('tgct', 'tron goi cao toc');

@@ -24,9 +24,10 @@ test.each([
   ['loc 2k, 3kkhach', 3],
   ['phu loc 2k', 2],
   ['hoa hong: 2k', null],
-  ['5k/km', null],
+  ['5k /km', null],
   ['5k phi', null],
   ['2 k di', null],
   ['2k di', 2],
   ['khu 2 k', null],
+  ['van quan 2 k', 2],
 ])('the short count in %j', (text, count) => expect(extractShortKPassengerCount(text)).toBe(count));

@@ -1,6 +1,7 @@
+import {outsidePlaceNames} from './address-words';
 import {isLocPlaceNameBefore} from './commission';
 import {detectVePassengerToken} from './tickets-and-seats';
-import {anyOf, endsWith, textBefore} from './words';
+import {anyOf, endsWith, findAll, textBefore} from './words';
 
 /** How many passengers or seats an offer fills, 1 to 16. The surest way of saying it comes first. */
 export const extractPassengerCount = (text: string, rawText?: string): number | null =>
@@ -13,7 +14,7 @@ export const extractPassengerCount = (text: string, rawText?: string): number | 
 
 /** The short forms "2k", "2kh" and "2kkhach". */
 export function extractShortKPassengerCount(text: string): number | null {
-  for (const {index, 0: token, 1: count} of text.matchAll(SHORT_K)) {
+  for (const {index, 0: token, 1: count} of findAll(SHORT_K, text)) {
     const before = textBefore(text, index, 24);
     const fare = FARE_WORD.exec(before);
     if (fare && !(fare[1] === 'loc' && isLocPlaceNameBefore(text, index - before.length + fare.index))) continue;
@@ -41,9 +42,9 @@ const NOT = anyOf([
 ]);
 /** "5k/km" and "5k phi" are money. */
 const RATE = '/ *\\d* *(?:km|cay|m|h|gio|ngay|thang|chuyen|luot|chieu|kg|ta|tan|can|nguoi|khach|ghe)';
-const FEE = ` *${anyOf(['phi', 'phe', 'loc', 'tip', 'boa', 'cau duong', 'bot'])}`;
+const FEE = anyOf(['phi', 'phe', 'loc', 'tip', 'boa', 'cau duong', 'bot']);
 const SHORT_K = new RegExp(
-  `(?<![\\w.,])([1-9])(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?!(?:${RATE}|${FEE})\\b)`,
+  `(?<![\\w.,])([1-9])(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?! *(?:${RATE}|${FEE})\\b)`,
   'g',
 );
 
@@ -51,6 +52,6 @@ const FARE_WORD = new RegExp(
   `\\b${anyOf(['(loc)', 'phe', 'hoa hong', 'boa', 'tip', 'gia', 'cuoc', 'phi', 'thu', 'cau duong'])} *[:=-]? *$`,
 );
 const NUMBERED_PLACE_OR_DAY = endsWith(
-  ...['kcn', 'dong van', 'bach mai', 'cs', 'tang', 'toa', 'lo', 'khu', 'quan', 'phuong', 'ngay', 'thu', 'thang', 'so'],
-  ...['ngo', 'ct', 'vd', 'vanh dai', 'ql', 'tl', 'tuyen'],
+  outsidePlaceNames(...'kcn cs tang toa lo khu quan phuong ngay thu thang so ngo ct vd ql tl tuyen'.split(' ')),
+  ...['dong van', 'bach mai', 'vanh dai'],
 );

@@ -1,4 +1,5 @@
-import {LETTER, textBefore} from './words';
+import {type Claims, claim, isClaimed, noClaims} from './claims';
+import {textBefore, typedWord} from './words';
 
 /** An offer whose places are being found. */
 export interface SearchedOffer {
@@ -6,14 +7,14 @@ export interface SearchedOffer {
   text: string;
   /** As typed; empty when not known. */
   rawText: string;
-  /** One flag for each character of the text: it belongs to a place. */
-  claimed: Uint8Array;
+  /** The characters of the text that belong to a place. */
+  claimed: Claims;
 }
 
 export const searchOffer = (text: string, rawText = ''): SearchedOffer => ({
   text,
   rawText,
-  claimed: new Uint8Array(text.length),
+  claimed: noClaims(text),
 });
 
 /** Some characters of an offer's text. */
@@ -24,11 +25,8 @@ export interface Span {
 }
 
 /** Takes the characters for a place, unless another has one of them. */
-export function claim({claimed}: SearchedOffer, {startIndex, endIndex}: Span): boolean {
-  for (let i = startIndex; i < endIndex; i++) if (claimed[i]) return false;
-  claimed.fill(1, startIndex, endIndex);
-  return true;
-}
+export const claimPlace = ({claimed}: SearchedOffer, {startIndex, endIndex}: Span) =>
+  claim(claimed, startIndex, endIndex);
 
 /** Asks what stands around a name. */
 export type ContextTest = (offer: SearchedOffer, name: Span) => boolean;
@@ -37,7 +35,7 @@ export type ContextTest = (offer: SearchedOffer, name: Span) => boolean;
 export const isBeforePlace: ContextTest = ({text, claimed}, {endIndex}) => {
   let next = endIndex;
   while (text[next] === ' ') next++;
-  return claimed[next] === 1;
+  return isClaimed(claimed, next);
 };
 
 // The words below are pattern sources. An underscore parts two of them, as in "hn_hp"; a phrase has single spaces.
@@ -73,7 +71,7 @@ export function anywhere(...words: string[]) {
 
 /** The offer was typed with the phrase, accents and all. */
 export function typed(phrase: string) {
-  const pattern = new RegExp(`(?<!${LETTER})(?:${phrase})(?!${LETTER})`, 'iu');
+  const pattern = typedWord(`(?:${phrase})`);
   return askOnce(({rawText}) => pattern.test(rawText.normalize('NFC')));
 }
 

@@ -3,7 +3,7 @@ import type {LocationHit} from './location-hits';
 import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
 import {normalizeRideText} from './ride-text';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
-import {copyDifferences, endsWithSpaced, LETTER, wholeWord} from './words';
+import {copyDifferences, endsWithSpaced, typedWord, wholeWord} from './words';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
@@ -37,7 +37,7 @@ function markToAsDen(text: string, rawText = ''): string {
   return marked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(marked));
 }
 
-const TYPED_TO = new RegExp(`(?<!${LETTER})tới(?![${LETTER}\\d])`, 'giu');
+const TYPED_TO = typedWord('tới(?!\\d)', 'giu');
 
 type Role = 'origin' | 'destination' | 'waypoint' | 'neutral';
 

@@ -42,8 +42,8 @@ test.each<[string, string, string[]]>([
   ],
   [
     'numbers within a line, the last ride closing all',
-    '1. hn di nb 300k cuốc 2. nb ve hn 2 khach 250k 3) hp ve hn da co xe 4. sg di vt 900k het cuoc',
-    ['hn di nb 300k het cuoc', 'nb ve hn 2 khach 250k het cuoc', 'hp ve hn da co xe', 'sg di vt 900k het cuoc'],
+    '1. hn di nb 300k cuốc 2. nb ve hn 2 khach 250k 3) hp ve hn da co xe 1 cuốc cuốc 4: sg di vt 900k het cuoc',
+    ['hn di nb 300k het cuoc', 'nb ve hn 2 khach 250k het cuoc', 'hp ve hn da co xe 1 cuốc', 'sg di vt 900k het cuoc'],
   ],
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));

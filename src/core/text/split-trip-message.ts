@@ -176,4 +176,8 @@ const LIST_MARKER = new RegExp(
 );
 const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');
 const LEADING_SYMBOLS = new RegExp(`^[^${LETTER}\\p{Nd}]+`, 'u');
-const INLINE_NUMBERS = new RegExp(`(?<!\\s|${OFFER})\\s+(?=(?:\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`, 'u');
+/** Not between "cuốc" and its number. */
+const INLINE_NUMBERS = new RegExp(
+  `(?<!\\s)\\s+(?=(?:(?=\\d)(?<!${OFFER}\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
+  'u',
+);

@@ -1,6 +1,7 @@
+import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from './price-forms';
 import {normalizeRideText} from './ride-text';
-import {ADDRESS_WORDS, anyOf, copyDifferences, endsWith, LETTER, textBefore} from './words';
+import {anyOf, copyDifferences, endsWith, findAll, LETTER, textBefore, typedWord} from './words';
 
 /** The offer counts its passengers in tickets: "2 vé". */
 export function detectVePassengerToken(text: string, rawText?: string): boolean {
@@ -44,7 +45,7 @@ export function maskSeatGheForWaypoints(text: string, rawText?: string): string 
 }
 
 function hasTicket(text: string): boolean {
-  const tickets = [...text.matchAll(TICKETS)];
+  const tickets = findAll(TICKETS, text);
   if (!tickets.length) return false;
   const lastCue = findLastRouteCue(text);
   return tickets.some(({index, 0: ticket}) =>
@@ -54,7 +55,7 @@ function hasTicket(text: string): boolean {
 
 function findLastRouteCue(text: string): number {
   let last = -1;
-  for (const {index} of text.matchAll(ROUTE_CUES)) last = index;
+  for (const {index} of findAll(ROUTE_CUES, text)) last = index;
   return last;
 }
 
@@ -66,17 +67,18 @@ const TICKETS = /(?<![a-z\d.,])[1-4] *ve\b/g;
 const GHE_OR_TICKET = /\bghe\b|\dghe\b|\d *ve\b/;
 const DIGIT_AND_V = /[1-4]\s*v/i;
 
-const typedWord = (word: string) => new RegExp(`(?<!${LETTER})${word}(?!${LETTER})`, 'giu');
 const typedAfterDigit = (word: string) => new RegExp(`(?<![${LETTER}\\d.,])([1-4]\\s*)${word}(?!${LETTER})`, 'giu');
 const TYPED_TICKET = typedAfterDigit('vé');
 const TYPED_DIRECTION = typedAfterDigit('v[èềẻẽẹêểễệ]');
-const TYPED_SEAT = typedWord('gh[ếềểễệ]');
-const TYPED_STOP = typedWord('ghé');
+const TYPED_SEAT = typedWord('gh[ếềểễệ]', 'giu');
+const TYPED_STOP = typedWord('ghé', 'giu');
 
 const NUMBERED_PLACE = endsWith(
-  ...ADDRESS_WORDS,
-  ...['ga', 'sanh', 'cs', 'kcn', 'dong van', 'bach mai', 'vanh dai', 'vd', 'ql', 'tl', 'dt', 'ct', 'tuyen'],
-  ...['xe', 'ben', 'tram', 'chot', 'ca', 'ngay', 'thang', 'thu', 'tuan', 'vien', 'bv'],
+  outsidePlaceNames(
+    ...ADDRESS_WORDS,
+    ...'ga sanh cs kcn vd ql tl dt ct tuyen xe ben tram chot ca ngay thang thu tuan vien bv'.split(' '),
+  ),
+  ...['dong van', 'bach mai', 'vanh dai'],
 );
 
 const ROUTE_CUES =

@@ -1,5 +1,6 @@
+import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import {DIMENSION, HIRED_SIZE, MEASURE, NO} from './vehicle-words';
-import {ADDRESS_WORDS, anyOf, endsWith, textBefore, wholeWord} from './words';
+import {anyOf, endsWith, findAll, textBefore, wholeWord} from './words';
 
 export type ExcludedVehicle = '7seat' | 'vf5' | 'vfe34' | 'i10';
 export type FuelType = 'gas' | 'ev';
@@ -9,14 +10,14 @@ export function extractAcceptedVehicleSeatCounts(text: string): number[] {
   const offered = text.replace(OTHER_NUMBERS, phrase => ' '.repeat(phrase.length));
   const isNumberOfHouse = (at: number) => HOUSE.test(textBefore(offered, at, 18));
   const sizes = new Set<number>();
-  for (const {index, 0: list} of offered.matchAll(SIZE_LISTS)) {
+  for (const {index, 0: list} of findAll(SIZE_LISTS, offered)) {
     if (!isNumberOfHouse(index)) for (const size of list.match(/\d+/g) ?? []) sizes.add(Number(size));
   }
-  for (const {index, 1: size, 2: isSurelySeats} of offered.matchAll(SIZES)) {
+  for (const {index, 1: size, 2: isSurelySeats} of findAll(SIZES, offered)) {
     if (isSurelySeats || !isNumberOfHouse(index)) sizes.add(Number(size));
   }
   for (const form of [SHORTHANDS, SHARED_CARS]) {
-    for (const [, size = ''] of offered.matchAll(form)) sizes.add(SEATS_OF.get(size) ?? Number(size));
+    for (const [, size = ''] of findAll(form, offered)) sizes.add(SEATS_OF.get(size) ?? Number(size));
   }
   if (!sizes.size && LIMOUSINE.test(offered)) return [9];
   return [...sizes].sort((a, b) => a - b);
@@ -29,8 +30,8 @@ export const extractVehicleSeatCount = (text: string): number | null =>
 /** The car models that an offer refuses. */
 export function extractExcludedVehicles(text: string): ExcludedVehicle[] {
   const refused = REFUSALS.filter(([phrase]) => phrase.test(text)).map(([, vehicle]) => vehicle);
-  for (const [list] of text.matchAll(REFUSED_LISTS)) {
-    for (const [model] of list.matchAll(MODELS)) {
+  for (const [list] of findAll(REFUSED_LISTS, text)) {
+    for (const [model] of findAll(MODELS, list)) {
       refused.push(...MODEL_NAMES.filter(([name]) => name.test(model)).map(([, vehicle]) => vehicle));
     }
   }
@@ -89,7 +90,7 @@ const JOINED_SIZE = `\\b${SIZE}(?: *(?:cho(?: +ngoi)?|c))?${OR}`;
 const SIZE_LISTS = new RegExp(`\\b(?=\\d)(?<!${JOINED_SIZE})(?:${JOINED_SIZE})+${SIZE} *(?:cho|c)\\b`, 'g');
 const SIZES = new RegExp(`\\b(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
 /** Behind such a word "7 cho" is a market ("chợ"). */
-const HOUSE = endsWith(...ADDRESS_WORDS);
+const HOUSE = endsWith(outsidePlaceNames(...ADDRESS_WORDS));
 
 /** "bx7", "xe 7", "x7" */
 const SHORTHANDS = new RegExp(

@@ -1,5 +1,5 @@
 import {normalizeRideText, rewriteHalfHours} from './ride-text';
-import {copyDifferences, decimal, endsWithSpaced, MINUTE_UNIT, textBefore, typedWord} from './words';
+import {copyDifferences, decimal, endsWithSpaced, findAll, MINUTE_UNIT, textBefore, typedWord} from './words';
 
 /** A phrase that says how long to wait. Its numbers are no departure times. */
 export interface WaitSpan {
@@ -15,7 +15,7 @@ export function collectWaitDurationSpans(text: string, rawText?: string) {
   const waitSpans: WaitSpan[] = [];
   let waitHours: number | null = null;
   for (const [pattern, readHours] of FORMS) {
-    for (const match of masked.matchAll(pattern)) {
+    for (const match of findAll(pattern, masked)) {
       const hours = readHours(match, saysWait);
       if (hours === null) continue;
       waitSpans.push({start: match.index, end: match.index + match[0].length});
@@ -42,9 +42,9 @@ const WAIT_WORD = typedWord('(?:chờ|đợi)');
 const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
 const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
 /** "cho 7h30 toi" names a clock time. */
-const REST_OF_CLOCK_TIME = `(?: *\\d{1,2}(?: *${MINUTE_UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`;
-/** "cho 2h 4 khach" names no minutes. */
-const PEOPLE = ' *(?:khach|nguoi)';
+const REST_OF_CLOCK_TIME = `(?:(?:\\d| *\\d{2})(?: *${MINUTE_UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`;
+/** "cho 2h 4 khach" and "cho 2h 2 chieu" name no minutes. */
+const COUNTED = '(?<= \\d{1,2}) *(?:khach|nguoi|ghe|cho|chieu)\\b';
 
 /** A word before "cho" that makes it a seat: "4 cho", "bao cho". */
 const SEAT_BEFORE = endsWithSpaced('\\d{1,2}', ...'bao ngoi het du them con dat can tim thue loai xe'.split(' '));
@@ -61,7 +61,7 @@ const FORMS: readonly (readonly [RegExp, ReadHours])[] = [
   ],
   [
     new RegExp(
-      `${WAIT}${HOURS} *[hg](?!${REST_OF_CLOCK_TIME})(?: *(\\d{1,2})(?!${PEOPLE})(?: *${MINUTE_UNIT})?)?\\b`,
+      `${WAIT}${HOURS} *[hg](?!${REST_OF_CLOCK_TIME})(?: *(\\d{1,2})(?!${COUNTED})(?: *${MINUTE_UNIT})?)?\\b`,
       'g',
     ),
     (match, saysWait) => {

@@ -33,17 +33,22 @@ export function matchAt(pattern: RegExp, text: string, offset: number): RegExpEx
   return pattern.exec(text);
 }
 
+/** All matches of a pattern (flag g). text.matchAll copies the pattern first, which takes longer than to search an offer. */
+export function findAll(pattern: RegExp, text: string): RegExpExecArray[] {
+  const matches: RegExpExecArray[] = [];
+  pattern.lastIndex = 0;
+  for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
+    matches.push(match);
+    if (match[0] === '') pattern.lastIndex++;
+  }
+  return matches;
+}
+
 /** The number that a text begins with: 1.5 of "1,5 tr". */
 export const decimal = (amount: string) => Number.parseFloat(amount.replace(',', '.'));
 
 /** Pattern source for "minutes" behind a number. */
 export const MINUTE_UNIT = '(?:phut|ph|p)';
-
-/** A number behind one of these is that of a house, a lane or a floor: not in "hai phong 4 cho" or "binh duong 900". */
-export const ADDRESS_WORDS = [
-  ...'ngo ngach toa nha cua cot lan quay tang khu block hem'.split(' '),
-  ...['(?<!nga tu )so', '(?<!hai |yen )phong', '(?<!song |go )cong', '(?<!cua |phu )lo', '(?<!hai |binh |an )duong'],
-];
 
 /**
  * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
