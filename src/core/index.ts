@@ -1,98 +1,71 @@
-/** What other rooms may use. */
+/** All that the other rooms may use of the core. */
 export const CORE_VERSION = '0.1.0';
 
-export {buildVisualRouteFilter, type VisualRouteFilterInput} from './filters/build-visual-route-filter';
-export {
-  hasScheduleConflict,
-  isMinuteInWindow,
-  isSenderBlocked,
-  matchesEnabledGroup,
-  matchesNormalizedKeyword,
-} from './filters/conditions';
-export {CrossGroupOfferTracker, type OfferComparison, type TrackedOffer} from './filters/cross-group-offers';
-export {
-  type FilterEvaluationContext,
-  type FilterMatch,
-  processIncomingTripMessage,
-  type TripEvaluationResult,
-} from './filters/evaluate-message';
-export {MessageDeduplicator} from './filters/message-deduplicator';
-export {computeOfferFingerprint, normalizeGroupName, type OfferFingerprint} from './filters/offer-fingerprint';
-export type {FilterRejectReason} from './filters/reject-reasons';
-export {type ReplyRouteContext, renderReplyTemplate} from './filters/reply-template';
-export type {BookedSlot, RouteFilter, TimeWindow, TripKindFilter} from './filters/route-filter';
-export {SAMPLE_TEST_MESSAGES} from './filters/sample-messages';
-export {instantiateTemplatePack, ROUTE_TEMPLATE_PACKS} from './filters/template-packs';
-export {
-  type GeoPlace,
-  getVnOldAddressAtlas,
-  type PlaceQuery,
-  type PlaceSpan,
-  type VnOldAddressAtlas,
-} from './geo/address-atlas';
-export {buildRouteCorridor, type RouteCorridorInput} from './geo/build-route-corridor';
-export {type CorridorCandidateChoice, disambiguateCandidateOnCorridor} from './geo/choose-corridor-place';
-export {
-  type CorridorPlace,
-  type CorridorProjection,
-  type CorridorSource,
-  type CustomCorridorPlace,
-  isVehicleOnMotorwaySegment,
-  type MotorwaySegment,
-  projectPointOntoCorridor,
-  type RouteCorridor,
-} from './geo/corridor-geometry';
-export {collectCorridorPlaces} from './geo/corridor-places';
-export {
-  type CorridorTripEvaluation,
-  type CorridorTripInput,
-  type CorridorTripStatus,
-  type CorridorVehicle,
-  DEFAULT_LIVE_CORRIDOR_CONFIG,
-  evaluateCorridorTrip,
-  type LiveCorridorConfig,
-} from './geo/corridor-trip';
-export {
-  applyRoadDetourVerification,
-  type DetourCheckMode,
-  type RoadDetourFigures,
-  resolveDetourCheckMode,
-  shouldRunStage2RoadDetourCheck,
-} from './geo/detour-check';
-export {angularDiffDeg, computeBearingDeg, type GeoPoint, haversineDistanceKm} from './geo/geo-math';
-export {normalizeVnGeoText} from './geo/geo-text';
-export {CONTEXT_VN_ABBREVIATIONS} from './geo/geo-words';
-export {type FolkLandmark, getVnFolkLandmarks} from './geo/landmarks';
-export {
-  computeHaversineMeters,
-  computeOfflineNearbyZones,
-  type NearbyRoadgraphZone,
-  type RoadgraphEvaluation,
-  type RoadgraphZone,
-} from './geo/nearby-zones';
-export {splitOriginDestPhrases, type TripPhrases} from './geo/trip-phrases';
-export {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from './places/clusters';
-export {
-  getDefaultLocationDictionary,
-  type LocationDictionary,
-  type LocationEntry,
-} from './places/location-dictionary';
-export type {
-  ReplyCommand,
-  ReplyResult,
-  RideSource,
-  RideSourceCapabilities,
-  RideSourceGroup,
-  RideSourceKind,
-  RideSourceMessage,
-  RideSourceStatus,
-} from './ride-source';
-export type {LocationHit} from './text/location-hits';
-export type {NoiseReasonCode} from './text/noise';
-export {classifyPricePerKmTier, parseTripSegment} from './text/parse-trip-segment';
-export {normalizeRideText, stripVietnameseDiacritics} from './text/ride-text';
-export {normalizeVietnameseRideText} from './text/speech-transcript';
-export {splitTripMessage} from './text/split-trip-message';
-export type {TripSegment} from './text/trip-segment';
-export type {UrgencyLabel} from './text/urgency';
-export type {ExcludedVehicle, FuelType} from './text/vehicles';
+export * from './filters/build-visual-route-filter';
+export * from './filters/conditions';
+export * from './filters/cross-group-offers';
+export * from './filters/direction-cues';
+export * from './filters/direction-words';
+export * from './filters/evaluate-message';
+export * from './filters/filter-endpoints';
+export * from './filters/free-text-route';
+export * from './filters/judge-offer';
+export * from './filters/judge-route';
+export * from './filters/labels';
+export * from './filters/message-deduplicator';
+export * from './filters/offer-fingerprint';
+export * from './filters/reject-reasons';
+export * from './filters/reply-template';
+export * from './filters/reverse-route';
+export * from './filters/route-filter';
+export * from './filters/sample-messages';
+export * from './filters/template-packs';
+export * from './filters/wildcard-pattern';
+export * from './geo/address-atlas';
+export * from './geo/admin-keys';
+export * from './geo/build-route-corridor';
+export * from './geo/choose-corridor-place';
+export * from './geo/corridor-geometry';
+export * from './geo/corridor-place-index';
+export * from './geo/corridor-places';
+export * from './geo/corridor-trip';
+export * from './geo/detour-check';
+export * from './geo/geo-math';
+export * from './geo/geo-text';
+export * from './geo/geo-words';
+export * from './geo/landmarks';
+export * from './geo/nearby-zones';
+export * from './geo/place-keys';
+export * from './geo/place-spans';
+export * from './geo/resolve-candidates';
+export * from './geo/search-places';
+export * from './geo/side-places';
+export * from './geo/trip-phrases';
+export * from './places/clusters';
+export * from './places/location-dictionary';
+export * from './places/validate-location-dictionary';
+export * from './ride-source';
+export * from './text/charter';
+export * from './text/commission';
+export * from './text/departure-time';
+export * from './text/distance';
+export * from './text/fare-tokens';
+export * from './text/free-commission';
+export * from './text/location-hits';
+export * from './text/noise';
+export * from './text/parcels';
+export * from './text/parse-trip-segment';
+export * from './text/passengers';
+export * from './text/phone-numbers';
+export * from './text/prices';
+export * from './text/ride-text';
+export * from './text/route-structure';
+export * from './text/speech-transcript';
+export * from './text/split-trip-message';
+export * from './text/taken-trailers';
+export * from './text/tickets-and-seats';
+export * from './text/trip-segment';
+export * from './text/urgency';
+export * from './text/vehicles';
+export * from './text/waits';
+export * from './text/words';

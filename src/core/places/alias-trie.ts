@@ -68,5 +68,5 @@ const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
     }
     ends[node] = [...(ends[node] ?? []), {...entry, rank}];
   }
-  return {columns, width, next, ends};
+  return {columns, width, next: next.slice(0, ends.length * width), ends};
 });
