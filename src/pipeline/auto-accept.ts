@@ -26,11 +26,11 @@ export class AutoAcceptance {
   claim(ride: MatchedRide): boolean {
     const {hooks, inFlight} = this;
     const {filterId} = ride.match;
-    if (!MAY_BE_ANSWERED.every(holds => holds(ride))) return false;
     if (isLeftToDirect(ride)) {
-      this.directCopies.expect(ride);
+      this.directCopies.expect(ride); // Also where the driver answers by hand: only that one can be quoted.
       return false;
     }
+    if (!MAY_BE_ANSWERED.every(holds => holds(ride))) return false;
     if (inFlight.has(ride.rideKey)) return false;
     const isGranted = hooks.tryReserveAutoAcceptSlot
       ? hooks.tryReserveAutoAcceptSlot(filterId)

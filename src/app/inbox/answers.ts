@@ -6,8 +6,9 @@ import {
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
+import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type NamedMessage, rideIdOf} from './records';
+import type {NamedMessage} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
 const ANSWER_MS = 120_000;

@@ -33,6 +33,25 @@ test('what the driver writes elsewhere is shown, and is no offer', async () => {
   expect(t.app.chat.state.getState().chatMessages).toMatchObject([{senderName: 'Bạn', outgoing: true}]);
 });
 
+test.each([
+  [1, 'of a watched group', {}],
+  [0, 'of another group', {threadId: '99', groupName: 'Gia đình'}],
+  [0, 'of a person', {threadType: 'USER' as const, threadId: '777'}],
+  [0, 'of the driver himself', {isSelf: true}],
+])('played %i times: a voice note %s that nobody can put into words', async (times, _, message) => {
+  const playAudioBase64 = vi.fn(async () => ({ok: true}));
+  const t = await start({
+    prepare: ({outside}) => {
+      outside.speech = {...outside.speech, playAudioBase64};
+    },
+  });
+  Object.assign(t.zalo.clients[0] ?? {}, {fetchVoiceNoteBase64: async () => ({ok: true, base64: 'AAAA'})});
+  t.zalo.receives({hasVoiceNote: true, voiceUrl: 'https://voice.example/1.m4a', ...message});
+  await pass(60_000);
+  expect(playAudioBase64).toHaveBeenCalledTimes(times);
+  expect(t.app.chat.state.getState().chatMessages).not.toMatchObject([{sttStatus: 'pending'}]);
+});
+
 const quote = (msgId: string) => ({
   quote: {ownerId: '777', globalMsgId: msgId, cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFER},
 });

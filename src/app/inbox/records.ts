@@ -4,6 +4,7 @@ import type {ZaloQuoteRef} from '../../pipeline/ride-card';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ChatCopy} from '../chat';
+import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
 
 /** A message of the messenger, with the best names that are known. */
@@ -63,9 +64,6 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     quoteMsgId: message.msgId,
   });
 }
-
-/** Of the ride that a message offers. */
-export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
 
 /** What an answer to the message quotes. */
 export function toQuoteRef(message: ZaloRealtimeMessage): ZaloQuoteRef {

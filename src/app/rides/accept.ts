@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
-import {isAccepted, isClosed, isReplySent} from '../../pipeline/ride-state';
+import {isClosed, isReplySent} from '../../pipeline/ride-state';
 import type {Answer} from './answer';
 import type {createOncePerCard} from './once-per-card';
 import {applyCardReplyState} from './reply-state';
@@ -23,8 +23,7 @@ export function createAccept(tools: AcceptTools) {
     acceptOnce(card.id, async () => {
       const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
       waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId); // The driver is faster than the timer.
-      const live = list.findCard(card.id);
-      if (live && isAccepted(live, list.statusOf(card.id))) return;
+      if (['ACCEPTED', 'COMPLETED'].includes(list.statusOf(card.id))) return; // A second tap came after the answer.
       const reason = answer.explainWithdrawal(card);
       if (reason) toast(reason, 'warning');
       else if (!(await acceptWithQuote(card))) await acceptOtherwise(card);

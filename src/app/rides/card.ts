@@ -11,14 +11,15 @@ import type {AppState} from '../../store/app-state';
 import {findMatchingGroupRule} from '../../store/group-rules';
 import type {RideRecord} from '../../store/ride-record';
 
+/** Of the ride that a message of the messenger offers. */
+export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
+
 /** The line of a new card in the ride history. */
 export function createRideRecord(card: RideCard): RideRecord {
   const {id, message, spokenText, senderBlocked, isVoiceNote, voiceSttLatencyMs} = card;
   const {photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = card;
   const {receivedAtMs, sourceKind, groupId, groupName, senderId, senderName, text} = message;
   return withoutUndefined({
-    ...pickShared(card),
-    ...describeMatch(card),
     id,
     receivedAtMs,
     sourceKind,
@@ -38,6 +39,8 @@ export function createRideRecord(card: RideCard): RideRecord {
     photoThumbUrl,
     voiceUrl,
     voiceDurationMs,
+    ...describeMatch(card),
+    ...pickShared(card),
   });
 }
 
@@ -65,13 +68,12 @@ export function describeMatch({match, phoneNumbers, seatCount, isParcelOrDeliver
   };
 }
 
-/** After a restart. How to quote the offer is not stored: the messenger's history tells it again while it is new. */
+/** After a restart. How to quote the offer is not stored: the answer goes out through the web page. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
   const outcome = readOutcome(ride.replyOutcome);
   return withoutUndefined({
-    ...pickShared(ride),
     id,
     message: withoutUndefined({
       id,
@@ -98,7 +100,6 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
       score: ride.score,
       segmentIndex: 0,
       segment: {
-        ...UNREAD,
         rawSegment: text,
         normalizedText: text,
         originId: findPlaceId(ride.originName),
@@ -113,6 +114,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
         seatCount,
         isParcelOrDelivery,
         isFreeCommission: ride.isFreeCommission ?? false,
+        ...UNREAD,
       },
       veto: NO_VETO,
       rejectReason: 'NONE' as const,
@@ -137,6 +139,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
     photoThumbUrl,
     voiceUrl,
     voiceDurationMs,
+    ...pickShared(ride), // At the end: a record that starts as a copy takes an engine many times as long.
   });
 }
 

@@ -17,6 +17,7 @@ import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
 export type {AnswerRoad} from './auto-accept';
+export {rideIdOf} from './card';
 export type {RideChange, RidesState} from './ride-list';
 
 export type Rides = ReturnType<typeof createRides>;

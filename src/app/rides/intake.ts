@@ -66,17 +66,16 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
   }
 
-  /** The driver may have corrected the price in the history: only a better one replaces it. */
-  function refresh(id: string, {silent: isSilent}: MatchedCard, isBetter: boolean) {
-    if (!isSilent) list.changeRide(id, {card: ({silent: _, ...card}) => card});
-    const {alsoInGroups, bumpCount, lastBumpedAtMs, match} = list.findCard(id) ?? {};
-    const {priceVnd, isFreeCommission} = (isBetter && match?.segment) || {};
+  /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
+  function refresh(id: string, {silent: isSilent, zaloQuoteRef}: MatchedCard, isBetter: boolean) {
     list.changeRide(id, {
-      record: ride => ({
-        ...ride,
-        ...withoutUndefined({alsoInGroups, bumpCount, lastBumpedAtMs, priceVnd, isFreeCommission}),
-      }),
+      card: ({silent, ...card}) => withoutUndefined({zaloQuoteRef, ...card, silent: isSilent && silent}),
     });
+    const {alsoInGroups, bumpCount, lastBumpedAtMs, match} = list.findCard(id) ?? {};
+    // The driver may have corrected the price in the history: only a better one replaces it.
+    const {priceVnd, isFreeCommission} = (isBetter && match?.segment) || {};
+    const news = withoutUndefined({alsoInGroups, bumpCount, lastBumpedAtMs, priceVnd, isFreeCommission});
+    list.changeRide(id, {record: ride => ({...ride, ...news})});
   }
 
   function chime(card: MatchedCard) {

@@ -2,6 +2,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import type {ZaloEvents} from '../zalo';
+import {rideIdOf} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
@@ -12,7 +13,7 @@ export function createMessengerNews({life, zalo, chat, list, waiting}: RideTools
   function followRecall({msgId, threadId}: ZaloEvents['recalled']) {
     const isRecalled = ({id, zaloQuoteRef, message}: RideCard) =>
       chat.isMessageRecalled(
-        zaloQuoteRef ?? (id === `zws_${threadId}_${msgId}` ? {msgId, senderId: message.senderId} : {}),
+        zaloQuoteRef ?? (id === rideIdOf(threadId, msgId) ? {msgId, senderId: message.senderId} : {}),
       );
     const ids = new Set(list.cards().flatMap(card => (!card.recalled && isRecalled(card) ? [card.id] : [])));
     if (ids.size === 0) return;

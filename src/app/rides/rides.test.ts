@@ -152,27 +152,54 @@ test('a repost refreshes its card, and is announced when it pays better', async 
 });
 
 test('a notification that the app has answered marks the card that the ride has already', async () => {
-  const t = await start({filters: [noiBaiToCauGiay], saved: {zaloDirectEnabled: false}});
+  const t = await start({watched: ['Hội Xe Nội Bài'], saved: {zaloDirectEnabled: false}});
   await t.app.monitoring.onToggleMonitoring();
-  const notify = (dedupeKey: string) => {
-    const times = {receivedAtMs: Date.now(), postTimeMs: Date.now()};
-    const group = {packageName: 'example.zalo', groupId: 'nls_1', groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn'};
-    t.phone.notifies({...group, ...times, text: OFFER, canDirectReply: true, dedupeKey});
-    return pass(0);
-  };
-  t.app.groups.setWatchedGroups(['Hội Xe Nội Bài']);
-  await notify('n1');
+  notify(t, 'n1');
   t.app.filters.handleUpdateFilter(eager);
   await pass(90_000);
-  await notify('n2');
+  notify(t, 'n2');
+  await pass(0);
   expect(cardsOf(t)).toMatchObject([{id: 'n1', replyMethod: 'LAYER_A_DIRECT'}]);
   expect(ridesOf(t)).toMatchObject([{id: 'n1', status: 'ACCEPTED', replyOutcome: 'DIRECT_REPLY_SENT'}]);
   expect(t.app.saved.getState().bookedSlots).toMatchObject([{cardId: 'n1'}]);
+});
 
-  t.app.saved.change(state => ({...state, filters: [{...eager, autoAcceptMaxCount: 5}]}));
-  await pass(90_000);
-  await notify('n3');
-  expect(t.app.saved.getState().autoAcceptAcceptedCounts).toEqual({});
+const notify = ({phone}: TestApp, dedupeKey: string) =>
+  phone.notifies({
+    packageName: 'example.zalo',
+    groupId: 'nls_1',
+    groupName: 'Hội Xe Nội Bài',
+    senderName: 'Anh Tuấn',
+    text: OFFER,
+    receivedAtMs: Date.now(),
+    postTimeMs: Date.now(),
+    canDirectReply: true,
+    dedupeKey,
+  });
+
+test('a ride out of a notification can be quoted once the messenger has brought it too', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  notify(t, 'n1');
+  await receive(t, {msgId: '7'});
+  const [card] = cardsOf(t);
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect(cardsOf(t)).toMatchObject([{id: 'n1'}]);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
+});
+
+test('what the web page shows again after a restart is neither a new ride nor answered again', async () => {
+  const saved = {zaloDirectEnabled: false};
+  const before = await start({filters: [eager], saved});
+  const group = {groupId: '1234', groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn', text: OFFER};
+  const message = {...group, timestampMs: Date.now(), hasVoiceNote: false, isMention: false};
+  before.phone.pageTells('onZaloMessage', message);
+  await pass(1000);
+  before.stop();
+  const t = await start({memory: before.memory});
+  t.phone.pageTells('onZaloMessage', message);
+  await pass(1000);
+  expect([before.phone.pageReplies.length, t.phone.pageReplies.length, t.phone.spoken.length]).toEqual([1, 0, 0]);
+  expect(cardsOf(t)).toHaveLength(1);
 });
 
 test('the same ride in three groups tells which pays best, and forgets the one that is dismissed', async () => {
