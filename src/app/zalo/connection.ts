@@ -11,6 +11,7 @@ import {
 import {isWeakThreadName} from '../base/names';
 import {follow, watch} from '../base/watch';
 import type {ZaloClient} from '../outside';
+import {createHearing} from './hearing';
 import {
   INITIAL_ZALO_TELEMETRY,
   isSessionEnd,
@@ -39,6 +40,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
   let cancelRetry = () => {};
+  const hearing = createHearing(life);
 
   /** An older error goes with the next report. */
   function report(change: Partial<ZaloTelemetry>) {
@@ -48,6 +50,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
 
   function closeLine() {
     cancelRetry();
+    hearing.stop();
     const client = line?.client;
     line = null;
     attempt(() => client?.disconnect(), undefined);
@@ -111,13 +114,18 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
       (...values: Values) => {
         if (line === own) act(...values);
       };
-    client.onStateChange(whileCurrent(followState));
-    client.onCipherKey(whileCurrent(() => client.requestRecentHistory())); // Each new socket may have missed something.
-    client.onOldMessages(whileCurrent(messages => tell('history', messages)));
-    client.onMessage(whileCurrent(message => tell('message', message)));
-    client.onUndo(whileCurrent(recall => tell('recalled', recall)));
+    const hear = <Values extends unknown[]>(act: (...values: Values) => void) =>
+      whileCurrent((...values: Values) => {
+        hearing.hear(client);
+        act(...values);
+      });
+    client.onStateChange(whileCurrent(telemetry => followState(client, telemetry)));
+    client.onCipherKey(hear(() => client.requestRecentHistory())); // Each new socket may have missed something.
+    client.onOldMessages(hear(messages => tell('history', messages)));
+    client.onMessage(hear(message => tell('message', message)));
+    client.onUndo(hear(recall => tell('recalled', recall)));
     client.onReaction(
-      whileCurrent(reaction => {
+      hear(reaction => {
         const ownUid = client.getLoginInfo()?.uid;
         tell('reaction', {...reaction, isSelf: Boolean(ownUid) && reaction.senderId === ownUid});
       }),
@@ -126,7 +134,8 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     client.onGroupMetaResolved(whileCurrent(nameGroup));
   }
 
-  function followState({state, reconnectCount, clockOffsetMs, lastError}: ZaloConnectionTelemetry) {
+  function followState(client: ZaloClient, telemetry: ZaloConnectionTelemetry) {
+    const {state, reconnectCount, clockOffsetMs, lastError} = telemetry;
     if (isSessionEnd(state)) {
       if (online.isDeviceOnline()) {
         endSession(state);
@@ -143,7 +152,11 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
       clockOffsetMs,
       ...(lastError && {lastError: toDriverFriendlyErrorVi(lastError, LINE_LOST, 'zalo')}),
     });
-    if (state !== 'CONNECTED') return;
+    if (state !== 'CONNECTED') {
+      hearing.stop();
+      return;
+    }
+    hearing.awaitKey(client);
     setState({stage: 'LOGGED_IN', qrState: null});
     attempt(zaloBridge.parkWebView, false);
     tell('connected', undefined);

@@ -1,0 +1,125 @@
+import {expect, test, vi} from 'vitest';
+import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
+import {base64ToBytes} from '../../src/zalo/bytes';
+import {ZaloDirectClient} from '../../src/zalo/direct-client';
+import {FIELD, OPERATION} from '../../src/zalo/wire-names';
+import {createClock} from '../clock';
+import {readVoiceNote} from '../voice-note';
+import {DRIVER} from './chats';
+import type {Fault} from './faults';
+import {groups, people} from './group-messages.json';
+import {createMessenger, type Messenger} from './messenger';
+
+const airport = groups[0]?.id ?? '';
+const [lan = '', tuan = ''] = people.map(({id}) => id);
+/** How long the phone needs to put a voice note into words. */
+const LISTENING_MS = 5000;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** The app of a driver who takes every ride home from the airport, on the local messenger. */
+async function startDriver() {
+  let messenger: Messenger | undefined;
+  const t = startTestApp({
+    filters: [{...noiBaiToCauGiay, autoAccept: true}],
+    watched: [airport],
+    delayMs: 1000,
+    prepare({outside}) {
+      const local = createMessenger(createClock());
+      messenger = local;
+      const session = local.chats.signIn();
+      outside.zaloClient = () =>
+        new ZaloDirectClient(session, local.transport(), {selfListen: true, rateLimit: {jitterRangeMs: [0, 0]}});
+      const sttStatus = {...outside.speech.getSttStatus(), available: true};
+      outside.speech = {
+        ...outside.speech,
+        getSttStatus: () => sttStatus,
+        async transcribeAudioBase64(audio) {
+          await new Promise(resolve => setTimeout(resolve, LISTENING_MS));
+          return {ok: true, text: readVoiceNote(base64ToBytes(audio)) ?? ''};
+        },
+      };
+    },
+  });
+  t.app.saved.changeUi({autoLockBookedSlot: false});
+  if (!messenger) throw new Error('The phone was not prepared');
+  await pass(100);
+  return {...t, messenger, cards: () => t.app.rides.state.getState().cards};
+}
+
+const offerAt = (hour: number) => ({
+  from: lan,
+  to: airport,
+  text: `Nội Bài về Cầu Giấy 350k đón ${hour}h 09${12345670 + hour}`,
+});
+
+const BROKEN: Fault = ['socket', {close: 1006}];
+const FAULTS: Record<string, Fault[]> = {
+  'no fault': [],
+  'a broken line': [BROKEN],
+  'a line that breaks four times': [BROKEN, ['socket', {close: 1006}, 3]],
+  'a line that breaks, and no login for a while': [
+    BROKEN,
+    ['socket', {close: 1006}, 3],
+    [OPERATION.login, {status: 502}, 4],
+  ],
+  'a line that nobody answers': [BROKEN, ['socket', 'never opens', 2]],
+  'a line without a key': [BROKEN, ['socket', 'no key']],
+  'a late key': [BROKEN, ['socket', {keyAfterMs: 8000}]],
+  'a second key': [['socket', 'second key']],
+  'a line that falls silent': [['socket', 'silent']],
+  'a line that brings only pongs': [['socket', 'only pongs']],
+  'frames that nobody can read': [['socket', 'broken frames']],
+  'a slow answer to the answer': [[OPERATION.sendQuote, {delayMs: 20_000}]],
+  'an answer that is refused': [[OPERATION.sendQuote, {status: 500}]],
+  'an answer that may have arrived': [[OPERATION.sendQuote, {lost: true}]],
+  'an unreadable answer to the answer': [[OPERATION.sendQuote, {body: '<html>'}]],
+};
+
+test.each(Object.entries(FAULTS))('%s costs no offer, and none is answered twice', async (_, faults) => {
+  const {messenger, phone, cards} = await startDriver();
+  const offers: string[] = [];
+  for (const waitMs of [500, 0, 2000, 20_000, 60_000, 100_000, 60_000]) {
+    offers.push(messenger.post(offerAt(8 + offers.length)).id);
+    await pass(waitMs);
+    if (offers.length === 1) for (const fault of faults) messenger.fail(...fault);
+  }
+
+  const shown = cards().map(({message}) => message.quoteMsgId);
+  expect(offers.filter(id => !shown.includes(id))).toEqual([]);
+  const answered = messenger.chats.messages.flatMap(({from, quote}) =>
+    from === DRIVER.id && quote ? [quote[FIELD.globalMessageId]] : [],
+  );
+  expect(answered.length).toBeGreaterThan(0);
+  expect(new Set(answered).size).toBe(answered.length);
+  expect(phone.pageReplies.length).toBeLessThan(2); // It tries once more where the line has failed.
+});
+
+test('what became of the offers while the line was down is seen when it is back', async () => {
+  const {messenger, app, phone, cards} = await startDriver();
+  app.clock.handleSetPauseMinutes(30); // The driver answers none of them.
+  const [taken = '', recalled = ''] = [8, 9, 10].map(hour => messenger.post(offerAt(hour)).id);
+  await pass(1000);
+  messenger.fail('socket', {close: 1006});
+  messenger.post({from: tuan, to: airport, text: 'ok', quote: taken});
+  messenger.recall(recalled);
+  await pass(5000);
+  expect(cards().map(card => [card.takenByOther, card.recalled])).toEqual([
+    [undefined, undefined],
+    [undefined, true],
+    [true, undefined],
+  ]);
+  expect(phone.spoken).toEqual([]);
+});
+
+test('a spoken offer is read like a written one, also when the line breaks meanwhile', async () => {
+  const {messenger, app, cards} = await startDriver();
+  const {text: voice, ...post} = offerAt(8);
+  messenger.post({...post, voice});
+  await pass(1000);
+  expect(app.chat.state.getState().chatMessages).toMatchObject([{sttStatus: 'pending', text: ''}]);
+  app.zalo.onToggleEnabled();
+  app.zalo.onToggleEnabled();
+  await pass(LISTENING_MS + 2000);
+  expect(cards()).toMatchObject([{isVoiceNote: true, match: {segment: {priceVnd: 350_000}}}]);
+  expect(app.chat.state.getState().chatMessages).toMatchObject([{sttStatus: 'done'}]);
+});
