@@ -1,16 +1,17 @@
 import {expect, test} from 'vitest';
-import {phone} from './phone';
+import {DESK, phone} from './phone';
 
 const open = phone();
 
 test('the app fills a narrow window and stands in a phone in a wide one', async () => {
   const page = await open();
-  const app = page.locator('#phone');
-  await page.getByRole('heading', {name: 'Pelmor'}).waitFor();
-  expect(await app.boundingBox()).toEqual({x: 0, y: 0, width: 412, height: 915});
+  const heading = {name: 'Pelmor'};
+  await page.getByRole('heading', heading).waitFor();
+  expect(await page.locator('#phone').boundingBox()).toEqual({x: 0, y: 0, width: 412, height: 915});
 
-  await page.setViewportSize({width: 1280, height: 1000});
-  expect(await app.boundingBox()).toEqual({x: 424, y: 16, width: 432, height: 935});
+  await page.setViewportSize(DESK);
+  await page.frameLocator('iframe').getByRole('heading', heading).waitFor();
+  expect(await page.locator('iframe').boundingBox()).toMatchObject({width: 412, height: 915});
 });
 
 test('the stored theme is there after a reload, and a damaged state does not keep the app from opening', async () => {

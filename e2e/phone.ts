@@ -1,24 +1,29 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
 import {afterAll, beforeAll, inject} from 'vitest';
 
-/** Opens the app in a phone-sized page of its own; a test file's pages are closed at its end. */
-export function phone(): () => Promise<Page> {
+export const PHONE = {width: 412, height: 915};
+/** Has room for the panel; the app is found with `page.frameLocator('iframe')`. */
+export const DESK = {width: 1280, height: 1000};
+
+/** Opens the app in a page of its own, playing the given scene; a test file's pages are closed at its end. */
+export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Page> {
   let browser: Browser;
   beforeAll(async () => {
     browser = await chromium.connect(inject('browser'));
   });
   afterAll(() => browser?.close());
-  return async () => {
+  return async (scene = '', viewport = PHONE) => {
     const context = await browser.newContext({
-      viewport: {width: 412, height: 915},
+      viewport,
       hasTouch: true,
-      isMobile: true,
+      isMobile: viewport !== DESK,
       locale: 'vi-VN',
       timezoneId: 'Asia/Ho_Chi_Minh',
+      permissions: ['geolocation', 'microphone', 'notifications', 'clipboard-read', 'clipboard-write'],
     });
     context.setDefaultTimeout(10_000);
     const page = await context.newPage();
-    await page.goto(inject('appUrl'));
+    await page.goto(inject('appUrl') + scene);
     return page;
   };
 }

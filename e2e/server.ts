@@ -10,12 +10,15 @@ declare module 'vitest' {
   }
 }
 
-const quiet = [
+const flags = [
   '--disable-gpu',
   '--disable-quic',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',
+  // A microphone, and nobody who has to allow it.
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
 ];
 
 /** Builds the app, serves it on a free port and starts one browser for all test files. */
@@ -27,7 +30,7 @@ export default async function setup(project: TestProject) {
   process.env.NODE_ENV = testEnv;
   const server = await preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'});
   const executablePath = findChromium() ?? chromium.executablePath();
-  const browser = await chromium.launchServer({executablePath, args: quiet});
+  const browser = await chromium.launchServer({executablePath, args: flags});
   project.provide('appUrl', server.resolvedUrls?.local[0] ?? '');
   project.provide('browser', browser.wsEndpoint());
   return () => Promise.all([browser.close(), server.close()]);

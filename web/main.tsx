@@ -1,6 +1,6 @@
-import {AppRegistry} from 'react-native';
-import {App} from '../src/app/ui/app';
-import {KitPage} from './kit-page';
+/** A desk has room for a panel beside the phone, which is this page once more in a frame of that name. */
+const desk = matchMedia('(min-width: 720px) and (min-height: 480px)');
+const isFramed = window.name === 'phone';
 
-AppRegistry.registerComponent('App', () => (new URLSearchParams(location.search).has('kit') ? KitPage : App));
-AppRegistry.runApplication('App', {rootTag: document.getElementById('phone')});
+if (!isFramed) desk.addEventListener('change', () => location.reload());
+void (desk.matches && !isFramed ? import('./panel') : import('./phone'));

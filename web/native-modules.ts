@@ -1,21 +1,24 @@
-// The phone's native modules, played in the browser.
+import type {ComponentType} from 'react';
+import type {ViewProps} from 'react-native';
 
-const rideListener = {
-  kvGet: (key: string) => localStorage.getItem(key),
-  kvSet: (key: string, value: string) => {
-    try {
-      localStorage.setItem(key, value);
-      return true;
-    } catch {
-      return false; // The browser's storage is full.
-    }
-  },
-  kvRemove: (key: string) => {
-    localStorage.removeItem(key);
-    return true;
-  },
-};
+/** The phone's native modules by name. The page plays them; unit tests put their own here. */
+export const nativeModules: Record<string, object> = {RNSVGSvgViewModule: {}};
 
-/** By name; unit tests run without a page and put their own modules here. */
-export const nativeModules: Record<string, object> =
-  typeof location === 'undefined' ? {} : {QuillbernRideListener: rideListener, RNSVGSvgViewModule: {}};
+export const nativeViews: Record<string, ComponentType<ViewProps>> = {};
+
+/** The events of one module. As on the phone, they come when the app has finished its step. */
+export function createEmitter<Events>() {
+  const listeners = new Set<{event: keyof Events; callback: (payload: never) => void}>();
+  return {
+    addListener(event: keyof Events, callback: (payload: never) => void) {
+      const listener = {event, callback};
+      listeners.add(listener);
+      return {remove: () => void listeners.delete(listener)};
+    },
+    emit<Name extends keyof Events>(event: Name, payload: Events[Name]) {
+      queueMicrotask(() => {
+        for (const listener of [...listeners]) if (listener.event === event) listener.callback(payload as never);
+      });
+    },
+  };
+}

@@ -3,6 +3,7 @@ import {Animated as WebAnimated, Platform as WebPlatform} from 'react-native-web
 import {nativeModules} from './native-modules';
 
 export * from 'react-native-web';
+export {BackHandler, PermissionsAndroid, requireNativeComponent, Share} from './android';
 
 type Choices<T> = {android?: T; native?: T; default?: T};
 
@@ -15,8 +16,10 @@ export const Platform = {
 };
 
 /** The phone animates outside of JavaScript; the browser cannot, and would complain each time it is asked to. */
-const scripted = (start: (target: unknown, config: object) => unknown) => (target: unknown, config: object) =>
-  start(target, {...config, useNativeDriver: false});
+const scripted =
+  <Target, Config extends {useNativeDriver: boolean}, Started>(start: (target: Target, config: Config) => Started) =>
+  (target: Target, config: Config) =>
+    start(target, {...config, useNativeDriver: false});
 
 export const Animated = {
   ...WebAnimated,

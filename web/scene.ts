@@ -1,0 +1,6 @@
+/** What the page plays, as its address says. The panel may change the address while the phone runs. */
+export const scene = () => new URLSearchParams(globalThis.location?.search);
+
+export const sceneList = (name: string): string[] => scene().get(name)?.split(',') ?? [];
+
+export const onSceneChange = (act: () => void) => addEventListener('scene', act);
