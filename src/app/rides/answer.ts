@@ -9,7 +9,7 @@ import type {RideTools} from './ride-tools';
 
 export type Answer = ReturnType<typeof createAnswer>;
 
-export type QuoteReplyResult =
+type QuoteReplyResult =
   | {ok: true; latencyMs: number}
   | {
       ok: false;

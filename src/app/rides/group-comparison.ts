@@ -63,7 +63,7 @@ export function recomputeCrossGroupBadgesAfterRemoval(
 }
 
 /** The same for each post of one ride. */
-export function getCardOfferFingerprint({match, phoneNumbers}: RideCard): OfferFingerprint {
+function getCardOfferFingerprint({match, phoneNumbers}: RideCard): OfferFingerprint {
   const {originId, destId, departureMinute} = match.segment;
   return computeOfferFingerprint({originId, destId, departureMinute, phoneNumbers});
 }

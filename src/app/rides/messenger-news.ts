@@ -10,20 +10,24 @@ import type {RideTools} from './ride-tools';
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
 export function createMessengerNews({life, zalo, chat, list, waiting}: RideTools) {
   /** A ride that was posted again stands by its latest post. */
-  function followRecall({msgId, threadId}: ZaloEvents['recalled']) {
-    const isRecalled = ({id, zaloQuoteRef, message}: RideCard) =>
-      chat.isMessageRecalled(
-        zaloQuoteRef ?? (id === rideIdOf(threadId, msgId) ? {msgId, senderId: message.senderId} : {}),
-      );
-    const ids = new Set(list.cards().flatMap(card => (!card.recalled && isRecalled(card) ? [card.id] : [])));
+  function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
+    const isMeant = ({id, zaloQuoteRef: ref}: RideCard) =>
+      ref
+        ? (msgId !== '' && ref.msgId === msgId) || (cliMsgId !== '' && ref.cliMsgId === cliMsgId)
+        : id === rideIdOf(threadId, msgId);
+    const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
+      chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
+    const ids = new Set(list.cards().flatMap(card => (isMeant(card) && isRecalled(card) ? [card.id] : [])));
     if (ids.size === 0) return;
-    for (const id of ids) list.tracker.removeOffer(id);
     waiting.abortPendingAutoAcceptForIds(...ids);
-    const recall = <Ride extends {id: string; recalled?: boolean}>(ride: Ride) =>
-      ids.has(ride.id) ? {...ride, recalled: true} : ride;
-    const cards = list.cards().map(recall<RideCard>);
-    list.setCards(recomputeCrossGroupBadgesAfterRemoval(cards, ids, list.tracker, {drops: false}));
-    list.changeHistory(rides => rides.map(recall));
+    for (const id of ids) {
+      list.tracker.removeOffer(id);
+      list.changeRide(id, {
+        card: card => ({...card, recalled: true}),
+        record: ride => ({...ride, recalled: true}),
+      });
+    }
+    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.tracker, {drops: false}));
   }
 
   function rename({kind, id, name}: ZaloEvents['named']) {

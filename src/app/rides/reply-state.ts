@@ -1,11 +1,10 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {ReplyResult} from '../../core/ride-source';
 import type {RideCard} from '../../pipeline/ride-card';
-import type {RideRecord} from '../../store/ride-record';
 import {describeMatch} from './card';
 import type {RideList} from './ride-list';
 
-export interface ReplyState {
+interface ReplyState {
   result: ReplyResult;
   /** How it went out; undefined: it did not. */
   method: string | undefined;
@@ -15,11 +14,13 @@ export interface ReplyState {
   sent?: SentAccept;
 }
 
-type SentAccept = {
-  [Name in 'MsgId' | 'CliMsgId' | 'ThreadId' | 'ThreadType' | 'AtMs' as `sentAccept${Name}`]:
-    | RideRecord[`sentAccept${Name}`]
-    | undefined;
-};
+interface SentAccept {
+  sentAcceptMsgId: string | undefined;
+  sentAcceptCliMsgId: string | undefined;
+  sentAcceptThreadId: string | undefined;
+  sentAcceptThreadType: 'GROUP' | 'USER' | undefined;
+  sentAcceptAtMs: number | undefined;
+}
 
 /** Writes what became of an answer to the card and its line. Of several rides in one message the accepted one stays. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {

@@ -11,9 +11,9 @@ import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 
 export interface RidesState {
   /** Newest first. */
-  cards: readonly RideCard[];
+  cards: RideCard[];
   /** Why each message did or did not become a card, of the last 50. */
-  recentAuditEntries: readonly AuditEntry[];
+  recentAuditEntries: AuditEntry[];
 }
 
 export interface RideChange {
@@ -39,7 +39,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const autoAcceptedCardIds = new Set<string>();
 
   const cards = () => state.getState().cards;
-  const setCards = (next: readonly RideCard[]) => {
+  const setCards = (next: RideCard[]) => {
     if (next !== cards()) state.setState({cards: next});
   };
   const changeHistory = (change: (rides: RideRecord[]) => RideRecord[]) =>
@@ -96,16 +96,10 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 }
 
 /** Gives the same list when nothing changes, so that nothing is saved or drawn. */
-export function changeSome<Ride extends object, List extends readonly Ride[]>(
-  rides: List & readonly Ride[],
-  change: (ride: Ride) => Ride,
-): List | Ride[] {
+export function changeSome<Ride>(rides: Ride[], change: (ride: Ride) => Ride): Ride[] {
   const changed = rides.map(change);
   return changed.some((ride, index) => ride !== rides[index]) ? changed : rides;
 }
 
-export const changeOne = <Ride extends {id: string}, List extends readonly Ride[]>(
-  rides: List & readonly Ride[],
-  id: string,
-  change: (ride: Ride) => Ride,
-): List | Ride[] => changeSome(rides, ride => (ride.id === id ? change(ride) : ride));
+export const changeOne = <Ride extends {id: string}>(rides: Ride[], id: string, change: (ride: Ride) => Ride) =>
+  changeSome(rides, ride => (ride.id === id ? change(ride) : ride));

@@ -272,6 +272,16 @@ test('the driver hears of a pickup once, a quarter of an hour before it', async 
   ]);
 });
 
+test('a name that becomes known replaces a stand-in, never a name', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7', senderId: '31', senderName: ''});
+  const learn = (displayName: string) =>
+    t.zalo.tells('userResolved', {uid: '31', displayName, zaloName: '', avatarUrl: ''});
+  learn('Chị Hoa');
+  learn('Chị Lan');
+  expect([cardsOf(t)[0]?.message.senderName, ridesOf(t)[0]?.senderName]).toEqual(['Chị Hoa', 'Chị Hoa']);
+});
+
 test('a sample offer shows the driver what a match is like, and goes to nobody', async () => {
   const t = await start();
   await t.app.rides.handleTestSimulateRide();

@@ -11,7 +11,7 @@ import {createOncePerCard} from './once-per-card';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
-export const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
+const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
 
 const MAX_DISMISSED = 50;
 
