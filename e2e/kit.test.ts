@@ -1,5 +1,6 @@
 import type {Page} from 'playwright-core';
 import {describe, expect, inject, test} from 'vitest';
+import {findFaults} from './find-faults';
 import {phone} from './phone';
 
 const open = phone();
@@ -96,57 +97,3 @@ test('the scrollbar shows how much there is, and where the driver is in it', asy
   expect(await scrolled(0.5)).toEqual([31, 83]);
   expect(await scrolled(1)).toEqual([61, 83]);
 });
-
-/** Runs in the page: what a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name. */
-function findFaults(): string[] {
-  const faults: string[] = [];
-  const wide = document.documentElement.scrollWidth;
-  if (wide > innerWidth) faults.push(`the page is ${wide} wide`);
-
-  for (const element of document.querySelectorAll<HTMLElement>('body *')) {
-    const style = getComputedStyle(element);
-    const box = element.getBoundingClientRect();
-    const ownText = [...element.childNodes].some(node => node.nodeType === Node.TEXT_NODE && node.textContent?.trim());
-    const input = element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
-    const name = element.getAttribute('aria-label') ?? element.textContent?.trim();
-    const fault = (what: string) => faults.push(`"${name || element.outerHTML.slice(0, 200)}" ${what}`);
-
-    if (box.width > 0 && (box.left < -0.5 || box.right > innerWidth + 0.5)) fault('reaches out of the window');
-    if (ownText && element.scrollWidth > element.clientWidth + 1 && style.textOverflow !== 'ellipsis') fault('is cut');
-    if (ownText && element.scrollHeight > element.clientHeight + 1 && style.webkitLineClamp === 'none')
-      fault('is cut below');
-    if ((element.tabIndex >= 0 && element.role !== 'presentation') || input) {
-      if (!name || !(input || element.role)) fault('has no role or no name');
-      if (box.height < 43.5) fault(`is ${box.height} high`);
-    }
-    if (ownText || input) {
-      const contrast = contrastOf(element, style.color);
-      if (contrast < 4.5) fault(`has a contrast of ${contrast.toFixed(2)}`);
-    }
-    if (input && element.placeholder) {
-      const contrast = contrastOf(element, getComputedStyle(element, '::placeholder').color);
-      if (contrast < 4.5) fault(`has a placeholder with a contrast of ${contrast.toFixed(2)}`);
-    }
-  }
-  return faults;
-
-  function contrastOf(element: Element, color: string): number {
-    const layers: string[] = [];
-    for (let at: Element | null = element; at; at = at.parentElement) layers.push(getComputedStyle(at).backgroundColor);
-    const ground = layers.reduceRight<number[]>(paint, [255, 255, 255]);
-    const [dark = 0, light = 0] = [luminance(ground), luminance(paint(ground, color))].sort((a, b) => a - b);
-    return (light + 0.05) / (dark + 0.05);
-  }
-
-  function paint(ground: number[], color: string): number[] {
-    const [red = 0, green = 0, blue = 0, alpha = 1] = color.match(/[\d.]+/g)?.map(Number) ?? [];
-    return [red, green, blue].map((channel, index) => channel * alpha + (ground[index] ?? 0) * (1 - alpha));
-  }
-
-  function luminance(color: number[]): number {
-    const [red = 0, green = 0, blue = 0] = color.map(channel =>
-      channel <= 10.31 ? channel / 3294.6 : ((channel / 255 + 0.055) / 1.055) ** 2.4,
-    );
-    return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-  }
-}

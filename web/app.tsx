@@ -1,11 +1,16 @@
+import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
 import {KitPage} from './kit-page';
 import {PhonePage} from './phone-page';
-import {RidesPage} from './rides-page';
 import {scene} from './scene';
 
-const Page = scene().has('kit') ? KitPage : scene().has('phone') ? PhonePage : scene().has('rides') ? RidesPage : App;
+/** What the phone shows in place of the app, when its name stands in the address. */
+const PAGES: [name: string, Page: ComponentType][] = [
+  ['kit', KitPage],
+  ['phone', PhonePage],
+];
+const [, Page = App] = PAGES.find(([name]) => scene().has(name)) ?? [];
 
 AppRegistry.registerComponent('App', () => Page);
 AppRegistry.runApplication('App', {rootTag: document.getElementById('phone')});

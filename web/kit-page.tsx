@@ -1,8 +1,9 @@
 import {type ComponentType, useState} from 'react';
-import {StyleSheet, View, type ViewProps} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {AppSwitch} from '../src/ui/app-switch';
 import {Avatar} from '../src/ui/avatar';
 import {Button, IconButton} from '../src/ui/button';
+import {Card} from '../src/ui/card';
 import {Chip} from '../src/ui/chip';
 import {DialogProvider, type Question, useAsk} from '../src/ui/dialog';
 import {EmptyState} from '../src/ui/empty-state';
@@ -24,7 +25,7 @@ import {SegmentedControl} from '../src/ui/segmented-control';
 import {Sheet} from '../src/ui/sheet';
 import {TabScreenHeader} from '../src/ui/tab-screen-header';
 import {TextField} from '../src/ui/text-field';
-import {getCardElevation, RADIUS, SPACE, type ThemeMode, ThemeProvider, themed} from '../src/ui/theme';
+import {RADIUS, SPACE, type ThemeMode, ThemeProvider, themed} from '../src/ui/theme';
 import {OverlayToastBanner, OverlayToastProvider, type ToastTone, useOverlayToast} from '../src/ui/toast';
 import {useTransientMessage} from '../src/ui/transient-message';
 import {Txt} from '../src/ui/txt';
@@ -142,11 +143,13 @@ function Buttons() {
       <View style={layout.line}>
         <Button look="primary" label="Đã đóng" disabled style={layout.share} />
         <Button look="good" label="Đang gọi" busy style={layout.share} />
+        <Button look="done" label="Xong" disabled style={layout.share} />
       </View>
       <Button look="primary" icon={MapPinIcon} label={LONG} />
       <View style={layout.wrap}>
         <IconButton icon={SearchIcon} label="Tìm cuốc" />
         <IconButton icon={BellIcon} label="Bật chuông" tone="accent" />
+        <IconButton icon={HistoryIcon} label="Lịch sử, 7 cuốc" tone="accent" count="7" />
         <IconButton icon={PhoneIcon} label="Gọi" disabled />
       </View>
     </>
@@ -303,6 +306,7 @@ function Notices() {
   return (
     <>
       <Notice text="Chưa liên kết Zalo QR" actions={action('Nối ngay')} />
+      <Notice tone="quiet" text="Giờ nghỉ đêm · Đã tạm im loa" actions={action('Tắt')} />
       <Notice
         tone="good"
         text="Bật canh chiều về Nội Bài → Bắc Ninh?"
@@ -420,7 +424,7 @@ function Empty() {
     <EmptyState
       title="Chưa nhận cuốc nào"
       line="Cuốc đã chốt sẽ tự động lưu lại ngay tại đây."
-      action={{label: 'Xem cuốc đang chờ', onPress: nothing}}
+      actions={[{label: 'Xem cuốc đang chờ', onPress: nothing}]}
     />
   );
 }
@@ -437,23 +441,11 @@ function Scrolling() {
   );
 }
 
-function Card(props: ViewProps) {
-  return <View {...props} style={useStyles().card} />;
-}
-
-const useStyles = themed((colors, isLight) => ({
+const useStyles = themed(colors => ({
   page: {flex: 1, backgroundColor: colors.bg},
   dot: {width: 8, height: 8, borderRadius: RADIUS.pill, backgroundColor: colors.emerald},
   samples: {gap: 28, padding: SPACE.lg},
   sample: {gap: SPACE.md},
-  card: {
-    overflow: 'hidden',
-    borderWidth: isLight ? 0 : 1,
-    borderColor: colors.hairline,
-    borderRadius: RADIUS.lg,
-    backgroundColor: colors.surface,
-    ...getCardElevation(isLight),
-  },
 }));
 
 const layout = StyleSheet.create({

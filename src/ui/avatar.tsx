@@ -31,9 +31,7 @@ export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
     );
   return (
     <View aria-hidden style={[styles.circle, round]}>
-      <Txt kind={size < 40 ? 'tag' : size < 60 ? 'label' : 'title'} tone="accent">
-        {getInitials(name, whenEmpty)}
-      </Txt>
+      <Txt kind={size < 40 ? 'tag' : size < 60 ? 'label' : 'title'}>{getInitials(name, whenEmpty)}</Txt>
     </View>
   );
 }
@@ -57,6 +55,6 @@ const useStyles = themed(colors => ({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: RADIUS.pill,
-    backgroundColor: colors.goldSoft,
+    backgroundColor: colors.surfaceElevated,
   },
 }));

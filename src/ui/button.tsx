@@ -13,11 +13,13 @@ interface ControlProps extends Omit<PressableProps, 'children' | 'disabled' | 's
 
 interface ButtonProps extends ControlProps {
   icon?: ComponentType<IconProps> | undefined;
-  /** Primary is the one thing that the driver most likely wants now. */
+  /** Primary is the one thing that the driver most likely wants now; done keeps its green when there is nothing left to press. */
   look?: ButtonLook;
   /** Turns a wheel and takes no further tap. */
   busy?: boolean;
   big?: boolean;
+  /** False for a handler that vibrates itself. */
+  haptic?: boolean;
 }
 
 export type ButtonLook = keyof typeof TONES;
@@ -29,6 +31,7 @@ export function Button({
   look = 'neutral',
   busy = false,
   big = false,
+  haptic = true,
   disabled = false,
   onPress,
   style,
@@ -36,7 +39,8 @@ export function Button({
 }: ButtonProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const tone = disabled ? 'soft' : TONES[look];
+  const isGrey = disabled && look !== 'done';
+  const tone = isGrey ? 'soft' : TONES[look];
   return (
     <Pressable
       {...rest}
@@ -44,13 +48,13 @@ export function Button({
       aria-busy={busy}
       disabled={disabled || busy}
       onPress={event => {
-        hapticLight();
+        if (haptic) hapticLight();
         onPress?.(event);
       }}
       style={({pressed}) => [
         styles.button,
         big && styles.big,
-        disabled ? styles.disabled : styles[look],
+        isGrey ? styles.disabled : styles[look],
         pressed && styles[`${look}Pressed`],
         style,
       ]}
@@ -67,10 +71,20 @@ export function Button({
 interface IconButtonProps extends ControlProps {
   icon: ComponentType<IconProps>;
   tone?: Tone;
+  /** Beside the icon. */
+  count?: string | undefined;
 }
 
 /** Its label is only read aloud. */
-export function IconButton({icon: Icon, label, tone = 'plain', disabled = false, style, ...rest}: IconButtonProps) {
+export function IconButton({
+  icon: Icon,
+  label,
+  tone = 'plain',
+  count,
+  disabled = false,
+  style,
+  ...rest
+}: IconButtonProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   return (
@@ -79,14 +93,26 @@ export function IconButton({icon: Icon, label, tone = 'plain', disabled = false,
       role="button"
       aria-label={label}
       disabled={disabled}
-      style={({pressed}) => [styles.round, pressed && styles.neutralPressed, style]}
+      style={({pressed}) => [styles.round, count && styles.pill, pressed && styles.neutralPressed, style]}
     >
       <Icon size={20} color={ink(disabled ? 'quiet' : tone, colors)} />
+      {count && (
+        <Txt kind="figure" tone={tone} lines={1}>
+          {count}
+        </Txt>
+      )}
     </Pressable>
   );
 }
 
-const TONES = {primary: 'onSolid', neutral: 'plain', accent: 'accent', good: 'good', danger: 'bad'} as const;
+const TONES = {
+  primary: 'onSolid',
+  neutral: 'plain',
+  accent: 'accent',
+  good: 'good',
+  done: 'good',
+  danger: 'bad',
+} as const;
 
 const useStyles = themed(colors => ({
   button: {
@@ -110,6 +136,7 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.pill,
     backgroundColor: colors.surfaceElevated,
   },
+  pill: {width: 'auto', flexDirection: 'row', gap: 6, paddingHorizontal: SPACE.md},
   primary: {backgroundColor: colors.primaryCta},
   primaryPressed: {backgroundColor: colors.primaryCtaPressed},
   neutral: {backgroundColor: colors.surfaceElevated, borderColor: colors.borderStrong},
@@ -118,6 +145,8 @@ const useStyles = themed(colors => ({
   accentPressed: {opacity: 0.8},
   good: {backgroundColor: colors.emeraldSoft, borderColor: colors.emeraldBorder},
   goodPressed: {opacity: 0.8},
+  done: {backgroundColor: colors.emeraldSoft, borderColor: colors.emeraldBorder},
+  donePressed: {opacity: 0.8},
   danger: {backgroundColor: colors.roseSoft, borderColor: colors.roseBorder},
   dangerPressed: {opacity: 0.8},
   disabled: {backgroundColor: colors.surfaceMuted},

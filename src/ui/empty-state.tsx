@@ -1,16 +1,16 @@
 import {StyleSheet, View} from 'react-native';
-import {Button} from './button';
+import {Button, type ButtonLook} from './button';
 import {SPACE} from './theme';
 import {Txt} from './txt';
 
 interface EmptyStateProps {
   title: string;
   line?: string;
-  action?: {label: string; onPress: () => void};
+  actions?: {label: string; look?: ButtonLook; onPress: () => void}[];
 }
 
 /** In place of a list that has nothing to show. */
-export function EmptyState({title, line, action}: EmptyStateProps) {
+export function EmptyState({title, line, actions = []}: EmptyStateProps) {
   return (
     <View style={styles.place}>
       <Txt kind="label" style={styles.text}>
@@ -21,13 +21,15 @@ export function EmptyState({title, line, action}: EmptyStateProps) {
           {line}
         </Txt>
       )}
-      {action && <Button look="accent" {...action} style={styles.action} />}
+      {actions.map(action => (
+        <Button key={action.label} look="accent" {...action} style={styles.action} />
+      ))}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  place: {minHeight: 240, alignItems: 'center', justifyContent: 'center', gap: 6, padding: SPACE.xl},
+  place: {flexGrow: 1, minHeight: 240, alignItems: 'center', justifyContent: 'center', gap: 6, padding: SPACE.xl},
   text: {maxWidth: 360, textAlign: 'center'},
   action: {marginTop: SPACE.md, paddingHorizontal: SPACE.lg},
 });

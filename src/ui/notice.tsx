@@ -1,12 +1,14 @@
+import type {ReactNode} from 'react';
 import {View} from 'react-native';
 import {Button, IconButton} from './button';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, InfoCircleIcon} from './icons';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {Txt} from './txt';
 
-interface NoticeProps {
+export interface NoticeProps {
   tone?: keyof typeof LOOKS;
-  text: string;
+  /** Only a plain text is read aloud when it changes: a clock would never be silent. */
+  text: ReactNode;
   actions?: {label: string; 'aria-label'?: string; onPress: () => void}[];
   onClose?: () => void;
   closeLabel?: string;
@@ -20,7 +22,7 @@ export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
-      <Txt role="status" kind="note" lines={3} style={styles.text}>
+      <Txt role={typeof text === 'string' ? 'status' : undefined} kind="note" lines={3} style={styles.text}>
         {text}
       </Txt>
       {actions.map(action => (
@@ -32,6 +34,7 @@ export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel
 }
 
 const LOOKS = {
+  quiet: {hue: 'sky', Icon: InfoCircleIcon},
   accent: {hue: 'gold', Icon: InfoCircleIcon},
   good: {hue: 'emerald', Icon: CheckCircleIcon},
   warning: {hue: 'amber', Icon: AlertTriangleIcon},

@@ -25,6 +25,8 @@ interface SheetProps {
   height?: number;
   /** Buttons that stay in view below what scrolls. */
   footer?: ReactNode;
+  /** False where the title stands in what scrolls, and a button of the footer closes the sheet. */
+  hasHead?: boolean;
   /** False for a long list, which scrolls by itself. */
   scrolls?: boolean;
   children: ReactNode;
@@ -33,7 +35,16 @@ interface SheetProps {
 /** Rises over the screen, and over what was opened before it. Closed it holds nothing, as on the phone. */
 export const Sheet = ({visible, ...sheet}: SheetProps & {visible: boolean}) => visible && <OpenSheet {...sheet} />;
 
-function OpenSheet({title, onClose, closeLabel, height = 0.88, footer, scrolls = true, children}: SheetProps) {
+function OpenSheet({
+  title,
+  onClose,
+  closeLabel,
+  height = 0.88,
+  footer,
+  hasHead = true,
+  scrolls = true,
+  children,
+}: SheetProps) {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   const maxHeight = useWindowDimensions().height * height;
@@ -61,13 +72,15 @@ function OpenSheet({title, onClose, closeLabel, height = 0.88, footer, scrolls =
         <Animated.View
           style={[styles.sheet, {maxHeight, paddingBottom: Math.max(20, bottom + 12), transform: [{translateY}]}]}
         >
-          <View style={styles.handle} />
-          <View style={styles.head}>
-            <Txt kind="title" role="heading" lines={2} style={styles.title}>
-              {title}
-            </Txt>
-            <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} />
-          </View>
+          <View style={[styles.handle, !hasHead && styles.apart]} />
+          {hasHead && (
+            <View style={styles.head}>
+              <Txt kind="title" role="heading" lines={2} style={styles.title}>
+                {title}
+              </Txt>
+              <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} />
+            </View>
+          )}
           {scrolls ? (
             <VisibleScrollView inSheet keyboardShouldPersistTaps="handled">
               {children}
@@ -116,6 +129,7 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.pill,
     backgroundColor: colors.borderStrong,
   },
+  apart: {marginBottom: 8},
   head: {
     flexDirection: 'row',
     alignItems: 'center',

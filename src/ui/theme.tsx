@@ -74,6 +74,7 @@ const INKS = {
   quiet: {light: 'textMuted', dark: 'textMuted'},
   accent: {light: 'goldDark', dark: 'gold'},
   good: {light: 'emeraldDark', dark: 'emerald'},
+  fare: {light: 'emerald', dark: 'emerald'}, // Large and bold, and never on a tint.
   bad: {light: 'roseDark', dark: 'rose'},
   warning: {light: 'textPrimary', dark: 'amberLight'}, // Amber on its own tint is too weak by day: the icon has it.
   onSolid: {light: 'primaryCtaText', dark: 'primaryCtaText'},

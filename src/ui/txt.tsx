@@ -40,6 +40,9 @@ const KINDS = StyleSheet.create({
   body: {fontSize: 16, lineHeight: 23},
   tag: {fontSize: 14, lineHeight: 20, fontWeight: '600'},
   note: {fontSize: 14, lineHeight: 20},
+  route: {fontSize: 17, lineHeight: 23, fontWeight: '700'},
+  figure: {fontSize: 16, lineHeight: 22, fontWeight: '700', fontVariant: ['tabular-nums']},
+  price: {fontSize: 21, lineHeight: 28, fontWeight: '700', fontVariant: ['tabular-nums']},
   cardPrice: {fontSize: 22, lineHeight: 29, fontWeight: '700', fontVariant: ['tabular-nums']},
   cardText: {fontSize: 17, lineHeight: 24.5},
 });
@@ -52,6 +55,7 @@ const useInks = themed(colors => {
     quiet: color('quiet'),
     accent: color('accent'),
     good: color('good'),
+    fare: color('fare'),
     bad: color('bad'),
     warning: color('warning'),
     onSolid: color('onSolid'),

@@ -1,0 +1,32 @@
+import type {Page} from 'playwright-core';
+import {describe, expect, inject, test} from 'vitest';
+import {findFaults} from './find-faults';
+import {phone} from './phone';
+
+const open = phone();
+
+async function openRides(parameters = '', width = 412, height = 915): Promise<Page> {
+  const page = await open();
+  await page.setViewportSize({width, height});
+  await page.goto(`${inject('appUrl')}?rides${parameters}`);
+  await page.getByRole('heading', {name: 'Pelmor'}).waitFor();
+  return page;
+}
+
+describe.each([
+  [360, 800],
+  [412, 915],
+  [915, 412],
+])('in a window of %i × %i', (width, height) => {
+  test.each(['light', 'dark'])('every ride can be read and taken in the %s theme', async theme => {
+    const page = await openRides(`&theme=${theme}&show=corridor,return`, width, height);
+    expect(await page.evaluate(findFaults)).toEqual([]);
+
+    await page.getByRole('tab', {name: 'Đã nhận'}).click();
+    expect(await page.evaluate(findFaults)).toEqual([]);
+
+    await page.getByRole('button', {name: /^Cuốc đang đón/}).click();
+    await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
+    expect(await page.evaluate(findFaults)).toEqual([]);
+  });
+});

@@ -1,0 +1,23 @@
+/** How long a ride must have stood at its place before a press there accepts it. */
+export const SETTLE_MS = 500;
+
+export type AcceptGuard = ReturnType<typeof createAcceptGuard>;
+
+/**
+ * When a ride is accepted or a new one comes, another ride lies under the same thumb: the second tap of a double tap
+ * would accept that one too.
+ */
+export function createAcceptGuard() {
+  let places: {id: string; sinceMs: number}[] = [];
+  return {
+    /** The rides that can be accepted now, as they stand. */
+    place(ids: readonly string[]) {
+      const nowMs = Date.now();
+      places = ids.map((id, index) => {
+        const known = places[index];
+        return known?.id === id ? known : {id, sinceMs: nowMs};
+      });
+    },
+    hasSettled: (id: string) => places.some(place => place.id === id && Date.now() - place.sinceMs >= SETTLE_MS),
+  };
+}

@@ -1,0 +1,82 @@
+import {View} from 'react-native';
+import {Button} from '../../ui/button';
+import {AlertTriangleIcon, RouteIcon} from '../../ui/icons';
+import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import type {LiveCorridorView, RidesProps} from './props';
+
+interface CorridorBarProps
+  extends Pick<RidesProps, 'locationPermissionGranted' | 'locationServiceEnabled' | 'handlers'> {
+  liveCorridor: LiveCorridorView;
+}
+
+/** The road that is being driven, or what the phone lacks to follow it. */
+export function CorridorBar({
+  liveCorridor,
+  locationPermissionGranted,
+  locationServiceEnabled,
+  handlers,
+}: CorridorBarProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const {onEditCorridor, onEnsureSmartCorridorGps: askPermission, onOpenLocationSettings: openSettings} = handlers;
+  if (!locationPermissionGranted || !locationServiceEnabled) {
+    const fix = locationPermissionGranted ? (openSettings ?? askPermission) : (askPermission ?? openSettings);
+    return (
+      <View style={[styles.bar, styles.warning]}>
+        <AlertTriangleIcon size={20} color={colors.amber} />
+        <View style={styles.texts}>
+          <Txt kind="tag" lines={1}>
+            Bộ lọc tuyến thông minh thiếu định vị (GPS)
+          </Txt>
+          <Txt kind="note" tone="warning" lines={3}>
+            {locationPermissionGranted
+              ? 'Điện thoại đang tắt GPS — hãy bật định vị để tiếp tục lọc cuốc theo tuyến.'
+              : 'Cần cấp quyền Vị trí và bật GPS để bộ lọc tuyến thông minh hoạt động.'}
+          </Txt>
+        </View>
+        <Button label={locationPermissionGranted ? 'Bật GPS' : 'Cấp quyền'} onPress={fix} style={styles.chip} />
+      </View>
+    );
+  }
+  const {originName, destName} = liveCorridor.corridor;
+  return (
+    <View style={styles.bar}>
+      <RouteIcon size={20} color={colors.emerald} />
+      <View style={styles.texts}>
+        <Txt kind="tag" lines={1}>
+          Đang chạy: {originName} → {destName}
+        </Txt>
+        <Txt kind="note" tone="good" lines={1} style={styles.figures}>
+          {describeProgress(liveCorridor)}
+        </Txt>
+      </View>
+      {onEditCorridor && <Button look="good" label="Sửa" onPress={onEditCorridor} style={styles.chip} />}
+    </View>
+  );
+}
+
+function describeProgress({corridor, maxCorridorWidthKm, progress}: LiveCorridorView): string {
+  const way = progress
+    ? `Đã đi ${progress.traveledKm}/${progress.totalKm} km · Còn ${progress.remainingKm} km`
+    : `Tổng ${corridor.totalKm} km`;
+  return `${way} · Lệch ≤ ${maxCorridorWidthKm} km`;
+}
+
+const useStyles = themed(colors => ({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.sm,
+    padding: 5,
+    paddingLeft: SPACE.md,
+    borderWidth: 1,
+    borderColor: colors.emeraldBorder,
+    borderRadius: RADIUS.md,
+    backgroundColor: colors.emeraldSoft,
+  },
+  warning: {borderColor: colors.amberBorder, backgroundColor: colors.amberSoft},
+  texts: {flex: 1},
+  figures: {fontVariant: ['tabular-nums']},
+  chip: {minHeight: 44},
+}));

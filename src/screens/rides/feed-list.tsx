@@ -1,0 +1,90 @@
+import type {ReactElement} from 'react';
+import {FlatList} from 'react-native';
+import type {RideCard} from '../../pipeline/ride-card';
+import {SPACE, themed} from '../../ui/theme';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import type {RidesProps} from './props';
+import type {RideActions} from './ride-actions';
+import {RideCardRow} from './ride-card-row';
+import {nameOfGroup} from './ride-facts';
+
+interface FeedListProps
+  extends Pick<
+    RidesProps,
+    | 'cardStatuses'
+    | 'groupAvatarsById'
+    | 'groupAvatarsByName'
+    | 'textScale'
+    | 'swipeRightToAccept'
+    | 'swapCardActionButtons'
+  > {
+  cards: readonly RideCard[];
+  chosenTrips: ReadonlyMap<string, number>;
+  /** Beside the list stands what can be done with the selected ride. */
+  isWide: boolean;
+  selectedId: string | undefined;
+  swipes: boolean;
+  /** Something floats over the last card. */
+  isCovered: boolean;
+  empty: ReactElement;
+  footer: ReactElement | null;
+  actions: RideActions;
+  onOpen: (cardId: string) => void;
+}
+
+/** Each row is drawn anew only when its own ride changes, however often the list is. */
+export function FeedList(props: FeedListProps) {
+  const {cards, cardStatuses, chosenTrips, selectedId, isWide, swipes, isCovered, empty, footer} = props;
+  const styles = useStyles();
+  return (
+    <FlatList
+      data={cards}
+      keyExtractor={getId}
+      renderItem={({item: card}) => {
+        const status = cardStatuses.get(card.id) ?? 'PENDING';
+        return (
+          <RideCardRow
+            card={card}
+            chosenTrip={chosenTrips.get(card.id) ?? 0}
+            status={status}
+            avatarUrl={findAvatar(card, props)}
+            textScale={props.textScale}
+            isTile={isWide}
+            isSelected={card.id === selectedId}
+            swipes={swipes && status === 'PENDING'}
+            swipeRightToAccept={props.swipeRightToAccept}
+            swapCardActionButtons={props.swapCardActionButtons}
+            actions={props.actions}
+            onOpen={props.onOpen}
+          />
+        );
+      }}
+      renderScrollComponent={drawScroller}
+      ListEmptyComponent={empty}
+      ListFooterComponent={footer}
+      initialNumToRender={10}
+      maxToRenderPerBatch={8}
+      windowSize={7}
+      removeClippedSubviews
+      contentContainerStyle={[styles.cards, isWide && styles.beside, isCovered && styles.covered]}
+    />
+  );
+}
+
+const getId = ({id}: RideCard) => id;
+const drawScroller = (props: object) => <VisibleScrollView {...props} />;
+
+function findAvatar(card: RideCard, {groupAvatarsById, groupAvatarsByName}: FeedListProps) {
+  const {zaloQuoteRef, message} = card;
+  return (
+    groupAvatarsById.get(zaloQuoteRef?.threadId ?? '') ??
+    groupAvatarsById.get(message.groupId) ??
+    groupAvatarsByName.get(nameOfGroup(card).toLowerCase())
+  );
+}
+
+const useStyles = themed(() => ({
+  cards: {flexGrow: 1, gap: SPACE.md, padding: SPACE.md, paddingBottom: 24},
+  beside: {paddingLeft: 0, paddingTop: SPACE.sm},
+  covered: {paddingBottom: 88},
+}));

@@ -1,0 +1,130 @@
+import {useState} from 'react';
+import {Pressable, View} from 'react-native';
+import type {RideCard} from '../../pipeline/ride-card';
+import {Button} from '../../ui/button';
+import {Card} from '../../ui/card';
+import {hapticLight} from '../../ui/haptics';
+import {CheckCircleIcon, MapPinIcon, NavigationIcon, PhoneIcon} from '../../ui/icons';
+import {SPACE, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import type {RideActions} from './ride-actions';
+import {describePrice, formatPhone, resolveMatchHeadline} from './ride-facts';
+
+export type Pickup = ReturnType<typeof usePickup>;
+
+/** Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. */
+export function usePickup(rides: readonly RideCard[]) {
+  const [shown, setShown] = useState({id: '', index: 0});
+  const known = rides.findIndex(({id}) => id === shown.id);
+  const index = known >= 0 ? known : Math.min(shown.index, Math.max(0, rides.length - 1));
+  const ride = rides[index];
+  if (ride && (ride.id !== shown.id || index !== shown.index)) setShown({id: ride.id, index});
+  const next = () => {
+    const following = (index + 1) % rides.length;
+    setShown({id: rides[following]?.id ?? '', index: following});
+  };
+  return {ride, next, position: `${index + 1}/${rides.length}`, isOneOfSeveral: rides.length > 1};
+}
+
+interface PickupStripProps {
+  ride: RideCard;
+  pickup: Pickup;
+  actions: RideActions;
+  onOpen: (cardId: string) => void;
+}
+
+/** The ride that the driver is on his way to: whom to call, where to go. */
+export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const {title} = resolveMatchHeadline(ride.match);
+  const price = describePrice(ride.match.segment);
+  const [phone] = ride.phoneNumbers;
+  const {onCallPhone, onOpenFullRouteMaps} = actions.handlers;
+  return (
+    <Card style={styles.strip}>
+      <View style={styles.edge} />
+      <View style={styles.line}>
+        <Pressable
+          role="button"
+          aria-label={`Cuốc đang đón ${title}`}
+          onPress={() => {
+            hapticLight();
+            onOpen(ride.id);
+          }}
+          onLongPress={() => {
+            hapticLight();
+            actions.openMaps(ride);
+          }}
+          style={styles.ride}
+        >
+          <MapPinIcon size={20} color={colors.emerald} />
+          <Txt kind="route" lines={2} style={styles.title}>
+            {title}
+          </Txt>
+          {price && (
+            <Txt kind="figure" tone="fare" lines={1}>
+              {price}
+            </Txt>
+          )}
+        </Pressable>
+        {pickup.isOneOfSeveral && (
+          <Button
+            label={pickup.position}
+            aria-label="Chuyển cuốc đang đón"
+            onPress={pickup.next}
+            style={styles.cycle}
+          />
+        )}
+      </View>
+      <View style={styles.line}>
+        {phone && (
+          <Button
+            look="good"
+            icon={PhoneIcon}
+            label="Gọi"
+            aria-label={`Gọi khách ${formatPhone(phone)}`}
+            onPress={() => onCallPhone(phone)}
+            style={styles.step}
+          />
+        )}
+        <Button
+          icon={NavigationIcon}
+          label="Bản đồ"
+          aria-label={`Mở bản đồ ${title}`}
+          onPress={() => actions.openMaps(ride)}
+          onLongPress={() => {
+            hapticLight();
+            onOpenFullRouteMaps(ride);
+          }}
+          style={styles.step}
+        />
+        <Button
+          look="good"
+          icon={CheckCircleIcon}
+          label="Xong"
+          aria-label="Hoàn thành cuốc đang đón"
+          onPress={() => void actions.confirmCompleteRide(ride)}
+          style={styles.step}
+        />
+      </View>
+    </Card>
+  );
+}
+
+const useStyles = themed(colors => ({
+  strip: {gap: SPACE.xs, padding: SPACE.sm},
+  edge: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.emerald},
+  line: {flexDirection: 'row', gap: SPACE.sm},
+  ride: {
+    flex: 1,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.sm,
+    paddingHorizontal: SPACE.xs,
+  },
+  title: {flex: 1},
+  cycle: {minHeight: 44, minWidth: 52, paddingHorizontal: SPACE.sm},
+  step: {flex: 1, minHeight: 44, paddingHorizontal: SPACE.xs},
+}));

@@ -1,0 +1,69 @@
+import {isPauseActive} from '../../pipeline/pipeline-rules';
+import {Notice, type NoticeProps} from '../../ui/notice';
+import {PauseCountdownText} from './pause-countdown-text';
+import type {RidesProps} from './props';
+
+type PriorityRibbonProps = Pick<
+  RidesProps,
+  | 'postNotificationsGranted'
+  | 'isDeviceOnline'
+  | 'isMonitoring'
+  | 'zaloDirectConnected'
+  | 'zaloDirectReconnecting'
+  | 'pauseUntilMs'
+  | 'nowTickMs'
+  | 'quietHoursActive'
+  | 'focusFullscreen'
+  | 'returnTripSuggestion'
+  | 'ttsVietnameseAvailable'
+  | 'handlers'
+>;
+
+/** The one thing that the driver should know now. */
+export function PriorityRibbon(props: PriorityRibbonProps) {
+  const notice = chooseNotice(props);
+  return notice && <Notice {...notice} />;
+}
+
+function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
+  const {handlers, pauseUntilMs, returnTripSuggestion} = props;
+  const isUnlinked = props.isDeviceOnline && !props.zaloDirectConnected && !props.zaloDirectReconnecting;
+  if (!props.postNotificationsGranted) {
+    return {
+      text: 'Chưa cho phép ứng dụng bật thông báo',
+      actions: [{label: 'Bật', onPress: handlers.onRequestPostNotifications}],
+    };
+  }
+  if (isUnlinked && handlers.onOpenZaloConnect) {
+    return {text: 'Chưa liên kết Zalo QR', actions: [{label: 'Nối ngay', onPress: handlers.onOpenZaloConnect}]};
+  }
+  if (props.zaloDirectReconnecting && props.isMonitoring && !props.focusFullscreen) {
+    return {tone: 'warning', text: 'Mất kết nối Zalo — đang thử kết nối lại...'};
+  }
+  if (pauseUntilMs !== null && isPauseActive(pauseUntilMs, props.nowTickMs)) {
+    return {
+      text: <PauseCountdownText pausedUntilMs={pauseUntilMs} prefix="Tạm nghỉ · " />,
+      actions: [{label: 'Bật lại', onPress: () => handlers.onSetPauseMinutes(null)}],
+    };
+  }
+  if (props.quietHoursActive) {
+    return {
+      tone: 'quiet',
+      text: 'Giờ nghỉ đêm · Đã tạm im loa',
+      actions: [{label: 'Tắt', onPress: handlers.onDisableQuietHours}],
+    };
+  }
+  if (props.focusFullscreen) return null;
+  if (returnTripSuggestion) {
+    return {
+      tone: 'good',
+      text: `${returnTripSuggestion.label}?`,
+      actions: [{label: 'Bật', onPress: handlers.onAcceptReturnTrip}],
+      onClose: handlers.onDismissReturnTrip,
+      closeLabel: 'Đóng gợi ý chiều về',
+    };
+  }
+  return props.ttsVietnameseAvailable
+    ? null
+    : {text: 'Chưa có giọng đọc tiếng Việt', actions: [{label: 'Cài đặt', onPress: handlers.onOpenTtsSettings}]};
+}

@@ -1,0 +1,100 @@
+import type {RideCard} from '../../pipeline/ride-card';
+import type {DailyRideStats} from '../../store/ride-income';
+import type {RideRecord} from '../../store/ride-record';
+
+export type RideStatus = RideRecord['status'];
+
+/** All that the rides tab shows. */
+export interface RidesProps {
+  /** Newest first. */
+  cards: readonly RideCard[];
+  /** By card; one without a line in the history is pending. */
+  cardStatuses: ReadonlyMap<string, RideStatus>;
+  pinnedCardIds: readonly string[];
+  /** The customers that the driver is on his way to. */
+  activeAcceptedRides: readonly RideCard[];
+  dailyStats: Pick<DailyRideStats, 'acceptedToday'>;
+  /** Goes on once a minute. */
+  nowTickMs: number;
+  /** The card whose voice note is heard. */
+  playingVoiceId: string | null;
+  /** Addresses of pictures; by name in lower case. */
+  groupAvatarsById: ReadonlyMap<string, string>;
+  groupAvatarsByName: ReadonlyMap<string, string>;
+
+  isMonitoring: boolean;
+  isDeviceOnline: boolean;
+  zaloDirectConnected: boolean;
+  zaloDirectReconnecting: boolean;
+  postNotificationsGranted: boolean;
+  ttsVietnameseAvailable: boolean;
+  ttsEnabled: boolean;
+  activeRouteCount: number;
+  activeGroupCount: number;
+  pauseUntilMs: number | null;
+  quietHoursActive: boolean;
+  returnTripSuggestion: {label: string} | null;
+
+  textScale: number;
+  /** 0: never. */
+  cardExpireMinutes: number;
+  swipeRightToAccept: boolean;
+  swapCardActionButtons: boolean;
+  /** Only the rides, without the app's frame. */
+  focusFullscreen: boolean;
+
+  liveCorridor: LiveCorridorView | null;
+  locationPermissionGranted: boolean;
+  locationServiceEnabled: boolean;
+
+  /** The same object from one drawing to the next. */
+  handlers: RidesHandlers;
+}
+
+/** The road that the driver is driving. */
+export interface LiveCorridorView {
+  corridor: {originName: string; destName: string; totalKm: number};
+  maxCorridorWidthKm: number;
+  progress?: {traveledKm: number; remainingKm: number; totalKm: number};
+}
+
+/** What the rides tab asks of the app. A control that leads to what the app does not have is left out or disabled. */
+export interface RidesHandlers {
+  onAcceptCard(card: RideCard): void;
+  onUndoAcceptCard(card: RideCard): void;
+  onCompleteRide(card: RideCard): void;
+  onRequestCancelCard(card: RideCard): void;
+  onDismissCard(cardId: string): void;
+  onRestoreCard(card: RideCard): void;
+  onBlockSender(senderId: string, senderName: string): void;
+  onBlockGroup(groupName: string): void;
+  onReplayTts(card: RideCard): void;
+  onCallPhone(phone: string): void;
+  onCopyPhone(phone: string): void;
+  onOpenFullRouteMaps(card: RideCard): void;
+  onOpenMaps?(query: string): void;
+  onPlayVoiceNote?(cardId: string, voiceUrl: string): void;
+  onStopVoiceNote?(): void;
+  onOpenDmWithPoster?(card: RideCard): void;
+  onOpenGroupThread?(groupId: string, groupName: string): void;
+  onForwardCard?(card: RideCard): void;
+
+  onToggleTts(): void;
+  onToggleMonitoring(): void;
+  /** Null ends the pause. */
+  onSetPauseMinutes(minutes: null): void;
+  onDisableQuietHours(): void;
+  onRequestPostNotifications(): void;
+  onOpenTtsSettings(): void;
+  onTestSimulateRide(): void;
+  onAcceptReturnTrip(): void;
+  onDismissReturnTrip(): void;
+  onToggleFocusFullscreen(): void;
+  onOpenHistory?(): void;
+  onOpenZaloConnect?(): void;
+  onOpenZaloGroups?(): void;
+  onOpenFilters?(): void;
+  onEditCorridor?(): void;
+  onEnsureSmartCorridorGps?(): void;
+  onOpenLocationSettings?(): void;
+}

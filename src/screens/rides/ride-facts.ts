@@ -1,0 +1,72 @@
+import {positive} from '../../base/guards';
+import type {FilterMatch} from '../../core/filters/judge-offer';
+import {formatMinuteHHMM} from '../../core/filters/labels';
+import {round1} from '../../core/geo/geo-math';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {namePlace} from '../../pipeline/group-overrides';
+import type {RideCard} from '../../pipeline/ride-card';
+import {formatVndCompact} from '../../ui/format-vnd';
+
+// What a ride says of itself, in the words of its card.
+
+/** From where to where; without both ends, the filter that found the ride. */
+export function resolveMatchHeadline({segment, filterName}: FilterMatch): {title: string; mapsQuery: string} {
+  const [origin, dest] = [namePlace(segment.originId), namePlace(segment.destId)];
+  return origin && dest
+    ? {title: `${origin} → ${dest}`, mapsQuery: `${origin}, Việt Nam`}
+    : {title: filterName, mapsQuery: filterName};
+}
+
+/** The card with the trip that the driver chose among those of its message. */
+export function resolveEffectiveCard(card: RideCard, chosenTrip = 0): RideCard {
+  const match = card.alternateMatches?.[chosenTrip - 1];
+  if (!match) return card;
+  const {seatCount, isParcelOrDelivery, phoneNumbers} = match.segment;
+  return {
+    ...card,
+    match,
+    seatCount,
+    isParcelOrDelivery,
+    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
+  };
+}
+
+export const describePrice = ({priceVnd}: TripSegment) => (priceVnd ? formatVndCompact(priceVnd) : undefined);
+
+export const describeDeparture = ({departureMinute}: TripSegment) =>
+  departureMinute !== null && departureMinute >= 0 ? formatMinuteHHMM(departureMinute) : undefined;
+
+/** "~35 km · 10k/km". */
+export function describeDistance({distanceKm, distanceEstimated, pricePerKmVnd}: TripSegment): string {
+  const about = distanceEstimated ? '~' : '';
+  const km = positive(distanceKm);
+  const perKm = positive(pricePerKmVnd);
+  return joinFacts(
+    km && `${about}${km < 10 ? round1(km) : Math.round(km)} km`,
+    perKm && `${about}${round1(perKm / 1000)}k/km`,
+  );
+}
+
+export const describeVoiceLength = ({voiceDurationMs}: RideCard) => {
+  const length = positive(voiceDurationMs);
+  return length && `${Math.max(1, Math.round(length / 1000))} giây`;
+};
+
+export const joinFacts = (...facts: (string | 0 | undefined)[]) => facts.filter(Boolean).join(' · ');
+
+export function describeAge(sinceMs: number, nowMs: number): string {
+  const minutes = Math.floor((nowMs - sinceMs) / 60_000);
+  if (minutes < 1) return 'Vừa xong';
+  if (minutes < 60) return `${minutes} phút trước`;
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)} giờ trước`;
+  const day = new Date(sinceMs);
+  return [day.getDate(), day.getMonth() + 1, day.getFullYear()].join('/');
+}
+
+/** "0912 345 678". */
+export function formatPhone(phone: string): string {
+  const dialled = phone.replace(/[^\d+]/g, '');
+  return dialled.replace(/^(0\d{3})(\d{3})(\d{3})$/, '$1 $2 $3') || phone.trim();
+}
+
+export const nameOfGroup = ({message}: RideCard) => message.groupName.trim() || 'Nhóm Zalo';

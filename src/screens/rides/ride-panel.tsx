@@ -1,0 +1,114 @@
+import {View} from 'react-native';
+import type {RideCard} from '../../pipeline/ride-card';
+import {Button} from '../../ui/button';
+import {Card} from '../../ui/card';
+import {hapticLight} from '../../ui/haptics';
+import {PhoneIcon, UndoIcon} from '../../ui/icons';
+import {SPACE, themed} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import {NextStepButton} from './next-step-button';
+import type {RideStatus, RidesProps} from './props';
+import type {RideActions} from './ride-actions';
+import {canUndoAccept} from './ride-card-row';
+import {describeDistance, describePrice, formatPhone, resolveMatchHeadline} from './ride-facts';
+import {VoiceButton} from './voice-button';
+
+interface RidePanelProps extends Pick<RidesProps, 'playingVoiceId'> {
+  /** As stored. */
+  stored: RideCard;
+  /** With the chosen trip. */
+  card: RideCard;
+  status: RideStatus;
+  actions: RideActions;
+}
+
+/** The selected ride beside the list, for a phone in the car's holder. */
+export function RidePanel({stored, card, status, playingVoiceId, actions}: RidePanelProps) {
+  const styles = useStyles();
+  const {segment} = card.match;
+  const price = describePrice(segment);
+  const [phone] = card.phoneNumbers;
+  const {onCallPhone, onReplayTts, onOpenFullRouteMaps} = actions.handlers;
+  return (
+    <Card style={styles.panel}>
+      <View style={styles.line}>
+        <View style={styles.ride}>
+          <Txt kind="route" lines={2}>
+            {resolveMatchHeadline(card.match).title}
+          </Txt>
+          <Txt kind="note" tone="soft" lines={1} style={styles.figures}>
+            {describeDistance(segment) || card.message.groupName}
+          </Txt>
+        </View>
+        {price && (
+          <Txt kind="price" tone="fare" lines={1}>
+            {price}
+          </Txt>
+        )}
+      </View>
+      <NextStepButton big card={card} status={status} actions={actions} />
+      {canUndoAccept(card, status) && (
+        <Button
+          look="danger"
+          icon={UndoIcon}
+          label="Thu hồi tin nhận"
+          aria-label="Thu hồi tin nhận cuốc"
+          onPress={() => void actions.confirmUndoAccept(card)}
+        />
+      )}
+      {phone && (
+        <Button look="good" icon={PhoneIcon} label={`Gọi ${formatPhone(phone)}`} onPress={() => onCallPhone(phone)} />
+      )}
+      <VoiceButton card={stored} playingVoiceId={playingVoiceId} actions={actions} />
+      <View style={styles.line}>
+        <Button label="Đọc loa" onPress={() => onReplayTts(card)} style={styles.small} />
+        <Button
+          label="Bản đồ"
+          onPress={() => actions.openMaps(card)}
+          onLongPress={() => {
+            hapticLight();
+            onOpenFullRouteMaps(card);
+          }}
+          style={styles.small}
+        />
+        <Button label="Bỏ qua" onPress={() => actions.dismissCardWithUndo(stored)} style={styles.small} />
+      </View>
+    </Card>
+  );
+}
+
+type WatchFiguresProps = Pick<RidesProps, 'activeGroupCount' | 'activeRouteCount'> & {acceptedCount: number};
+
+export function WatchFigures({activeGroupCount, activeRouteCount, acceptedCount}: WatchFiguresProps) {
+  const styles = useStyles();
+  const figures = [
+    ['Nhóm Zalo', activeGroupCount],
+    ['Tuyến bật', activeRouteCount],
+    ['Đã nhận', acceptedCount],
+  ] as const;
+  return (
+    <Card style={styles.watch}>
+      {figures.map(([title, count], index) => (
+        <View key={title} style={[styles.figure, index > 0 && styles.divided]}>
+          <Txt kind="note" tone="soft" lines={1}>
+            {title}
+          </Txt>
+          <Txt kind="figure" tone={title === 'Đã nhận' ? 'good' : 'plain'}>
+            {count}
+          </Txt>
+        </View>
+      ))}
+    </Card>
+  );
+}
+
+const useStyles = themed(colors => ({
+  panel: {gap: SPACE.sm, padding: SPACE.md},
+  line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  ride: {flex: 1},
+  figures: {fontVariant: ['tabular-nums']},
+  small: {flex: 1, paddingHorizontal: SPACE.xs},
+  watch: {flexDirection: 'row', alignItems: 'center', paddingVertical: SPACE.sm},
+  figure: {flex: 1, alignItems: 'center'},
+  divided: {borderLeftWidth: 1, borderColor: colors.hairline},
+}));

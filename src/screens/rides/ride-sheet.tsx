@@ -1,0 +1,373 @@
+import {type ComponentType, useState} from 'react';
+import {Image, Pressable, View} from 'react-native';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {Button} from '../../ui/button';
+import {Chip} from '../../ui/chip';
+import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
+import {hapticLight} from '../../ui/haptics';
+import {
+  AlertTriangleIcon,
+  ChatIcon,
+  CopyIcon,
+  ExpandIcon,
+  ExternalLinkIcon,
+  type IconProps,
+  NavigationIcon,
+  PhoneIcon,
+  ShareForwardIcon,
+  SpeakerIcon,
+} from '../../ui/icons';
+import {Sheet} from '../../ui/sheet';
+import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {Age} from './age';
+import {buildDetailExtraTags} from './detail-tags';
+import {NextStepButton} from './next-step-button';
+import type {RideStatus, RidesProps} from './props';
+import type {RideActions} from './ride-actions';
+import {
+  describeDeparture,
+  describeDistance,
+  describePrice,
+  formatPhone,
+  joinFacts,
+  nameOfGroup,
+  resolveEffectiveCard,
+  resolveMatchHeadline,
+} from './ride-facts';
+import {VoiceButton} from './voice-button';
+
+interface RideSheetProps extends Pick<RidesProps, 'textScale' | 'playingVoiceId'> {
+  /** As stored. */
+  stored: RideCard;
+  chosenTrip: number;
+  status: RideStatus;
+  actions: RideActions;
+  onChooseTrip: (trip: number) => void;
+  onZoom: (photoUrl: string) => void;
+  onClose: () => void;
+}
+
+/** One ride in full, with everything that can be done with it. */
+export function RideSheet(props: RideSheetProps) {
+  const {stored, chosenTrip, textScale, playingVoiceId, actions, onClose} = props;
+  const styles = useStyles();
+  const card = resolveEffectiveCard(stored, chosenTrip);
+  const {title} = resolveMatchHeadline(card.match);
+  const tags = buildDetailExtraTags(card);
+  return (
+    <Sheet
+      visible
+      hasHead={false}
+      title={title}
+      onClose={onClose}
+      closeLabel="Đóng chi tiết cuốc"
+      footer={<Footer {...props} card={card} />}
+    >
+      <View style={styles.content}>
+        <Head {...props} card={card} title={title} />
+        {tags.length > 0 && (
+          <Txt kind="tag" tone="accent" lines={2}>
+            {tags.join(' · ')}
+          </Txt>
+        )}
+        <Trips {...props} />
+        <View style={styles.message}>
+          <Txt scale={textScale} tone={stored.recalled ? 'quiet' : 'plain'} style={stored.recalled && styles.struck}>
+            {normalizeDoubleHyphenToEnDash(stored.message.text)}
+          </Txt>
+        </View>
+        <Photo {...props} />
+        <VoiceButton tellsLength card={stored} playingVoiceId={playingVoiceId} actions={actions} />
+        <Deeds {...props} card={card} />
+      </View>
+    </Sheet>
+  );
+}
+
+interface ChosenProps extends RideSheetProps {
+  /** With the chosen trip. */
+  card: RideCard;
+}
+
+function Head({stored, card, status, title}: ChosenProps & {title: string}) {
+  const styles = useStyles();
+  const {groupName, senderName, receivedAtMs} = stored.message;
+  const {segment} = card.match;
+  const departure = describeDeparture(segment);
+  const price = describePrice(segment);
+  return (
+    <>
+      <View style={styles.head}>
+        <View style={styles.title}>
+          <Txt kind="route" role="heading" lines={2}>
+            {title}
+          </Txt>
+          <Txt kind="note" tone="soft" lines={2}>
+            {[groupName, senderName].map(name => name && `${name} · `)}
+            <Age sinceMs={receivedAtMs} />
+          </Txt>
+        </View>
+        {price && (
+          <Txt kind="price" tone="fare" lines={1}>
+            {price}
+          </Txt>
+        )}
+      </View>
+      <Txt kind="label" lines={2} style={styles.figures}>
+        {joinFacts(departure && `Đón ${departure}`, describeDistance(segment), describeState(stored, status))}
+      </Txt>
+    </>
+  );
+}
+
+function describeState(card: RideCard, status: RideStatus): string {
+  if (card.recalled) return 'Tin đã bị người gửi thu hồi';
+  if (isCancelled(card)) return 'Cuốc đã bị huỷ';
+  if (card.acceptUndone) return 'Đã thu hồi nhận cuốc';
+  if (isConfirmedTaken(card)) return joinFacts('Đã chốt', card.confirmedTakenByName);
+  if (isTakenByOther(card)) return card.takenByName ? `Đang có người hỏi · ${card.takenByName}` : 'Đã có người nhận';
+  if (card.senderBlocked) return 'Người gửi đang bị chặn';
+  if (status === 'COMPLETED') return 'Đã hoàn thành chuyến';
+  if (card.replyMethod === 'ZALO_QUOTE') return REPLIES.QUOTE_REPLY_SENT;
+  if (card.replyResult) return REPLIES[card.replyResult.outcome];
+  return status === 'ACCEPTED' ? 'Đã đánh dấu nhận cuốc' : 'Đang chờ nhận';
+}
+
+const REPLIES = {
+  QUOTE_REPLY_SENT: 'Đã trả lời gốc nhận cuốc',
+  DIRECT_REPLY_SENT: 'Đã trả lời trực tiếp vào Zalo',
+  FALLBACK_OPENED_CHAT_AND_COPIED: 'Đã sao chép mẫu & mở Zalo',
+  FAILED: 'Chưa gửi tự động — bấm để thử lại',
+};
+
+/** The trips that stand in one message. */
+function Trips({stored, chosenTrip, onChooseTrip}: RideSheetProps) {
+  const styles = useStyles();
+  if (!stored.alternateMatches) return null;
+  return (
+    <VisibleScrollView
+      horizontal
+      inSheet
+      role="radiogroup"
+      aria-label="Chặng"
+      showsHorizontalScrollIndicator={false}
+      containerStyle={styles.allTrips}
+      contentContainerStyle={styles.trips}
+    >
+      {[stored.match, ...stored.alternateMatches].map((match, trip) => (
+        <Chip
+          key={match.segmentIndex}
+          label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
+          chosen={trip === chosenTrip}
+          onPress={() => {
+            hapticLight();
+            onChooseTrip(trip);
+          }}
+        />
+      ))}
+    </VisibleScrollView>
+  );
+}
+
+function Photo({stored: {photoUrl, photoThumbUrl}, onZoom}: RideSheetProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const shown = photoThumbUrl ?? photoUrl;
+  if (!shown) return null;
+  return (
+    <Pressable role="button" aria-label="Xem ảnh cuốc xe phóng to" onPress={() => onZoom(photoUrl ?? shown)}>
+      <Image source={{uri: shown}} resizeMode="cover" style={styles.photo} />
+      <View style={styles.zoom}>
+        <ExpandIcon size={16} color={colors.white} />
+        <Txt kind="tag" style={styles.onPhoto}>
+          Phóng to ảnh
+        </Txt>
+      </View>
+    </Pressable>
+  );
+}
+
+function Deeds({stored, card, actions, onClose}: ChosenProps) {
+  const styles = useStyles();
+  const [isChoosingBlock, setChoosingBlock] = useState(false);
+  const {handlers, openMaps, confirmBlockSender, confirmBlockGroup} = actions;
+  const {onOpenDmWithPoster, onOpenGroupThread, onForwardCard} = handlers;
+  const {sourceKind, senderId, groupId} = stored.message;
+  const isFromGroup = sourceKind !== 'internal-dispatch';
+  const threadId = isFromGroup ? (stored.zaloQuoteRef?.threadId ?? groupId).trim() : '';
+  const canBlockSender = senderId !== '' && senderId !== 'sim_driver' && !stored.senderBlocked;
+  const leaveFor = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  const block = async (confirm: typeof confirmBlockSender) => (await confirm(stored)) && onClose();
+  function pressBlock() {
+    if (canBlockSender && isFromGroup) setChoosingBlock(!isChoosingBlock);
+    else void block(canBlockSender ? confirmBlockSender : confirmBlockGroup);
+  }
+  return (
+    <>
+      <View style={styles.grid}>
+        <Deed icon={SpeakerIcon} label="Đọc loa" onPress={() => handlers.onReplayTts(card)} />
+        <Deed
+          icon={NavigationIcon}
+          tone="good"
+          label="Bản đồ"
+          onPress={leaveFor(() => openMaps(card))}
+          onLongPress={leaveFor(() => handlers.onOpenFullRouteMaps(card))}
+        />
+        <Deed
+          icon={ChatIcon}
+          label="Nhắn riêng"
+          onPress={onOpenDmWithPoster && leaveFor(() => onOpenDmWithPoster(card))}
+        />
+        <Deed
+          icon={ExternalLinkIcon}
+          tone="plain"
+          label="Mở nhóm"
+          onPress={
+            threadId && onOpenGroupThread ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined
+          }
+        />
+        <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={onForwardCard && leaveFor(() => onForwardCard(card))} />
+        <Deed
+          icon={AlertTriangleIcon}
+          tone="bad"
+          label="Chặn / Tắt"
+          isOpen={isChoosingBlock}
+          onPress={canBlockSender || isFromGroup ? pressBlock : undefined}
+        />
+      </View>
+      {isChoosingBlock && (
+        <View style={styles.choice}>
+          <Button
+            look="danger"
+            label="Chặn người gửi"
+            onPress={() => void block(confirmBlockSender)}
+            style={styles.share}
+          />
+          <Button label="Tắt nhóm này" onPress={() => void block(confirmBlockGroup)} style={styles.share} />
+        </View>
+      )}
+    </>
+  );
+}
+
+interface DeedProps {
+  icon: ComponentType<IconProps>;
+  label: string;
+  tone?: Tone;
+  isOpen?: boolean;
+  onPress: (() => void) | undefined;
+  onLongPress?: () => void;
+}
+
+function Deed({icon: Icon, label, tone = 'accent', isOpen, onPress, onLongPress}: DeedProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const withHaptic = (act?: () => void) => () => {
+    hapticLight();
+    act?.();
+  };
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={isOpen}
+      disabled={!onPress}
+      onPress={withHaptic(onPress)}
+      onLongPress={onLongPress && withHaptic(onLongPress)}
+      style={({pressed}) => [
+        styles.deed,
+        isOpen && styles.open,
+        pressed && styles.pressed,
+        !onPress && styles.unavailable,
+      ]}
+    >
+      <Icon size={22} color={ink(onPress ? tone : 'quiet', colors)} />
+      <Txt kind="tag" tone={!onPress ? 'soft' : tone === 'bad' ? 'bad' : 'plain'} lines={1}>
+        {label}
+      </Txt>
+    </Pressable>
+  );
+}
+
+function Footer({card, status, actions, onClose}: ChosenProps) {
+  const styles = useStyles();
+  const phone = card.phoneNumbers[0] ?? card.match.segment.phoneNumbers[0];
+  const {onCallPhone, onCopyPhone} = actions.handlers;
+  return (
+    <View style={styles.footer}>
+      {phone && (
+        <View style={styles.line}>
+          <Button
+            look="good"
+            icon={PhoneIcon}
+            label="Gọi SĐT"
+            aria-label={`Gọi số điện thoại ${formatPhone(phone)}`}
+            onPress={() => onCallPhone(phone)}
+            style={styles.share}
+          />
+          <Button
+            icon={CopyIcon}
+            label="Sao chép SĐT"
+            aria-label={`Sao chép số điện thoại ${formatPhone(phone)}`}
+            onPress={() => onCopyPhone(phone)}
+            style={styles.share}
+          />
+        </View>
+      )}
+      <View style={styles.line}>
+        <Button label="Đóng" onPress={onClose} style={styles.share} />
+        <NextStepButton card={card} status={status} actions={actions} onDone={onClose} style={styles.main} />
+      </View>
+    </View>
+  );
+}
+
+const useStyles = themed(colors => ({
+  content: {gap: SPACE.md, padding: SPACE.lg, paddingTop: SPACE.sm},
+  head: {flexDirection: 'row', gap: SPACE.md},
+  title: {flex: 1, gap: 2},
+  figures: {fontVariant: ['tabular-nums']},
+  allTrips: {marginHorizontal: -SPACE.lg},
+  trips: {gap: SPACE.sm, paddingHorizontal: SPACE.lg},
+  message: {padding: SPACE.md, borderRadius: RADIUS.md, backgroundColor: colors.bg},
+  struck: {textDecorationLine: 'line-through'},
+  photo: {width: '100%', height: 160, borderRadius: RADIUS.md, backgroundColor: colors.surfaceElevated},
+  zoom: {
+    position: 'absolute',
+    right: SPACE.sm,
+    bottom: SPACE.sm,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingVertical: 4,
+    paddingHorizontal: 10,
+    borderRadius: RADIUS.pill,
+    backgroundColor: colors.overlayBackdrop,
+  },
+  onPhoto: {color: colors.white},
+  grid: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
+  deed: {
+    flexBasis: '30%',
+    flexGrow: 1,
+    minHeight: 62,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    borderRadius: RADIUS.md,
+    backgroundColor: colors.surfaceElevated,
+  },
+  open: {backgroundColor: colors.roseSoft},
+  pressed: {backgroundColor: colors.surfacePressed},
+  unavailable: {backgroundColor: colors.surfaceMuted, opacity: 0.4},
+  line: {flexGrow: 1, flexBasis: 280, flexDirection: 'row', gap: SPACE.sm},
+  share: {flex: 1, paddingHorizontal: SPACE.xs},
+  main: {flex: 1.4},
+  choice: {flexDirection: 'row', gap: SPACE.sm},
+  // On a phone that lies on its side all of it has room in one line.
+  footer: {flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
+}));

@@ -1,0 +1,283 @@
+import {useEffect, useMemo, useRef, useState} from 'react';
+import {Pressable, View} from 'react-native';
+import type {RideCard} from '../../pipeline/ride-card';
+import {Button} from '../../ui/button';
+import {useAsk} from '../../ui/dialog';
+import {hapticLight, hapticSuccess} from '../../ui/haptics';
+import {CollapseIcon, UndoIcon} from '../../ui/icons';
+import {useIsLandscapeWide} from '../../ui/layout';
+import {SegmentedControl} from '../../ui/segmented-control';
+import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {createAcceptGuard} from './accept-guard';
+import {ScreenClock} from './age';
+import {CorridorBar} from './corridor-bar';
+import {type FeedTab, filterFeedCards} from './feed-cards';
+import {FeedEmpty} from './feed-empty';
+import {FeedList} from './feed-list';
+import {PhotoViewer} from './photo-viewer';
+import {PickupStrip, usePickup} from './pickup-strip';
+import {PriorityRibbon} from './priority-ribbon';
+import type {RidesProps} from './props';
+import {createRideActions} from './ride-actions';
+import {resolveEffectiveCard} from './ride-facts';
+import {RidePanel, WatchFigures} from './ride-panel';
+import {RideSheet} from './ride-sheet';
+import {StatusHeader} from './status-header';
+
+/** What the driver looks at all day: the rides that fit him, and the customers he is on his way to. */
+export function CanhMeScreen(props: RidesProps) {
+  const {cards, cardStatuses, pinnedCardIds, cardExpireMinutes, nowTickMs, focusFullscreen, handlers} = props;
+  const styles = useStyles();
+  const isWide = useIsLandscapeWide();
+  const [feedTab, setFeedTab] = useState<FeedTab>('PENDING');
+  const feed = useMemo(
+    () => filterFeedCards({cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowMs: nowTickMs}),
+    [cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowTickMs],
+  );
+  const {visibleCards, pendingCount, acceptedCount, expiredHiddenCount} = feed;
+
+  const [openId, setOpenId] = useState<string | null>(null);
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [photoUrl, setPhotoUrl] = useState<string | null>(null);
+  const [chosenTrips, setChosenTrips] = useState<ReadonlyMap<string, number>>(new Map());
+  const open = cards.find(({id}) => id === openId);
+  const selected = isWide ? (visibleCards.find(({id}) => id === selectedId) ?? visibleCards[0]) : undefined;
+  const layer = useOneModal(photoUrl !== null ? 'photo' : open ? 'ride' : null);
+
+  const [dismissed, offerUndo] = useUndoOffer();
+  const ask = useAsk();
+  const [guard] = useState(createAcceptGuard);
+  const actions = useMemo(
+    () => createRideActions({handlers, ask, guard, offerUndo}),
+    [handlers, ask, guard, offerUndo],
+  );
+  const acceptable = open ? [open] : isWide ? (selected ? [selected] : []) : visibleCards;
+  useEffect(() => guard.place(acceptable.map(({id}) => id)));
+  useAcceptedVibration(cardStatuses);
+
+  const pickup = usePickup(props.activeAcceptedRides);
+  const strip = pickup.ride && <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setOpenId} />;
+  const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
+    <SegmentedControl
+      value={feedTab}
+      onChange={tab => {
+        hapticLight();
+        setFeedTab(tab);
+      }}
+      options={[
+        {key: 'PENDING', label: 'Đang chờ', badge: pendingCount || null},
+        {key: 'ACCEPTED', label: 'Đã nhận', badge: acceptedCount || null},
+      ]}
+    />
+  );
+  const list = (
+    <FeedList
+      {...props}
+      cards={visibleCards}
+      chosenTrips={chosenTrips}
+      isWide={isWide}
+      selectedId={selected?.id}
+      swipes={feedTab === 'PENDING'}
+      isCovered={focusFullscreen || dismissed !== null}
+      empty={<FeedEmpty {...props} {...feed} feedTab={feedTab} hasCards={cards.length > 0} onChooseTab={setFeedTab} />}
+      footer={
+        feedTab === 'PENDING' && expiredHiddenCount > 0 && visibleCards.length > 0 ? (
+          <HiddenRides count={expiredHiddenCount} minutes={cardExpireMinutes} onOpenHistory={handlers.onOpenHistory} />
+        ) : null
+      }
+      actions={actions}
+      onOpen={isWide ? setSelectedId : setOpenId}
+    />
+  );
+
+  return (
+    <ScreenClock value={nowTickMs}>
+      <View style={styles.screen}>
+        <StatusHeader {...props} />
+        <View style={styles.notices}>
+          {props.liveCorridor && !focusFullscreen && <CorridorBar {...props} liveCorridor={props.liveCorridor} />}
+          <PriorityRibbon {...props} />
+          {!isWide && strip}
+          {!isWide && tabs}
+        </View>
+        {isWide ? (
+          <View style={styles.columns}>
+            <View style={styles.feed}>
+              <View style={styles.besideBar}>{tabs}</View>
+              {list}
+            </View>
+            <VisibleScrollView containerStyle={styles.panel} contentContainerStyle={styles.panelContent}>
+              {strip}
+              <WatchFigures {...props} acceptedCount={acceptedCount} />
+              {selected && (
+                <RidePanel
+                  stored={selected}
+                  card={resolveEffectiveCard(selected, chosenTrips.get(selected.id))}
+                  status={cardStatuses.get(selected.id) ?? 'PENDING'}
+                  playingVoiceId={props.playingVoiceId}
+                  actions={actions}
+                />
+              )}
+            </VisibleScrollView>
+          </View>
+        ) : (
+          list
+        )}
+        {focusFullscreen && (
+          <Button
+            icon={CollapseIcon}
+            label="Thoát toàn màn hình"
+            onPress={handlers.onToggleFocusFullscreen}
+            style={[styles.leave, dismissed && styles.raised]}
+          />
+        )}
+        {dismissed && (
+          <UndoBar
+            onUndo={() => {
+              offerUndo(null);
+              handlers.onRestoreCard(dismissed);
+            }}
+          />
+        )}
+        {layer === 'ride' && open && (
+          <RideSheet
+            key={open.id}
+            stored={open}
+            chosenTrip={chosenTrips.get(open.id) ?? 0}
+            status={cardStatuses.get(open.id) ?? 'PENDING'}
+            textScale={props.textScale}
+            playingVoiceId={props.playingVoiceId}
+            actions={actions}
+            onChooseTrip={trip => setChosenTrips(new Map(chosenTrips).set(open.id, trip))}
+            onZoom={setPhotoUrl}
+            onClose={() => setOpenId(null)}
+          />
+        )}
+        {layer === 'photo' && photoUrl !== null && <PhotoViewer url={photoUrl} onClose={() => setPhotoUrl(null)} />}
+      </View>
+    </ScreenClock>
+  );
+}
+
+/** The ride that was dismissed last, for as long as the driver can take it back. */
+function useUndoOffer() {
+  const [dismissed, offerUndo] = useState<RideCard | null>(null);
+  useEffect(() => {
+    if (!dismissed) return;
+    const timer = setTimeout(() => offerUndo(null), 4000);
+    return () => clearTimeout(timer);
+  }, [dismissed]);
+  return [dismissed, offerUndo] as const;
+}
+
+type Layer = 'ride' | 'photo' | null;
+
+/** One modal gives way to the other with a short while between them: never are both open in one moment. */
+function useOneModal(wanted: Layer): Layer {
+  const [shown, setShown] = useState(wanted);
+  const mustWait = shown !== null && wanted !== null && shown !== wanted;
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(wanted), mustWait ? 100 : 0);
+    return () => clearTimeout(timer);
+  }, [wanted, mustWait]);
+  return mustWait ? null : wanted;
+}
+
+/** Also of a ride that the app accepted by itself. */
+function useAcceptedVibration(cardStatuses: RidesProps['cardStatuses']) {
+  const before = useRef(cardStatuses);
+  useEffect(() => {
+    const isNew = [...cardStatuses].some(
+      ([id, status]) => status === 'ACCEPTED' && before.current.get(id) !== 'ACCEPTED',
+    );
+    if (isNew) hapticSuccess();
+    before.current = cardStatuses;
+  }, [cardStatuses]);
+}
+
+interface HiddenRidesProps {
+  count: number;
+  minutes: number;
+  onOpenHistory: (() => void) | undefined;
+}
+
+function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
+  const styles = useStyles();
+  return (
+    <Pressable
+      role="button"
+      disabled={!onOpenHistory}
+      onPress={() => {
+        hapticLight();
+        onOpenHistory?.();
+      }}
+      style={styles.hidden}
+    >
+      <Txt kind="note" tone="quiet">
+        Đã ẩn {count} cuốc cũ hơn {minutes} phút
+        {onOpenHistory && (
+          <>
+            {' · '}
+            <Txt kind="tag" tone="accent">
+              Xem lịch sử
+            </Txt>
+          </>
+        )}
+      </Txt>
+    </Pressable>
+  );
+}
+
+function UndoBar({onUndo}: {onUndo: () => void}) {
+  const styles = useStyles();
+  return (
+    <View style={styles.undo}>
+      <Txt kind="label" role="status" lines={1} style={styles.undoText}>
+        Đã bỏ qua cuốc
+      </Txt>
+      <Button look="accent" icon={UndoIcon} label="Hoàn tác" aria-label="Hoàn tác bỏ qua cuốc" onPress={onUndo} />
+    </View>
+  );
+}
+
+const useStyles = themed((colors, isLight) => ({
+  screen: {flex: 1, backgroundColor: colors.bg},
+  notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
+  columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md, paddingTop: SPACE.sm},
+  feed: {flex: 1.15},
+  panel: {flex: 0.85},
+  // The scrollbars have their room between and beside the columns.
+  besideBar: {marginRight: SPACE.md},
+  panelContent: {gap: SPACE.sm, paddingRight: SPACE.md, paddingBottom: SPACE.md},
+  hidden: {minHeight: 44, alignItems: 'center', justifyContent: 'center'},
+  leave: {
+    position: 'absolute',
+    right: 14,
+    bottom: 16,
+    borderColor: colors.goldBorder,
+    borderRadius: RADIUS.pill,
+    ...getCardElevation(isLight),
+    shadowOpacity: isLight ? 0.12 : 0.32,
+  },
+  raised: {bottom: 76},
+  undo: {
+    position: 'absolute',
+    left: 14,
+    right: 14,
+    bottom: 14,
+    minHeight: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.md,
+    paddingLeft: SPACE.lg,
+    paddingRight: 5,
+    borderWidth: 1,
+    borderColor: colors.goldBorder,
+    borderRadius: RADIUS.lg,
+    backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
+    boxShadow: '0 6px 20px rgba(0, 0, 0, 0.16)',
+  },
+  undoText: {flex: 1},
+}));

@@ -1,0 +1,95 @@
+import {type ReactNode, useLayoutEffect, useRef, useState} from 'react';
+import {Animated, Dimensions, PanResponder, type StyleProp, StyleSheet, type ViewStyle} from 'react-native';
+import {Card} from '../../ui/card';
+import {SPACE, themed} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+
+interface Swipes {
+  enabled: boolean;
+  onDismiss: () => void;
+  /** Without it the card does not move to the right. */
+  onAccept?: (() => void) | undefined;
+}
+
+interface SwipeDismissibleCardProps extends Swipes {
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** To the left the card goes away, to the right it accepts. What a swipe would do shows behind it. */
+export function SwipeDismissibleCard({enabled, onDismiss, onAccept, style, children}: SwipeDismissibleCardProps) {
+  const styles = useStyles();
+  const latest = useRef<Swipes>({enabled, onDismiss, onAccept});
+  useLayoutEffect(() => {
+    latest.current = {enabled, onDismiss, onAccept};
+  });
+  const [{offset, panHandlers}] = useState(() => createSwipe(() => latest.current));
+  const appearing = (inputRange: number[], outputRange: number[]) => ({
+    opacity: offset.interpolate({inputRange, outputRange, extrapolate: 'clamp'}),
+  });
+  return (
+    <Card style={style}>
+      {enabled && (
+        <Animated.View aria-hidden style={[styles.behind, styles.dismiss, appearing([-110, -24, 0], [1, 0.35, 0])]}>
+          <Txt kind="label" tone="bad">
+            ← Bỏ qua
+          </Txt>
+        </Animated.View>
+      )}
+      {enabled && onAccept && (
+        <Animated.View aria-hidden style={[styles.behind, styles.accept, appearing([0, 24, 95], [0, 0.35, 1])]}>
+          <Txt kind="label" tone="accent">
+            Nhận chuyến →
+          </Txt>
+        </Animated.View>
+      )}
+      <Animated.View {...panHandlers} style={[styles.front, {transform: [{translateX: offset}]}]}>
+        {children}
+      </Animated.View>
+    </Card>
+  );
+}
+
+/** Made once for each card: it asks for the newest props whenever the finger moves. */
+function createSwipe(latest: () => Swipes) {
+  const offset = new Animated.Value(0);
+  const springBack = () => Animated.spring(offset, {toValue: 0, bounciness: 5, useNativeDriver: true}).start();
+
+  function slideOut() {
+    const toValue = -Math.max(420, Dimensions.get('window').width);
+    Animated.timing(offset, {toValue, duration: 150, useNativeDriver: true}).start(({finished}) => {
+      if (!finished) return;
+      latest().onDismiss();
+      requestAnimationFrame(() => offset.setValue(0)); // For a card that stays. One that goes shall not show again.
+    });
+  }
+
+  const {panHandlers} = PanResponder.create({
+    onMoveShouldSetPanResponder: (_, {dx, dy}) =>
+      latest().enabled && isSideways(dx, dy) && (dx < -14 || (dx > 14 && latest().onAccept !== undefined)),
+    onPanResponderMove: (_, {dx}) => offset.setValue(dx < 0 ? dx : latest().onAccept ? Math.min(dx, 120) : 0),
+    onPanResponderRelease(_, {dx, dy}) {
+      const {enabled, onAccept} = latest();
+      const decides = enabled && isSideways(dx, dy);
+      if (decides && dx < -90) return slideOut();
+      springBack();
+      if (decides && dx > 85) onAccept?.();
+    },
+    onPanResponderTerminate: springBack,
+  });
+  return {offset, panHandlers};
+}
+
+const isSideways = (dx: number, dy: number) => Math.abs(dx) > 2 * Math.abs(dy);
+
+const useStyles = themed(colors => ({
+  behind: {
+    ...StyleSheet.absoluteFill,
+    justifyContent: 'center',
+    paddingHorizontal: SPACE.xl,
+    pointerEvents: 'none',
+  },
+  dismiss: {alignItems: 'flex-end', backgroundColor: colors.roseSoft},
+  accept: {alignItems: 'flex-start', backgroundColor: colors.goldSoft},
+  front: {backgroundColor: colors.surface},
+}));
