@@ -1,4 +1,4 @@
-import {Share as WebShare} from 'react-native-web';
+import {Linking as WebLinking, Share as WebShare} from 'react-native-web';
 import {nativeViews} from './native-modules';
 import {write} from './panel-state';
 import {isGranted, request} from './permissions';
@@ -45,6 +45,10 @@ export const Share = {
     return {action: Share.sharedAction};
   },
 };
+
+export const Linking = Object.assign(WebLinking, {
+  openSettings: async () => write('deeds', 'Mở cài đặt ứng dụng'),
+});
 
 export function requireNativeComponent(name: string) {
   const view = nativeViews[name];

@@ -15,6 +15,7 @@ import {RADIUS, SPACE, ThemeProvider, themed} from '../src/ui/theme';
 import {Txt} from '../src/ui/txt';
 import {VisibleScrollView} from '../src/ui/visible-scroll-view';
 import {ZALO_BRIDGE} from '../src/zalo/native-bridge';
+import {getZaloChatNativeView} from '../src/zalo/native-chat-view';
 import {createNativeZaloTransportAdapter} from '../src/zalo/native-transport';
 import {createZaloDirectBridgeAdapter} from '../src/zalo/web-bridge';
 import {readArguments, seen} from './phone-page-arguments';
@@ -46,6 +47,8 @@ const ADAPTERS = {
   KeepAwake: {keepAwake},
 };
 
+const ChatView = getZaloChatNativeView();
+
 const isEvent = (name: string) => /^add\w*Listener$|^on[A-Z]/.test(name);
 
 function Page() {
@@ -69,6 +72,7 @@ function Page() {
             </View>
           </View>
         ))}
+        {ChatView && <ChatView style={styles.chat} />}
       </VisibleScrollView>
     </View>
   );
@@ -124,5 +128,6 @@ const useStyles = themed(colors => ({
   page: {flex: 1, backgroundColor: colors.bg},
   modules: {gap: SPACE.xl, padding: SPACE.lg},
   module: {gap: SPACE.sm},
+  chat: {height: 560},
   rows: {borderRadius: RADIUS.lg, backgroundColor: colors.surface, overflow: 'hidden'},
 }));

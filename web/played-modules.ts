@@ -7,6 +7,7 @@ import {guard} from './guard';
 import {messenger, ZaloChatView} from './messenger';
 import {nativeModules, nativeViews} from './native-modules';
 import {show} from './panel-state';
+import {arePeersThere} from './peer';
 import {rideListener} from './ride-listener';
 import {sceneList} from './scene';
 import {speech} from './speech';
@@ -25,6 +26,6 @@ Object.assign(nativeModules, {
   PelmorGuard: guard,
   KeepAwake: keepAwake,
 });
-nativeViews[ZALO_BRIDGE] = ZaloChatView;
+if (arePeersThere()) nativeViews[ZALO_BRIDGE] = ZaloChatView;
 
 for (const name of sceneList('without')) delete nativeModules[name];

@@ -3,7 +3,7 @@ import {Animated as WebAnimated, Platform as WebPlatform} from 'react-native-web
 import {nativeModules} from './native-modules';
 
 export * from 'react-native-web';
-export {BackHandler, PermissionsAndroid, requireNativeComponent, Share} from './android';
+export {BackHandler, Linking, PermissionsAndroid, requireNativeComponent, Share} from './android';
 
 type Choices<T> = {android?: T; native?: T; default?: T};
 
