@@ -1,15 +1,9 @@
-import type {Dispatch, SetStateAction} from 'react';
 import {StyleSheet, Text, View} from 'react-native';
-import type {RideListenerAdapter} from '../../device/ride-listener';
-import type {AppState} from '../../store/app-state';
-import type {AppStateStore} from '../../store/app-state-store';
 import {SPACE, useTheme} from '../../ui/theme';
+import type {App} from '../compose';
 
 export interface AppShellProps {
-  nativeAdapter: RideListenerAdapter;
-  stateStore: AppStateStore;
-  persisted: AppState;
-  setPersisted: Dispatch<SetStateAction<AppState>>;
+  app: App;
 }
 
 export function AppShell(_: AppShellProps) {

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import {act, cleanup, fireEvent, render} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
+import {useStore} from 'zustand';
 import {nativeModules} from '../../../web/native-modules';
+import {storageKeys} from '../../store/key-value';
 import {useTheme} from '../../ui/theme';
 import {App} from './app';
 import type {AppShellProps} from './app-shell';
@@ -10,12 +12,17 @@ const drawn = vi.hoisted(() => ({shell: undefined as unknown}));
 vi.mock('./app-shell', () => ({
   AppShell(props: AppShellProps) {
     drawn.shell = props;
-    return `${props.persisted.uiSettings.themeMode} ${useTheme().resolvedTheme}`;
+    const themeMode = useStore(props.app.saved, ({uiSettings}) => uiSettings.themeMode);
+    return `${themeMode} ${useTheme().resolvedTheme}`;
   },
 }));
 const shell = () => drawn.shell as AppShellProps;
 
-const rideListener = (kvGet: () => string | null) => ({kvGet, kvSet: () => true, kvRemove: () => true});
+const rideListener = (kvGet: () => string | null, kvSet = (_: string, __: string) => true) => ({
+  kvGet,
+  kvSet,
+  kvRemove: () => true,
+});
 
 afterEach(() => {
   cleanup();
@@ -32,14 +39,15 @@ test.each([
   expect(render(<App />).container.textContent).toMatch(text);
 });
 
-test('two changes of the state in one turn both take effect, and the theme follows', () => {
-  const {container} = render(<App />);
-  act(() => {
-    shell().setPersisted(state => ({...state, first: true}));
-    shell().setPersisted(state => ({...state, uiSettings: {...state.uiSettings, themeMode: 'light'}}));
-  });
-  expect(shell().persisted).toMatchObject({first: true, uiSettings: {themeMode: 'light'}});
+test('the theme follows the driver at once, and an app that is taken away has stored it', () => {
+  const kvSet = vi.fn(() => true);
+  nativeModules.QuillbernRideListener = rideListener(() => '{}', kvSet);
+  const {container, unmount} = render(<App />);
+  act(() => shell().app.settings.handleChangeThemeMode('light'));
   expect(container.textContent).toBe('light light');
+
+  unmount();
+  expect(kvSet).toHaveBeenLastCalledWith(storageKeys.appState, expect.stringContaining('"themeMode":"light"'));
 });
 
 test('what fails to draw leaves the driver a sentence and a button that starts the app anew', () => {

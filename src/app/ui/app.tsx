@@ -1,8 +1,10 @@
-import {useState} from 'react';
-import {createRideListenerAdapter} from '../../device/ride-listener';
-import {AppStateStore} from '../../store/app-state-store';
+import {useEffect, useState} from 'react';
+import {useStore} from 'zustand';
+import {createDialogs, DialogProvider} from '../../ui/dialog';
 import {ThemeProvider} from '../../ui/theme';
-import {createPhoneStorage} from '../base/phone-storage';
+import {createToasts, OverlayToastProvider} from '../../ui/toast';
+import {createApp, startApp} from '../compose';
+import {createPhone} from '../phone';
 import {AppShell} from './app-shell';
 import {RestartAfterCrash} from './restart-after-crash';
 
@@ -14,14 +16,23 @@ export function App() {
   );
 }
 
-/** Owns the saved state: everything below reads it from here and changes it through the one setter. */
+/** Android may end this activity and begin another in the same process: each has an app of its own. */
 function Root() {
-  const [nativeAdapter] = useState(createRideListenerAdapter);
-  const [stateStore] = useState(() => new AppStateStore(createPhoneStorage(nativeAdapter)));
-  const [persisted, setPersisted] = useState(() => stateStore.load());
+  const [{app, toasts, dialogs}] = useState(make);
+  useEffect(() => startApp(app), [app]);
+  const themeMode = useStore(app.saved, ({uiSettings}) => uiSettings.themeMode);
   return (
-    <ThemeProvider themeMode={persisted.uiSettings.themeMode}>
-      <AppShell {...{nativeAdapter, stateStore, persisted, setPersisted}} />
+    <ThemeProvider themeMode={themeMode}>
+      <OverlayToastProvider toasts={toasts}>
+        <DialogProvider dialogs={dialogs}>
+          <AppShell app={app} />
+        </DialogProvider>
+      </OverlayToastProvider>
     </ThemeProvider>
   );
+}
+
+function make() {
+  const [toasts, dialogs] = [createToasts(), createDialogs()];
+  return {app: createApp(createPhone(toasts, dialogs)), toasts, dialogs};
 }
