@@ -20,7 +20,7 @@ export function createGps(tell: (fix: GpsFix) => void) {
   let browserFix: Fix | undefined;
   /** Of those that the app was told. */
   let last: Fix | undefined;
-  let trip: Trip = newTrip();
+  let trip: Trip = {tripDistanceM: 0, maxSpeedKmh: 0, tripStartMs: 0};
 
   const isStale = () => scene().get('gps') === 'stale';
 
@@ -51,6 +51,7 @@ export function createGps(tell: (fix: GpsFix) => void) {
 
   function run(wanted: boolean) {
     isRunning = wanted && isGranted('location');
+    if (isRunning && !trip.tripStartMs) trip = newTrip();
     if (watch !== undefined) navigator.geolocation.clearWatch(watch);
     watch =
       isRunning && !drive

@@ -46,6 +46,9 @@ export function SceneControls() {
           );
         })}
       </div>
+      <a href="/peer/zalo/chat" target="_blank" rel="noreferrer">
+        Viết trong các nhóm Zalo
+      </a>
     </section>
   );
 }
