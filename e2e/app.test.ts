@@ -19,13 +19,13 @@ test('the stored theme is there after a reload, and a damaged state does not kee
   const heading = page.getByRole('heading', {name: 'Pelmor'});
   const store = (text: string) => page.evaluate(state => localStorage.setItem('quillbern.app_state.v1', state), text);
 
-  for (const [themeMode, gold] of [
-    ['light', 'rgb(140, 104, 35)'],
-    ['dark', 'rgb(212, 175, 106)'],
+  for (const [themeMode, ink] of [
+    ['light', 'rgb(22, 21, 19)'],
+    ['dark', 'rgb(245, 242, 235)'],
   ]) {
     await store(JSON.stringify({uiSettings: {themeMode}}));
     await page.reload();
-    expect(await heading.evaluate(element => getComputedStyle(element).color)).toBe(gold);
+    expect(await heading.evaluate(element => getComputedStyle(element).color)).toBe(ink);
   }
 
   await store('{"uiSettings');

@@ -1,25 +1,90 @@
-import {StyleSheet, Text, View} from 'react-native';
-import {SPACE, useTheme} from '../../ui/theme';
+import {StatusBar, useWindowDimensions, View} from 'react-native';
+import {AlertTriangleIcon} from '../../ui/icons';
+import {useSafeInsets} from '../../ui/insets';
+import {useIsLandscapeWide} from '../../ui/layout';
+import {SPACE, themed, useTheme} from '../../ui/theme';
+import {OverlayToastBanner} from '../../ui/toast';
+import {Txt} from '../../ui/txt';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
+import {TabButton} from './tab-button';
+import {TABS} from './tabs';
+import {useApp} from './use-app';
 
 export interface AppShellProps {
   app: App;
 }
 
-export function AppShell(_: AppShellProps) {
-  const {colors} = useTheme();
+/** The frame around the open tab: its neighbours below it, or beside it when the phone lies in the car's holder. */
+export function AppShell({app}: AppShellProps) {
+  const {isLight} = useTheme();
+  const styles = useStyles();
+  const insets = useSafeInsets();
+  const isWide = useIsLandscapeWide();
+  const isLow = useWindowDimensions().height < 420;
+  const {activeTab, hasTabs, keyboardVisible, isDeviceOnline} = useApp(app, pickFrame);
+  const hasBar = hasTabs && !isWide && !keyboardVisible;
+  const Screen = (TABS.find(({key}) => key === activeTab) ?? TABS[0]).Screen;
+  const tabs = TABS.map(tab => (
+    <TabButton key={tab.key} app={app} tab={tab} isActive={tab.key === activeTab} isInRail={isWide} isLow={isLow} />
+  ));
   return (
-    <View style={[styles.screen, {backgroundColor: colors.bg}]}>
-      <Text role="heading" style={[styles.name, {color: colors.gold}]}>
-        Pelmor
-      </Text>
-      <Text style={[styles.slogan, {color: colors.textSecondary}]}>Luôn đồng hành cùng tài xế trên mọi hành trình</Text>
+    <View style={[styles.app, {paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right}]}>
+      <StatusBar barStyle={isLight ? 'dark-content' : 'light-content'} />
+      {hasTabs && isWide && (
+        <View role="tablist" style={styles.rail}>
+          <VisibleScrollView hideCustomScrollbar contentContainerStyle={styles.railTabs}>
+            {tabs}
+          </VisibleScrollView>
+        </View>
+      )}
+      <View style={styles.main}>
+        {!isDeviceOnline && <OfflineBanner />}
+        <Screen app={app} />
+        {hasBar && (
+          <View role="tablist" style={styles.bar}>
+            {tabs}
+          </View>
+        )}
+        <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />
+      </View>
+      <OverlayToastBanner />
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  screen: {flex: 1, alignItems: 'center', justifyContent: 'center', padding: SPACE.xl, gap: SPACE.sm},
-  name: {fontSize: 32, fontWeight: '700'},
-  slogan: {fontSize: 16, lineHeight: 23, textAlign: 'center'},
-});
+function pickFrame({nav, online}: App) {
+  const {activeTab, focusFullscreen, keyboardVisible} = nav.state.getState();
+  return {activeTab, hasTabs: !focusFullscreen, keyboardVisible, isDeviceOnline: online.isDeviceOnline()};
+}
+
+function OfflineBanner() {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  return (
+    <View role="alert" style={styles.offline}>
+      <AlertTriangleIcon size={20} color={colors.amber} />
+      <Txt kind="tag" tone="warning" lines={2} style={styles.offlineText}>
+        Không có kết nối Internet — vui lòng bật lại Wi-Fi hoặc 4G
+      </Txt>
+    </View>
+  );
+}
+
+const useStyles = themed(colors => ({
+  app: {flex: 1, flexDirection: 'row', backgroundColor: colors.bg},
+  main: {flex: 1},
+  rail: {width: 76, borderRightWidth: 1, borderColor: colors.hairline},
+  railTabs: {flexGrow: 1, justifyContent: 'center'},
+  bar: {flexDirection: 'row', borderTopWidth: 1, borderColor: colors.hairline, backgroundColor: colors.surface},
+  barGround: {backgroundColor: colors.surface},
+  offline: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.sm,
+    paddingVertical: SPACE.sm,
+    paddingHorizontal: SPACE.lg,
+    backgroundColor: colors.amberSoft,
+  },
+  offlineText: {flex: 1},
+}));

@@ -1,0 +1,83 @@
+import {useState} from 'react';
+import {isVietnameseTtsAvailable} from '../../pipeline/spoken-summary';
+import type {RidesHandlers, RidesProps} from '../../screens/rides/props';
+import {CanhMeScreen} from '../../screens/rides/rides-screen';
+import type {App} from '../compose';
+import {useApp} from './use-app';
+
+export function RidesTab({app}: {app: App}) {
+  const [handlers] = useState(() => createHandlers(app));
+  return <CanhMeScreen {...useApp(app, pickRides)} handlers={handlers} />;
+}
+
+function pickRides(app: App): Omit<RidesProps, 'handlers'> {
+  const {pinnedCardIds, uiSettings, audioSettings} = app.saved.getState();
+  const {pauseUntilMs, textScale, cardExpireMinutes, swipeRightToAccept, swapCardActionButtons} = uiSettings;
+  const {zaloDirectConnected, zaloDirectReconnecting} = app.zalo.status.getState();
+  const {monitoringSnapshot, postNotificationsGranted} = app.monitoring.state.getState();
+  const avatars = app.groups.groupAvatars();
+  return {
+    cards: app.rides.state.getState().cards,
+    cardStatuses: app.rides.cardStatuses(),
+    pinnedCardIds,
+    activeAcceptedRides: app.rides.activeAcceptedRides(),
+    dailyStats: app.rides.dailyStats(),
+    nowTickMs: app.clock.state.getState().nowTickMs,
+    playingVoiceId: null,
+    groupAvatarsById: avatars.byId,
+    groupAvatarsByName: avatars.byName,
+
+    isMonitoring: monitoringSnapshot.isMonitoring,
+    isDeviceOnline: app.online.isDeviceOnline(),
+    zaloDirectConnected,
+    zaloDirectReconnecting,
+    postNotificationsGranted,
+    ttsVietnameseAvailable: isVietnameseTtsAvailable(app.speech.state.getState().ttsVoiceStatus),
+    ttsEnabled: audioSettings.ttsEnabled,
+    activeRouteCount: app.filters.activeFilters().length,
+    activeGroupCount: app.groups.activeGroupCount(),
+    pauseUntilMs,
+    quietHoursActive: app.clock.quietHoursActive(),
+    returnTripSuggestion: app.filters.state.getState().returnTripSuggestion,
+
+    textScale,
+    cardExpireMinutes,
+    swipeRightToAccept,
+    swapCardActionButtons,
+    focusFullscreen: app.nav.state.getState().focusFullscreen,
+
+    // The app does not follow the driver's road yet.
+    liveCorridor: null,
+    locationPermissionGranted: true,
+    locationServiceEnabled: true,
+  };
+}
+
+/** What leads to a screen that the app does not have yet is left out, and its control with it. */
+function createHandlers({rides, groups, device, speech, monitoring, clock, filters, nav}: App): RidesHandlers {
+  return {
+    onAcceptCard: card => void rides.handleAcceptCard(card),
+    onUndoAcceptCard: card => void rides.handleUndoAcceptCard(card),
+    onCompleteRide: rides.handleCompleteRide,
+    onRequestCancelCard: card => void rides.handleRequestCancelCard(card),
+    onDismissCard: rides.handleDismissCard,
+    onRestoreCard: rides.restoreDismissedCard,
+    onBlockSender: groups.handleAddBlockedZaloSender,
+    onBlockGroup: groups.handleAddBlockedGroup,
+    onReplayTts: rides.replayCardSpeech,
+    onCallPhone: phone => void device.handleCallPhone(phone),
+    onCopyPhone: device.handleCopyPhone,
+    onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,
+
+    onToggleTts: speech.onToggleTts,
+    onToggleMonitoring: () => void monitoring.onToggleMonitoring(),
+    onSetPauseMinutes: clock.handleSetPauseMinutes,
+    onDisableQuietHours: clock.handleDisableQuietHours,
+    onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
+    onOpenTtsSettings: speech.onOpenTtsSettings,
+    onTestSimulateRide: () => void rides.handleTestSimulateRide(),
+    onAcceptReturnTrip: filters.handleAcceptReturnTrip,
+    onDismissReturnTrip: filters.dismissReturnTrip,
+    onToggleFocusFullscreen: nav.onToggleFocusFullscreen,
+  };
+}

@@ -1,0 +1,83 @@
+import {Pressable, View} from 'react-native';
+import {hapticLight} from '../../ui/haptics';
+import {RADIUS, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import type {App} from '../compose';
+import type {TabEntry} from './tabs';
+import {useApp} from './use-app';
+
+interface TabButtonProps {
+  app: App;
+  tab: TabEntry;
+  isActive: boolean;
+  isInRail: boolean;
+  /** The window leaves little room in height. */
+  isLow: boolean;
+}
+
+export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, isInRail, isLow}: TabButtonProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const waiting = useApp(app, count);
+  return (
+    <Pressable
+      role="tab"
+      aria-selected={isActive}
+      aria-label={label}
+      onPress={() => {
+        if (isActive) return;
+        hapticLight();
+        app.nav.openTab(key);
+      }}
+      style={({pressed}) => [
+        styles.tab,
+        isInRail ? styles.inRail : styles.inBar,
+        isInRail && isLow && styles.low,
+        pressed && styles.pressed,
+      ]}
+    >
+      {isActive && <View style={[styles.mark, isInRail ? styles.markAside : styles.markAbove]} />}
+      <View>
+        <Icon size={22} color={isActive ? colors.gold : colors.textMuted} />
+        {waiting > 0 && (
+          <View style={styles.badge}>
+            <Txt kind="tag" tone="onSolid" lines={1} style={styles.count}>
+              {waiting > 99 ? '99+' : waiting}
+            </Txt>
+          </View>
+        )}
+      </View>
+      <Txt
+        kind={isActive ? 'tag' : 'note'}
+        tone={isActive ? 'accent' : 'quiet'}
+        lines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.9}
+      >
+        {label}
+      </Txt>
+    </Pressable>
+  );
+}
+
+const useStyles = themed(colors => ({
+  tab: {alignItems: 'center', justifyContent: 'center', gap: 2},
+  inBar: {flex: 1, minHeight: 56},
+  inRail: {minHeight: 66},
+  low: {minHeight: 54},
+  pressed: {backgroundColor: colors.surfacePressed},
+  mark: {position: 'absolute', borderRadius: RADIUS.pill, backgroundColor: colors.gold},
+  markAbove: {top: 0, width: 22, height: 2.5},
+  markAside: {left: 0, width: 2.5, height: 22},
+  badge: {
+    position: 'absolute',
+    left: 13,
+    top: -6,
+    minWidth: 20,
+    alignItems: 'center',
+    paddingHorizontal: 5,
+    borderRadius: RADIUS.pill,
+    backgroundColor: colors.rose,
+  },
+  count: {fontVariant: ['tabular-nums']},
+}));

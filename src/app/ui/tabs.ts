@@ -1,0 +1,25 @@
+import type {ComponentType} from 'react';
+import {type IconProps, RadarIcon} from '../../ui/icons';
+import type {App} from '../compose';
+import type {Tab} from '../nav';
+import {RidesTab} from './rides-tab';
+
+export interface TabEntry {
+  key: Tab;
+  label: string;
+  icon: ComponentType<IconProps>;
+  Screen: ComponentType<{app: App}>;
+  /** How much waits there for the driver. */
+  count: (app: App) => number;
+}
+
+/** The screens that the app has, in the order of their buttons. */
+export const TABS: readonly [TabEntry, ...TabEntry[]] = [
+  {
+    key: 'canh-me',
+    label: 'Canh cuốc',
+    icon: RadarIcon,
+    Screen: RidesTab,
+    count: app => app.rides.pendingRideBadgeCount(),
+  },
+];

@@ -1,0 +1,32 @@
+import {useState, useSyncExternalStore} from 'react';
+import {shallow} from 'zustand/vanilla/shallow';
+import type {App} from '../compose';
+
+/**
+ * What a component shows of the app. It is drawn anew only when the value is another one, or a field of it is, whatever
+ * else goes on. `pick` is the same function at each drawing.
+ */
+export function useApp<T>(app: App, pick: (app: App) => T): T {
+  const [view] = useState(() => createView(app, pick));
+  return useSyncExternalStore(view.subscribe, view.read);
+}
+
+function createView<T>(app: App, pick: (app: App) => T) {
+  const {saved, online, nav, clock, groups, speech, zalo, chat, filters, rides, monitoring} = app;
+  const features = [online, nav, clock, groups, speech, chat, filters, rides, monitoring];
+  const stores = [saved, zalo.status, ...features.map(({state}) => state)];
+  let shown = pick(app);
+  return {
+    subscribe(redraw: () => void) {
+      const removers = stores.map(store => store.subscribe(redraw));
+      return () => {
+        for (const remove of removers) remove();
+      };
+    },
+    read() {
+      const now = pick(app);
+      if (!shallow(shown, now)) shown = now;
+      return shown;
+    },
+  };
+}
