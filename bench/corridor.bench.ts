@@ -1,8 +1,8 @@
-import {messages} from '../peers/messenger/group-messages.json';
 import {getVnOldAddressAtlas} from '../src/core/geo/address-atlas';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {evaluateCorridorTrip} from '../src/core/geo/corridor-trip';
 import type {Comparison} from './harness';
+import {ordinaryPost} from './offers.bench';
 
 const [hanoi, haiPhong] = [
   {lat: 21.0285, lng: 105.8542},
@@ -30,19 +30,17 @@ const corridor = buildRouteCorridor({
 });
 const pinned = places.slice(0, 100).map(place => ({...place, kind: 'custom', createdAtMs: 0}));
 
-const POST_LENGTH = 3000;
-const offers = messages.filter(({kind}) => kind === 'offer').map(({text}) => text);
-const ordinary = offers.filter((_, index) => offers.slice(0, index + 1).join('').length <= POST_LENGTH);
+const offers = ordinaryPost.split('\n');
 
 /** The pinned places come in a new list each time, as in the app. */
 const judge = (rawText: string, road = corridor) =>
   evaluateCorridorTrip({rawText, corridor: road, vehicle: hanoi, customPlaces: [...pinned]});
 
-const half = 'tan thanh '.repeat(POST_LENGTH / 20);
+const half = 'tan thanh '.repeat(ordinaryPost.length / 20);
 const hostilePosts = {
   'one place name, over and over': half + half,
   'the same around an arrow': `${half}-> ${half}`,
-  'a time and blanks': `8h${' '.repeat(POST_LENGTH)}`,
+  'a time and blanks': `8h${' '.repeat(ordinaryPost.length)}`,
 };
 
 export default [
@@ -57,7 +55,7 @@ export default [
     what: `${what}, on the road`,
     run: () => judge(post),
     against: 'as long a run of offers',
-    other: () => ordinary.map(offer => judge(offer)),
+    other: () => offers.map(offer => judge(offer)),
     atMost: 10,
   })),
 ] satisfies Comparison[];
