@@ -1,4 +1,4 @@
-import {remember} from '../../base/remember';
+import {lastOnly, remember} from '../../base/remember';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import type {GeoPlace} from './address-atlas';
 import {normalizeVnGeoText, stripLeadingAdminWord} from './geo-text';
@@ -56,9 +56,12 @@ export interface FoldedPlace {
   aliases: readonly string[];
 }
 
-/** The aliases come folded. Taking off the accents is what costs: once is enough, since it keeps the length. */
+/** The aliases come folded, and the full name begins with the name. */
 export function foldPlace(place: GeoPlace, aliases: readonly string[] = []): FoldedPlace {
-  const plain = stripVietnameseDiacritics(place.fullName);
-  const name = normalizeVnGeoText(plain.slice(0, place.name.length));
-  return {place, name, fullName: normalizeVnGeoText(plain), aliases};
+  const name = stripVietnameseDiacritics(place.name);
+  const {plain} = stripAreas(place.fullName.slice(place.name.length));
+  return {place, name: normalizeVnGeoText(name), fullName: normalizeVnGeoText(name + plain), aliases};
 }
+
+/** Taking off the accents is what costs, and the full names of all wards of a district end alike. */
+const stripAreas = remember(lastOnly<string, {plain: string}>(), areas => ({plain: stripVietnameseDiacritics(areas)}));
