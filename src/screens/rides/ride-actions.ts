@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
-import type {Ask} from '../../ui/dialog';
-import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
+import type {Ask, Question} from '../../ui/dialog';
+import {hapticMedium, hapticSuccess} from '../../ui/haptics';
 import type {AcceptGuard} from './accept-guard';
 import type {RidesHandlers} from './props';
 import {nameOfGroup, resolveMatchHeadline} from './ride-facts';
@@ -16,9 +16,9 @@ interface RideActionsDeps {
 
 /** What the driver can do with a ride, from wherever on the screen he does it. What he is asked about answers whether he wants it. */
 export function createRideActions({handlers, ask, guard, offerUndo}: RideActionsDeps) {
-  async function confirm(title: string, message: string, [no, yes]: [string, string], act: () => void, isGood = false) {
-    const buttons = [{label: no}, {label: yes, look: isGood ? ('primary' as const) : ('danger' as const)}];
-    const isWanted = (await ask({title, message, buttons})) === 1;
+  /** The last button does it. */
+  async function confirm(question: Question, act: () => void): Promise<boolean> {
+    const isWanted = (await ask(question)) === question.buttons.length - 1;
     if (isWanted) act();
     return isWanted;
   }
@@ -38,7 +38,6 @@ export function createRideActions({handlers, ask, guard, offerUndo}: RideActions
       return counts;
     },
     dismissCardWithUndo(card: RideCard) {
-      hapticLight();
       offerUndo(card);
       handlers.onDismissCard(card.id);
     },
@@ -49,41 +48,50 @@ export function createRideActions({handlers, ask, guard, offerUndo}: RideActions
 
     confirmCompleteRide: (card: RideCard) =>
       confirm(
-        'Hoàn thành cuốc này?',
-        `Đánh dấu cuốc “${resolveMatchHeadline(card.match).title}” đã hoàn thành và lưu vào Lịch sử?`,
-        ['Chưa xong', 'Hoàn thành'],
+        {
+          title: 'Hoàn thành cuốc này?',
+          message: `Đánh dấu cuốc “${resolveMatchHeadline(card.match).title}” đã hoàn thành và lưu vào Lịch sử?`,
+          buttons: [{label: 'Chưa xong'}, {label: 'Hoàn thành'}],
+        },
         () => {
           hapticSuccess();
           handlers.onCompleteRide(card);
         },
-        true,
       ),
     confirmUndoAccept: (card: RideCard) =>
       confirm(
-        'Thu hồi tin nhận cuốc?',
-        'Thu hồi lời nhắn nhận cuốc trên Zalo và bỏ trạng thái đã nhận?',
-        ['Không', 'Thu hồi'],
+        {
+          title: 'Thu hồi tin nhận cuốc?',
+          message: 'Thu hồi lời nhắn nhận cuốc trên Zalo và bỏ trạng thái đã nhận?',
+          buttons: [{label: 'Không'}, {label: 'Thu hồi', look: 'danger'}],
+        },
         () => handlers.onUndoAcceptCard(card),
       ),
     confirmRequestCancel: (card: RideCard) =>
       confirm(
-        'Gửi tin xin huỷ cuốc?',
-        `Pelmor sẽ gửi lời nhắn xin huỷ vào nhóm “${nameOfGroup(card)}”. Bạn chắc chắn chứ?`,
-        ['Không', 'Gửi xin huỷ'],
+        {
+          title: 'Gửi tin xin huỷ cuốc?',
+          message: `Pelmor sẽ gửi lời nhắn xin huỷ vào nhóm “${nameOfGroup(card)}”. Bạn chắc chắn chứ?`,
+          buttons: [{label: 'Không'}, {label: 'Gửi xin huỷ', look: 'danger'}],
+        },
         () => handlers.onRequestCancelCard(card),
       ),
     confirmBlockSender: ({message: {senderId, senderName}}: RideCard) =>
       confirm(
-        'Chặn người gửi?',
-        `Chặn mọi tin nhắn từ “${senderName.trim() || 'người gửi này'}”? Bạn có thể bỏ chặn lại trong Cài đặt.`,
-        ['Huỷ', 'Chặn người gửi'],
+        {
+          title: 'Chặn người gửi?',
+          message: `Chặn mọi tin nhắn từ “${senderName.trim() || 'người gửi này'}”? Bạn có thể bỏ chặn lại trong Cài đặt.`,
+          buttons: [{label: 'Huỷ'}, {label: 'Chặn người gửi', look: 'danger'}],
+        },
         () => handlers.onBlockSender(senderId, senderName),
       ),
     confirmBlockGroup: ({message: {groupName}}: RideCard) =>
       confirm(
-        'Tắt nhóm này?',
-        `Tắt canh cuốc từ nhóm “${groupName.trim() || 'nhóm này'}”? Bạn có thể bật lại trong mục Nhóm Zalo.`,
-        ['Huỷ', 'Tắt nhóm này'],
+        {
+          title: 'Tắt nhóm này?',
+          message: `Tắt canh cuốc từ nhóm “${groupName.trim() || 'nhóm này'}”? Bạn có thể bật lại trong mục Nhóm Zalo.`,
+          buttons: [{label: 'Huỷ'}, {label: 'Tắt nhóm này', look: 'danger'}],
+        },
         () => handlers.onBlockGroup(groupName),
       ),
   };

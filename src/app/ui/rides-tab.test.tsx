@@ -1,0 +1,118 @@
+// @vitest-environment happy-dom
+import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {afterEach, expect, test, vi} from 'vitest';
+import {DialogProvider} from '../../ui/dialog';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {RidesTab} from './rides-tab';
+
+/** Each row draws one avatar. */
+const drawnRows = vi.hoisted(() => ({count: 0}));
+vi.mock('../../ui/avatar', () => ({
+  Avatar() {
+    drawnRows.count++;
+    return null;
+  },
+}));
+afterEach(cleanup);
+
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+async function open(...offers: string[]) {
+  const t = startTestApp({
+    filters: [noiBaiToCauGiay, {...noiBaiToCauGiay, id: 'back', originIds: ['cau_giay'], destIds: ['noi_bai']}],
+  });
+  render(
+    <DialogProvider>
+      <RidesTab app={t.app} />
+    </DialogProvider>,
+  );
+  let msgId = 0;
+  const receive = async (text: string) => {
+    t.zalo.receives({msgId: String(++msgId), text});
+    await pass(0);
+  };
+  await pass(0);
+  for (const offer of offers) await receive(offer);
+  await pass(1000);
+  return {...t, receive};
+}
+
+const [FIRST, SECOND, THIRD] = [
+  'Nội Bài về Cầu Giấy 300k 8h 0912345678',
+  'Nội Bài về Cầu Giấy 400k 9h 0987654321',
+  'Nội Bài về Cầu Giấy 500k 10h 0356789012',
+];
+const fares = () => screen.queryAllByText(/^\d+k$/).map(({textContent}) => textContent);
+const press = (name: string | RegExp, index = 0) => {
+  const button = screen.getAllByRole('button', {name}).at(index);
+  if (!button) throw new Error(`No button ${index} of ${name}`);
+  fireEvent.click(button);
+};
+
+test('the clock goes on without drawing a ride anew, and a new ride draws one row', async () => {
+  const {receive} = await open(FIRST, SECOND);
+  drawnRows.count = 0;
+  await pass(60_000);
+  expect(screen.getAllByText('1 phút trước')).toHaveLength(2);
+  expect(drawnRows.count).toBe(0);
+
+  await receive(THIRD);
+  expect(fares()).toEqual(['500k', '400k', '300k']);
+  expect(drawnRows.count).toBe(1);
+});
+
+test('the second tap of a double tap does not accept the ride that has moved under the thumb', async () => {
+  const {zalo} = await open(FIRST, SECOND);
+  press('Nhận chuyến');
+  await pass(100);
+  press('Nhận chuyến');
+  await pass(450);
+  expect(zalo.sent).toHaveLength(1);
+
+  press('Nhận chuyến');
+  await pass(0);
+  expect(zalo.sent).toHaveLength(2);
+});
+
+test('the ride that was dismissed last can be taken back for four seconds', async () => {
+  await open(FIRST, SECOND, THIRD);
+  press('Bỏ qua chuyến này');
+  await pass(3000);
+  press('Bỏ qua chuyến này');
+  await pass(3900);
+  press('Hoàn tác bỏ qua cuốc');
+  await pass(0);
+  expect(fares()).toEqual(['400k', '300k']);
+
+  press('Bỏ qua chuyến này');
+  await pass(4000);
+  expect(screen.queryByText('Đã bỏ qua cuốc')).toBeNull();
+});
+
+test('the strip stays with the customer that the driver is on his way to, until he has driven him', async () => {
+  await open(FIRST, SECOND);
+  press('Nhận chuyến', -1);
+  await pass(1000);
+  press('Nhận chuyến');
+  await pass(0);
+  screen.getByRole('button', {name: 'Gọi khách 0912 345 678'});
+  expect(screen.getByRole('button', {name: 'Chuyển cuốc đang đón'}).textContent).toBe('2/2');
+
+  press('Hoàn thành cuốc đang đón');
+  await pass(0);
+  press('Hoàn thành', -1);
+  await pass(0);
+  screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});
+});
+
+test('of several trips in one message the driver accepts the one that he chose', async () => {
+  const {zalo} = await open('Nội Bài về Cầu Giấy 300k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321');
+  press(/^Xem chi tiết cuốc/);
+  await pass(1000);
+  fireEvent.click(screen.getByRole('radio', {name: /^Chặng 2/}));
+  press('Nhận chuyến', -1);
+  await pass(0);
+  expect(zalo.sent).toHaveLength(1);
+  screen.getByRole('button', {name: /^Cuốc đang đón Cầu Giấy/});
+  screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});
+});

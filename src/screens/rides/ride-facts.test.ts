@@ -1,0 +1,56 @@
+import {expect, test} from 'vitest';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import type {TripSegment} from '../../core/text/trip-segment';
+import type {RideCard} from '../../pipeline/ride-card';
+import {buildDetailExtraTags} from './detail-tags';
+import {describeAge, describeDeparture, describeDistance, describeVoiceLength, formatPhone} from './ride-facts';
+
+const segment = parseTripSegment('Nội Bài về Cầu Giấy');
+
+test.each<[Partial<TripSegment>, string | undefined, string]>([
+  [{departureMinute: 0, distanceKm: 9.96, distanceEstimated: false, pricePerKmVnd: 8500}, '00:00', '10 km · 8.5k/km'],
+  [{departureMinute: 1500, distanceKm: 3, distanceEstimated: true, pricePerKmVnd: 12_000}, '01:00', '~3 km · ~12k/km'],
+  [{departureMinute: -1, distanceKm: 0.04, distanceEstimated: false, pricePerKmVnd: null}, undefined, '0 km'],
+  [{departureMinute: null, distanceKm: null, pricePerKmVnd: null}, undefined, ''],
+])('%o leaves at %s, and its way is "%s"', (more, departure, distance) => {
+  expect(describeDeparture({...segment, ...more})).toBe(departure);
+  expect(describeDistance({...segment, ...more})).toBe(distance);
+});
+
+test.each([
+  [59, 'Vừa xong'],
+  [60, '1 phút trước'],
+  [3600, '1 giờ trước'],
+  [24 * 3600, '1/3/2026'],
+  [-30, 'Vừa xong'],
+])('an offer of %i seconds ago is of "%s"', (seconds, age) => {
+  const now = new Date(2026, 2, 2, 8).getTime();
+  expect(describeAge(now - seconds * 1000, now)).toBe(age);
+});
+
+test.each([
+  ['0912.345.678', '0912 345 678'],
+  ['+84 912 345 678', '+84912345678'],
+  [' tổng đài ', 'tổng đài'],
+])('the number %s is told as %s', (phone, told) => {
+  expect(formatPhone(phone)).toBe(told);
+});
+
+const makeCard = (more: Partial<RideCard>) => ({match: {segment}, ...more}) as RideCard;
+
+test('a voice note lasts at least a second', () => {
+  expect(describeVoiceLength(makeCard({voiceDurationMs: 400}))).toBe('1 giây');
+});
+
+test.each<[Partial<RideCard>, string[]]>([
+  [{betterOfferDeltaVnd: 500, bestOfferGroupName: 'An Phú', priceAdvantageVnd: 1000}, ['Nhóm An Phú cao hơn +500đ']],
+  [{betterOfferDeltaVnd: 1_500_000}, ['Nhóm khác cao hơn +1,5tr']],
+  [{priceAdvantageVnd: 50_000, crossGroupCount: 1}, []],
+  [{priceAdvantageVnd: 50_000, crossGroupCount: 2, bumpCount: 1}, ['Giá tốt nhất +50k', 'Bắn lại']],
+  [
+    {isFreeCommission: true, isParcelOrDelivery: true, alsoInGroups: ['A', 'B'], bumpCount: 3},
+    ['Miễn phế', 'Gửi đồ', '+2 nhóm khác', 'Bắn lại ×3'],
+  ],
+])('%o is told as %j', (more, tags) => {
+  expect(buildDetailExtraTags(makeCard(more))).toEqual(tags);
+});
