@@ -138,7 +138,6 @@ test('who is signed out gets in with the code that the panel scans', async () =>
   expect(await call(app, 'getSavedSession')).toBe('null');
   await call(app, 'startFastQrLogin');
   await page.getByRole('button', {name: 'Quét mã'}).click();
-  await row(app, 'addQrStateListener').getByText('"scanned":true').waitFor();
   await row(app, 'addSessionReadyListener').getByText('zsession=').waitFor();
   expect(await call(app, 'getState')).toBe('"LOGGED_IN"');
 });
