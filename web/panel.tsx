@@ -64,7 +64,7 @@ function Panel({spoken, deeds, service, isKeptAwake, isGpsRunning, fix, zones, q
             {isKeptAwake && <span>Màn hình luôn sáng</span>}
           </header>
           {qr?.dataUrl && !qr.confirmed && !qr.expired && <QrCode image={qr.dataUrl} isScanned={qr.scanned} />}
-          {service && <Notification {...service} />}
+          {service && <ServiceNotification {...service} />}
           {fix && <RoadMap fix={fix} zones={zones} />}
           <Lines title="Đã đọc" lines={spoken} />
           <Lines title="Máy đã làm" lines={deeds} />
@@ -75,8 +75,8 @@ function Panel({spoken, deeds, service, isKeptAwake, isGpsRunning, fix, zones, q
   );
 }
 
-const Notification = ({activeRouteCount, acceptedToday, zaloConnected}: NonNullable<PhoneState['service']>) => (
-  <section aria-label="Thông báo" className="notification">
+const ServiceNotification = ({activeRouteCount, acceptedToday, zaloConnected}: NonNullable<PhoneState['service']>) => (
+  <section aria-label="Thông báo">
     <b>Pelmor đang canh cuốc</b>
     <p>{`${activeRouteCount} tuyến · ${acceptedToday} cuốc hôm nay · ${zaloConnected ? 'Đã nối Zalo' : 'Chưa nối Zalo'}`}</p>
   </section>

@@ -40,6 +40,9 @@ function speakAloud(text: string, voice: SpeechSynthesisVoice, rate: number, gai
   const utterance = new SpeechSynthesisUtterance(text);
   Object.assign(utterance, {voice, lang: voice.lang, rate: rate * pace, volume: Math.min(1, 10 ** (gainDb / 20))});
   utterance.onend = tellFinished;
+  utterance.onerror = ({error}) => {
+    if (error !== 'canceled' && error !== 'interrupted') tellFinished();
+  };
   speechSynthesis.speak(utterance);
 }
 
@@ -79,8 +82,8 @@ function endAudio() {
 
 let player: AudioContext | undefined;
 
-/** Silent until somebody has touched the page. */
 function chime(pitches: number[]) {
+  if (!navigator.userActivation.hasBeenActive) return; // The browser is silent until somebody touches the page.
   player ??= new AudioContext();
   for (const [index, pitch] of pitches.entries()) {
     const [startS, tone, loudness] = [

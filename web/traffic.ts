@@ -1,7 +1,6 @@
 import {makeZones} from '../peers/server/zones';
-import {attempt} from '../src/base/attempt';
 import {computeHaversineMeters, type RoadgraphZone} from '../src/core/geo/nearby-zones';
-import {parseOfflineZonesJson} from '../src/screens/traffic/offline-zones';
+import {mergeOfflineZones, parseOfflineZonesJson} from '../src/screens/traffic/offline-zones';
 import type {TrafficHudEvents, TrafficHudModule} from '../src/screens/traffic/traffic-hud-module';
 import {createGps} from './gps';
 import {createEmitter} from './native-modules';
@@ -93,9 +92,9 @@ export const traffic: Partial<TrafficHudModule> = {
     return JSON.stringify(near.slice(0, limit).map(({zone}) => zone));
   },
   getOfflineDatabaseCount: () => readZones().length,
-  saveLocalOfflineZone: zoneJson =>
-    attempt(() => {
-      localStorage.setItem(OWN_ZONES, JSON.stringify([...readOwnZones(), JSON.parse(zoneJson)]));
-      return true;
-    }, false),
+  saveLocalOfflineZone(zoneJson) {
+    const zone = parseOfflineZonesJson(`[${zoneJson}]`);
+    localStorage.setItem(OWN_ZONES, JSON.stringify(mergeOfflineZones(readOwnZones(), zone)));
+    return zone.length > 0;
+  },
 };
