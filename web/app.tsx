@@ -3,12 +3,14 @@ import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
 import {KitPage} from './kit-page';
 import {PhonePage} from './phone-page';
+import {RidesPage} from './rides-page';
 import {scene} from './scene';
 
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
   ['kit', KitPage],
   ['phone', PhonePage],
+  ['rides', RidesPage],
 ];
 const [, Page = App] = PAGES.find(([name]) => scene().has(name)) ?? [];
 
