@@ -51,8 +51,13 @@ export function parseTripSegment(
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
 
-  const departure = extractDepartureMinute(searched, rawSegment);
-  const {minute: departureMinute, endMinute: departureEndMinute, isBeforeHour, isImmediate} = departure;
+  const {
+    minute: departureMinute,
+    endMinute: departureEndMinute,
+    isBeforeHour: departureIsBeforeHour,
+    isImmediate,
+    waitHours = null,
+  } = extractDepartureMinute(searched, rawSegment);
   const urgencyLabel = extractUrgencyLabel(text);
   const urgencyMaxWaitMinutes = urgencyLabel && extractUrgencyMaxWaitMinutes(text);
 
@@ -87,8 +92,8 @@ export function parseTripSegment(
     pricePerKmVnd: priceVnd !== null && distanceKm ? Math.round(priceVnd / distanceKm) : null,
     departureMinute,
     ...(departureEndMinute !== undefined && {departureEndMinute}),
-    ...(isBeforeHour && {departureIsBeforeHour: isBeforeHour}),
-    waitHours: departure.waitHours ?? null,
+    ...(departureIsBeforeHour && {departureIsBeforeHour}),
+    waitHours,
     isImmediate,
     isRoundTrip,
     ...(passengerCount !== null && {passengerCount}),
