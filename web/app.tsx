@@ -1,6 +1,7 @@
 import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
+import './drag';
 import {KitPage} from './kit-page';
 import {PhonePage} from './phone-page';
 import {RidesPage} from './rides-page';
