@@ -139,7 +139,7 @@ export class ClientContext {
     });
     this.rateLimitEnabled = rateLimit.enabled ?? true;
     this.delayFn = rateLimit.delayFn ?? (ms => new Promise(done => setTimeout(done, ms)));
-    this.groupCacheMaxEntries = Math.max(1, options.groupCacheMaxEntries ?? 500);
+    this.groupCacheMaxEntries = Math.max(1, options.groupCacheMaxEntries ?? GROUP_CACHE_MAX_ENTRIES);
   }
 
   get apiType(): number {
@@ -172,8 +172,10 @@ export class ClientContext {
     return this.lastClientId;
   }
 
-  getCachedUser(uid: string): ZaloUserProfile | null {
-    return this.readFreshUser(uid) ? (touchBoundedLru(this.userCache, uid)?.profile ?? null) : null;
+  getCachedUser(uid: string): ZaloUserProfile | undefined {
+    const profile = this.readFreshUser(uid);
+    if (profile) touchBoundedLru(this.userCache, uid);
+    return profile;
   }
 
   /** Unlike the above it does not keep the profile in the cache for longer. */
@@ -237,11 +239,12 @@ export class ClientContext {
   }
 }
 
+const GROUP_CACHE_MAX_ENTRIES = 500;
+
 interface CachedGroup {
-  summary: ZaloGroupSummary;
   memberIds: string[];
+  /** With the creator. */
   adminIds: string[];
-  creatorId: string;
   cachedAtMs: number;
 }
 

@@ -1,4 +1,3 @@
-import {rawText} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import {setBoundedLru, touchBoundedLru} from './bounded-cache';
 import type {ClientContext} from './client-context';
@@ -7,7 +6,7 @@ import {ZALO_WEB_ENDPOINTS} from './endpoints';
 import {messageOf, ZaloDirectError, type ZaloErrorCode} from './errors';
 import {isUnknownNumericGroupName} from './group-name';
 import {firstSafeHttpUrl} from './link-safety';
-import {asNumber, asRecord, asString, distinctIds, firstNonEmptyString} from './raw-values';
+import {asList, asNumber, asRecord, asString, asWritten, distinctIds, firstNonEmptyString} from './raw-values';
 import {FIELD, OPERATION, PATH, SERVICE} from './wire-names';
 
 const IDS_PER_REQUEST = 50;
@@ -58,16 +57,14 @@ export class Directory {
     const {groupCache, groupCacheMaxEntries, groupNameCache} = context;
     const summary = readGroupSummary(key, group);
     const {groupId, name, creatorId = ''} = summary;
-    const members = readList(group[FIELD.memberRecordList]).flatMap(readMember);
+    const members = asList(group[FIELD.memberRecordList]).flatMap(readMember);
     for (const {uid, profile} of members) {
       if (profile && !context.getCachedUser(uid)) context.putCachedUser(uid, profile);
     }
-    const listed = [...readList(group[FIELD.firstMemberIdList]), ...readList(group[FIELD.secondMemberIdList])];
+    const listed = [...asList(group[FIELD.firstMemberIdList]), ...asList(group[FIELD.secondMemberIdList])];
     const entry = {
-      summary,
       memberIds: distinctIds([...listed.map(id => asString(id).replace(/_.*/s, '')), ...members.map(({uid}) => uid)]),
-      adminIds: distinctIds([creatorId, ...readList(group[FIELD.adminList]).map(id => asString(id))]),
-      creatorId,
+      adminIds: distinctIds([creatorId, ...asList(group[FIELD.adminList]).map(id => asString(id))]),
       cachedAtMs: context.nowFn(),
     };
     setBoundedLru(groupNameCache, groupId, name, groupCacheMaxEntries);
@@ -224,9 +221,6 @@ function foundOrThrow<T>({found, error}: PartsFound<T>): T[] {
   return found;
 }
 
-const readList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const written = rawText();
-
 function readGroupSummary(key: string, group: Record<string, unknown>): ZaloGroupSummary {
   const groupId = asString(group[FIELD.groupId]) || key;
   return withoutUndefined({
@@ -235,9 +229,9 @@ function readGroupSummary(key: string, group: Record<string, unknown>): ZaloGrou
     totalMember: asNumber(group[FIELD.memberCount]),
     avatarUrl: firstSafeHttpUrl(group.avt, group[FIELD.secondAvatar]) ?? '',
     lastMsgTs: asNumber(group[FIELD.firstLastMessageTime], asNumber(group[FIELD.secondLastMessageTime])),
-    desc: written(group[FIELD.secondDescription]),
-    creatorId: written(group[FIELD.creator]),
-    version: written(group[FIELD.version]),
+    desc: asWritten(group[FIELD.secondDescription]),
+    creatorId: asWritten(group[FIELD.creator]),
+    version: asWritten(group[FIELD.version]),
   });
 }
 
@@ -260,6 +254,6 @@ function readProfile(askedUid: string, user: Record<string, unknown>): ZaloUserP
     displayName: firstNonEmptyString(user[FIELD.displayName], user[FIELD.secondDisplayName]) ?? accountName ?? askedUid,
     zaloName: accountName ?? firstNonEmptyString(user[FIELD.secondAccountName]) ?? askedUid,
     avatarUrl: firstSafeHttpUrl(user[FIELD.avatar]) ?? '',
-    phoneNumber: written(user[FIELD.secondPhone]),
+    phoneNumber: asWritten(user[FIELD.secondPhone]),
   });
 }

@@ -1,5 +1,5 @@
 import {getZaloErrorMessageVi, type ZaloErrorCode} from './errors';
-import {asRecord, asString, firstNonEmptyString, parseOptionalNumber, readMessageId} from './raw-values';
+import {asList, asRecord, asString, firstNonEmptyString, parseOptionalNumber, readMessageId} from './raw-values';
 import {FIELD} from './wire-names';
 
 export interface ForwardOutcome {
@@ -45,7 +45,7 @@ export function readForwardAnswer(answer: unknown, threadIds: ReadonlyMap<string
     return {success: Array.from(threadIds, ([clientId, threadId]) => ({threadId, clientId})), fail: []};
   }
   const read = <T>(list: unknown, readRest: (entry: Record<string, unknown>) => T) =>
-    (Array.isArray(list) ? list : []).flatMap(value => {
+    asList(list).flatMap(value => {
       const entry = asRecord(value);
       if (!entry) return [];
       const clientId = asString(entry[FIELD.clientId]);

@@ -1,4 +1,4 @@
-import {finite, rawText} from '../base/guards';
+import {finite} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {
@@ -24,9 +24,11 @@ import {
   type ZaloLocationInfo,
 } from './places-and-contacts';
 import {
+  asList,
   asNumber,
   asRecord,
   asString,
+  asWritten,
   firstNonEmptyString,
   parseOptionalNumber,
   parsePropertyExt,
@@ -234,8 +236,7 @@ const PLACEHOLDERS = new Map<string, string>([
 
 /** A list, or its JSON text. */
 export function parseMentionsFromRaw(value: unknown): WireMention[] {
-  const list = typeof value === 'string' ? parseJson(value) : value;
-  return (Array.isArray(list) ? list : []).flatMap(entry => {
+  return asList(typeof value === 'string' ? parseJson(value) : value).flatMap(entry => {
     const mention = asRecord(entry);
     const uid = asString(mention?.uid);
     if (!mention || !uid) return [];
@@ -267,8 +268,6 @@ export function parseQuoteFromRaw(value: unknown): ZaloIncomingQuote | undefined
     ttl: finite(quote.ttl),
   });
 }
-
-const asWritten = rawText();
 
 type QuotedMessage = Pick<ZaloRealtimeMessage, 'msgId' | 'cliMsgId' | 'senderId' | 'timestampMs' | 'msgType' | 'text'> &
   Pick<ZaloRealtimeMessage, 'rawContent' | 'propertyExt' | 'ttl'>;

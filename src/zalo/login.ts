@@ -8,7 +8,7 @@ import {parseJsonPreservingLargeIds} from './large-id-json';
 import {isAllowedZaloHttpsUrl, isAllowedZaloWssUrl} from './link-safety';
 import {buildQueryUrl} from './outgoing-payloads';
 import {createLoginEncryptedParams, decryptLoginResponse, getSignKey} from './protocol-codec';
-import {asNumber, asRecord, asString, parseOptionalNumber} from './raw-values';
+import {asList, asNumber, asRecord, asString, parseOptionalNumber} from './raw-values';
 import {FIELD, OPERATION, PATH} from './wire-names';
 
 export interface ZaloLoginInfo {
@@ -146,7 +146,7 @@ export class Login {
 const COMPUTER_NAME = 'Web';
 
 const listOfLinks = (value: unknown, isAllowed: (link: unknown) => link is string): string[] =>
-  Array.isArray(value) ? value.filter(isAllowed) : [];
+  asList(value).filter(isAllowed);
 
 function readServiceMap(value: unknown): Map<string, string[]> {
   const services = Object.entries(asRecord(value) ?? {});

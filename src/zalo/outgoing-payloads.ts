@@ -151,7 +151,7 @@ export function buildForwardMessagePayload(
 ) {
   const isGroup = threadType === 'GROUP';
   const targetClientIds = new Map(distinctIds(threadIds).map((id, index) => [String(timestamp + index), id]));
-  if (!message?.trim() || targetClientIds.size === 0) throw invalidInput('A forward needs a text and a thread');
+  if (!message.trim() || targetClientIds.size === 0) throw invalidInput('A forward needs a text and a thread');
   const entries = Array.from(targetClientIds, ([clientId, id]) => ({clientId, [isGroup ? 'grid' : 'toId']: id, ttl}));
   const {id = '', ts = timestamp, fwLvl = 0} = reference ?? {};
   const source = reference && {[FIELD.reference]: JSON.stringify({type: 3, data: JSON.stringify({id, ts, fwLvl})})};
@@ -222,7 +222,9 @@ export function buildDeleteMessagePayload(
 }
 
 function readMessageIds(request: ZaloUndoRequest) {
-  const [threadId = '', msgId, cliMsgId] = [request.threadId, request.msgId, request.cliMsgId].map(id => id?.trim());
+  const threadId = request.threadId.trim();
+  const msgId = request.msgId.trim();
+  const cliMsgId = request.cliMsgId.trim();
   if (!threadId) throw invalidInput(NO_THREAD);
   if (!msgId || !cliMsgId) throw invalidInput('The message has no ids of the messenger');
   const threadType: ThreadType = request.isGroup ? 'GROUP' : 'USER';

@@ -1,8 +1,13 @@
-import {isRecord} from '../base/guards';
+import {isRecord, rawText} from '../base/guards';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {FIELD} from './wire-names';
 
 export const asRecord = (value: unknown) => (isRecord(value) ? value : null);
+
+export const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** Only a text, untrimmed. */
+export const asWritten = rawText();
 
 export const asString = (value: unknown, fallback = ''): string =>
   ['string', 'number', 'bigint'].includes(typeof value) ? String(value) : fallback;

@@ -1,4 +1,4 @@
-import {isRecord, rawText} from '../base/guards';
+import {isRecord} from '../base/guards';
 import {monotonicNowMs, msSince} from '../base/monotonic-time';
 import {setBoundedLru, touchBoundedLru} from './bounded-cache';
 import type {ClientContext} from './client-context';
@@ -6,7 +6,7 @@ import {isUnknownNumericGroupName} from './group-name';
 import {isRealtimeMessage, parseRawRealtimeMessage, type ZaloRealtimeMessage} from './incoming-message';
 import {firstSafeHttpUrl, normalizeAllowedZaloHttpsUrl} from './link-safety';
 import {decodeWsBinaryFrame, type ZaloWsFrame} from './protocol-codec';
-import {asRecord, asString} from './raw-values';
+import {asList, asRecord, asString, asWritten} from './raw-values';
 import {parseRawReactionEvents} from './reactions';
 import {FIELD, MESSAGE_TYPE, type ThreadType} from './wire-names';
 
@@ -64,7 +64,7 @@ export class RealtimeFrames {
     const threadType = THREADS_BY_FRAME.get(kind);
     if (threadType) {
       const records = body[threadType === 'USER' ? FIELD.directMessages : FIELD.groupMessages];
-      if (kind.endsWith('/1')) this.dispatchOldMessages(records, threadType, arrival);
+      if (frame.subCmd === 1) this.dispatchOldMessages(records, threadType, arrival);
       else this.dispatchRawMessages(records, threadType, arrival);
     } else if (kind === '1/601/0') {
       for (const item of asList(body[FIELD.controls])) this.dispatchControl(item, frame, arrival.receivedAtMs);
@@ -232,6 +232,4 @@ const REACTION_COMMANDS = new Set([611, 612, 613]);
 const REACTION_FIELDS = [FIELD.reactionIcon, FIELD.reactionType, FIELD.targetList, FIELD.content];
 
 const kindOf = ({version, cmd, subCmd}: ZaloWsFrame) => `${version}/${cmd}/${subCmd}`;
-const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const asWritten = rawText();
 const ignore = () => {};

@@ -64,9 +64,8 @@ interface Upload {
 }
 
 const MAX_VOICE_BYTES = 12 * 1024 * 1024;
-/** Links that came before anyone waited for them. */
-const COMPLETED_TTL_MS = 60_000;
-const COMPLETED_MAX_ENTRIES = 64;
+const COMPLETED_FILE_UPLOAD_TTL_MS = 60_000;
+const COMPLETED_FILE_UPLOAD_MAX_ENTRIES = 64;
 
 /** Photos and voice notes: the file goes up first, then a message that shows it. Sending one never throws. */
 export class Uploads {
@@ -243,7 +242,7 @@ export class Uploads {
     const {completedFileUploads, pendingFileUploads, nowFn} = this.context;
     const completed = completedFileUploads.get(fileId);
     completedFileUploads.delete(fileId);
-    if (completed && nowFn() - completed.recordedAtMs <= COMPLETED_TTL_MS) return completed.fileUrl;
+    if (completed && nowFn() - completed.recordedAtMs <= COMPLETED_FILE_UPLOAD_TTL_MS) return completed.fileUrl;
 
     const networkError = (what: string) => new ZaloDirectError('NETWORK', `${what} (${fileId})`);
     pendingFileUploads.get(fileId)?.fail(networkError('Replaced pending Zalo file_done waiter'));
@@ -270,7 +269,8 @@ export class Uploads {
     const {completedFileUploads, pendingFileUploads, nowFn} = this.context;
     const waiter = pendingFileUploads.get(fileId);
     if (waiter) waiter.complete(fileUrl);
-    else setBoundedLru(completedFileUploads, fileId, {fileUrl, recordedAtMs: nowFn()}, COMPLETED_MAX_ENTRIES);
+    else
+      setBoundedLru(completedFileUploads, fileId, {fileUrl, recordedAtMs: nowFn()}, COMPLETED_FILE_UPLOAD_MAX_ENTRIES);
   }
 }
 

@@ -11,7 +11,7 @@ import {setBoundedLru} from './bounded-cache';
 import {ZALO_WEB_DEFAULT_ENABLED, ZALO_WEB_ENDPOINTS} from './endpoints';
 import {getZaloErrorMessageVi, messageOf} from './errors';
 import {QrLoginController, type QrLoginSnapshot, type ZaloWebSession} from './qr-login';
-import {asRecord, firstNonEmptyId, firstNonEmptyString} from './raw-values';
+import {asList, asRecord, firstNonEmptyId, firstNonEmptyString} from './raw-values';
 import {ReplyRateLimitGuard} from './send-rate-limit';
 import {fetchJsonWithTimeout, type WebFetch} from './web-request';
 import {computeReconnectDelayMs, decodeWsFrame} from './web-source-frames';
@@ -142,8 +142,7 @@ export class ZaloWebSource implements RideSource {
     const {session} = this;
     if (session && this.isEffectivelyEnabled()) {
       const answer = await this.ask(session, PATH.groupList, {method: 'GET'}).catch(() => undefined);
-      const {groups} = asRecord(answer?.body) ?? {};
-      for (const group of Array.isArray(groups) ? groups : []) this.setGroupCacheEntry(group);
+      for (const group of asList(asRecord(answer?.body)?.groups)) this.setGroupCacheEntry(group);
     }
     return [...this.groupCache.values()];
   }
