@@ -5,7 +5,6 @@ import {keepAwake} from '../src/device/keep-awake';
 import {createRideListenerAdapter} from '../src/device/ride-listener';
 import {createTtsBoostAdapter} from '../src/device/speech';
 import {createTrafficHudAdapter} from '../src/screens/traffic/traffic-hud';
-import {installGuardModule} from '../src/server/guard-module';
 import {signVpsApiRequestHeaders} from '../src/server/request-signature';
 import {BellIcon} from '../src/ui/icons';
 import {useSafeInsets} from '../src/ui/insets';
@@ -31,7 +30,6 @@ export function PhonePage() {
   );
 }
 
-installGuardModule();
 const onSocket = (event: string) => [event, (hear: Call) => listen(findNativeModule(ZALO_BRIDGE), event, hear)];
 
 const ADAPTERS = {

@@ -5,7 +5,6 @@ import {keepAwake} from '../device/keep-awake';
 import {createRideListenerAdapter} from '../device/ride-listener';
 import {createTtsBoostAdapter} from '../device/speech';
 import {createTrafficHudAdapter} from '../screens/traffic/traffic-hud';
-import {installGuardModule} from '../server/guard-module';
 import type {Dialogs} from '../ui/dialog';
 import type {Toasts} from '../ui/toast';
 import {createNativeZaloDirectClient} from '../zalo/native-transport';
@@ -14,7 +13,6 @@ import type {Outside} from './outside';
 
 /** The phone that the app runs on. */
 export function createPhone({showToast}: Toasts, {ask}: Dialogs): Outside {
-  installGuardModule(); // From now on the own server knows the app's requests.
   return {
     rideListener: createRideListenerAdapter(),
     speech: createTtsBoostAdapter(),

@@ -9,10 +9,13 @@ export const PUBLIC_ROUTE_SERVICE_URL = pageOrigin ? `${pageOrigin}/osrm` : 'htt
 
 /** The driver may leave out the scheme. */
 export function normalizeServerHttpUrl(address: string): string {
-  const base = address.trim().replace(/(?<!\/)\/+$/, '');
+  const base = trimAddress(address);
   if (!base) return DEFAULT_DISPATCH_BASE_URL;
   return /^https?:\/\//.test(base) ? base : `https://${base}`;
 }
+
+/** Without the slashes at its end, so that a path can follow. */
+export const trimAddress = (address: string): string => address.trim().replace(/(?<!\/)\/+$/, '');
 
 export const deriveDispatchWsUrl = (address: string): string =>
   `${normalizeServerHttpUrl(address).replace(/^http/, 'ws')}/ws/trips`;

@@ -1,6 +1,6 @@
 import {toDriverFriendlyErrorVi} from '../base/error-texts';
 import {boolean, finite, flag, isRecord, listOf, or, rawText, settings, text, within} from '../base/guards';
-import {DEFAULT_DISPATCH_BASE_URL} from '../base/server-address';
+import {DEFAULT_DISPATCH_BASE_URL, trimAddress} from '../base/server-address';
 import type {NearbyRoadgraphZone, RoadgraphEvaluation} from '../core/geo/nearby-zones';
 import {
   ALERT_NAMES,
@@ -70,7 +70,7 @@ export class CloudClient {
   }
 
   url(path: string): string {
-    return this.baseUrl.replace(/(?<!\/)\/+$/, '') + path;
+    return trimAddress(this.baseUrl) + path;
   }
 
   /** The body is left unread. */

@@ -1,4 +1,5 @@
 import {afterEach, expect, test, vi} from 'vitest';
+import {nativeModules} from '../../web/native-modules';
 import {CloudClient} from './cloud-client';
 import {extractPathAndQuery, installPelmorGuardNative, signVpsApiRequestHeaders} from './request-signature';
 import {lookupCorridorPlaceViaServer} from './road-questions';
@@ -35,6 +36,15 @@ test.each([
 ])('%s', (_, signApiRequest, expected) => {
   installPelmorGuardNative({signApiRequest});
   expect(signVpsApiRequestHeaders('post', 'https://may-chu.vn/api/x')).toEqual(expected);
+});
+
+test('a module that starts late signs from then on', () => {
+  const sign = () => signVpsApiRequestHeaders('GET', '/api/x');
+  expect(sign()).toEqual({});
+  nativeModules.PelmorGuard = {signApiRequest: () => signature};
+  expect(sign()).toEqual(headers);
+  delete nativeModules.PelmorGuard;
+  expect(sign()).toEqual(headers);
 });
 
 test('what is signed is what is sent', async () => {

@@ -1,3 +1,5 @@
+import {findNativeModule} from '../base/native-module';
+
 export interface ServerRequest {
   /** GET by default. */
   method?: string;
@@ -19,6 +21,7 @@ interface ApiRequestSignature {
 
 let guard: Partial<PelmorGuard> | null = null;
 
+/** In place of the phone's own, which is found at the first request. */
 export function installPelmorGuardNative(module: Partial<PelmorGuard> | null): void {
   guard = module;
 }
@@ -32,6 +35,7 @@ export function withSignature(address: string, request: ServerRequest): ServerRe
 /** No headers without a whole signature. */
 export function signVpsApiRequestHeaders(method: string, url: string, body = ''): Record<string, string> {
   try {
+    guard ??= findNativeModule<PelmorGuard>('PelmorGuard');
     const signature = guard?.signApiRequest?.(method.toUpperCase(), extractPathAndQuery(url), body);
     if (!signature?.sig || !signature.ts || !signature.nonce) return {};
     const {ts, nonce, sig, cert} = signature;

@@ -1,4 +1,5 @@
 import {isRecord} from '../base/guards';
+import {trimAddress} from '../base/server-address';
 import {isCorridorVpsCircuitOpen, tripCircuit} from './circuit-breaker';
 import type {ServerRequest} from './request-signature';
 import {readJson, sendRequest} from './send-request';
@@ -16,7 +17,7 @@ export async function askRoadServer(
   request: ServerRequest,
   {timeoutMs, tripsCircuit = false}: RoadServerOptions,
 ): Promise<Record<string, unknown> | undefined> {
-  const base = serverBaseUrl?.trim().replace(/(?<!\/)\/+$/, '') ?? '';
+  const base = trimAddress(serverBaseUrl ?? '');
   if (!/^https?:\/\//i.test(base) || isCorridorVpsCircuitOpen()) return undefined;
   const answer = await sendRequest(base + path, request, {timeoutMs, signed: true, read: readJson}).catch(() => null);
   if (tripsCircuit && (!answer || answer.status >= 500)) tripCircuit();

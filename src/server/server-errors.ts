@@ -15,6 +15,6 @@ export function formatFriendlyServerError(status: number, serverError: unknown, 
 
 const NOT_FOR_DRIVERS = [
   /^[A-Z\d_:-]+$/,
-  /không hợp lệ ?: ?[\w., -]+$/i, // names of fields
+  /không hợp lệ ?: ?[\w.-]/i, // and the name of a field
   /HTTP ?\d|internal server error|ECONNREFUSED|fetch failed/i,
 ];
