@@ -99,7 +99,7 @@ export function createServer(clock: Clock, {file}: {file?: string | undefined} =
       accounts.clear();
       save();
       faults.clear();
-      exchange.suffer('dropped');
+      exchange.reset();
       ({drivers, traffic, routes} = open());
     },
   };

@@ -79,6 +79,11 @@ export function createExchange(clock: Clock) {
           if (fault === 'dropped') listener.drop();
         }
     },
+    /** Whoever listened may come back at once. */
+    reset(): void {
+      refusals = 0;
+      this.suffer('dropped');
+    },
   };
 }
 

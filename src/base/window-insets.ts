@@ -1,3 +1,4 @@
+import {attempt} from './attempt';
 import {isRecord, or, within} from './guards';
 import {findNativeModule} from './native-module';
 
@@ -10,12 +11,8 @@ export interface SystemWindowInsets {
 
 /** How far the system's bars and the screen's cut-outs reach into the window, or null where the phone does not tell. */
 export function getSystemWindowInsets(): SystemWindowInsets | null {
-  try {
-    const module = findNativeModule<{getSystemWindowInsets(): unknown}>('QuillbernTrafficHud');
-    return normalizeSystemWindowInsets(module?.getSystemWindowInsets?.());
-  } catch {
-    return null;
-  }
+  const module = findNativeModule<{getSystemWindowInsets(): unknown}>('QuillbernTrafficHud');
+  return attempt(() => normalizeSystemWindowInsets(module?.getSystemWindowInsets?.()), null);
 }
 
 export function normalizeSystemWindowInsets(answer: unknown): SystemWindowInsets | null {
