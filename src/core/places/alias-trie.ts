@@ -59,14 +59,14 @@ const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
 
   const next = new Int32Array((characters.length + 1) * width); // Enough if no two aliases begin alike.
   const ends: Trie['ends'] = [undefined];
-  for (const [rank, entry] of aliasIndex.entries()) {
+  for (const [rank, {alias, locationId}] of aliasIndex.entries()) {
     let node = ROOT;
-    for (let i = 0; i < entry.alias.length; i++) {
-      const step = node * width + (columns[entry.alias.charCodeAt(i)] ?? 0);
+    for (let i = 0; i < alias.length; i++) {
+      const step = node * width + (columns[alias.charCodeAt(i)] ?? 0);
       node = next[step] || ends.push(undefined) - 1;
       next[step] = node;
     }
-    ends[node] = [...(ends[node] ?? []), {...entry, rank}];
+    ends[node] = [...(ends[node] ?? []), {alias, locationId, rank}];
   }
   return {columns, width, next: next.slice(0, ends.length * width), ends};
 });
