@@ -74,8 +74,8 @@ export function projectPointOntoCorridor(point: GeoPoint, corridor: RouteCorrido
       projectedPoint,
     };
   }
-  const {leg, along, squaredKm} = nearest;
-  const {index, start, end} = leg;
+  const {index, along, squaredKm} = nearest;
+  const [start = origin, end = dest] = points.slice(index, index + 2);
   const startKm = cumulativeKm[index] ?? 0;
   const km = startKm + ((cumulativeKm[index + 1] ?? startKm) - startKm) * along;
   return {
