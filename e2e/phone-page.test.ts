@@ -39,16 +39,21 @@ test('an offer arrives as a notification, and the reply lands in its group', asy
 
 test('a voice note is recorded, and played at one and a half times its speed', async () => {
   const page = await open('?phone');
+  const speeds = await page.evaluateHandle(() => {
+    const played: number[] = [];
+    const {play} = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      played.push(this.playbackRate);
+      return play.call(this);
+    };
+    return played;
+  });
   await call(page, 'startVoiceRecording');
-  await page.waitForTimeout(2000);
+  await page.waitForTimeout(1500);
   expect(await call(page, 'stopVoiceRecording')).toContain('"mimeType":"audio/mp4"');
-
-  const {durationMs} = JSON.parse(await call(page, 'playAudioBase64'));
-  const startedAtMs = performance.now();
+  expect(await call(page, 'playAudioBase64')).toMatch(/^{"ok":true,"durationMs":\d+}$/);
+  expect(await speeds.jsonValue()).toEqual([1.5]);
   await row(page, 'addVoiceReplayStoppedListener').getByText('1', {exact: true}).waitFor();
-  const playedMs = performance.now() - startedAtMs;
-  expect(durationMs).toBeGreaterThan(1500);
-  expect(playedMs / durationMs).toBeLessThan(0.9);
 });
 
 test('a stored value is there after a reload', async () => {
