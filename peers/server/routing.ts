@@ -62,14 +62,14 @@ function findExpressways(steps: Step[]): MotorwaySegment[] {
   });
 }
 
-/** By the shortest road; away from all of them by streets. */
+/** By the shortest road; away from all of them by whatever streets there are. */
 function measure(from: GeoPoint, to: GeoPoint): {km: number; minutes: number} {
   const [route] = findRoutes(from, to);
-  const km = STREET_BENDS * haversineApproxKm(from, to);
+  const km = WAY_PER_STRAIGHT_KM * haversineApproxKm(from, to);
   return route ?? {km, minutes: (km / STREET_KMH) * 60};
 }
 
-const STREET_BENDS = 1.25;
+const WAY_PER_STRAIGHT_KM = 1.25;
 const STREET_KMH = 40;
 
 /** Without a car the way begins at the pickup. */

@@ -2,15 +2,13 @@ import type {PronunciationLookup} from './pronunciations';
 
 /** Looks words up in the bytes of a dictionary file, which is all that it keeps. */
 export class SeaDictionary implements PronunciationLookup {
-  private readonly bytes: Uint8Array;
   private readonly view: DataView;
   private readonly decoder: {decode(bytes: Uint8Array): string};
   private readonly strings: Table;
   private readonly singles: Table;
   private readonly pairs: Table;
 
-  constructor(bytes: Uint8Array) {
-    this.bytes = bytes;
+  constructor(private readonly bytes: Uint8Array) {
     this.view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
     if (bytes.length < HEADER_SIZE || String.fromCharCode(...bytes.subarray(0, 4)) !== 'SEAP' || this.u32(4) !== 2) {
       throw new Error('A pinned SEAP v2 dictionary is required.');

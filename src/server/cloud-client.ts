@@ -63,11 +63,7 @@ export class CloudClient {
   static readonly DEFAULT_TIMEOUT_MS = 15_000;
   static readonly STT_TIMEOUT_MS = 30_000;
 
-  readonly baseUrl: string;
-
-  constructor(baseUrl = DEFAULT_DISPATCH_BASE_URL) {
-    this.baseUrl = baseUrl;
-  }
+  constructor(readonly baseUrl = DEFAULT_DISPATCH_BASE_URL) {}
 
   url(path: string): string {
     return trimAddress(this.baseUrl) + path;

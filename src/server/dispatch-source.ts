@@ -24,7 +24,6 @@ export class InternalDispatchSource implements RideSource {
     supportsIos: true,
   };
 
-  private readonly wsUrl: string;
   private readonly options: Required<DispatchSourceOptions>;
   private readonly handlers = new Set<(message: RideSourceMessage) => void>();
   private ws: DispatchSocket | undefined;
@@ -35,8 +34,10 @@ export class InternalDispatchSource implements RideSource {
   private reconnectAttempts = 0;
   private reconnectCount = 0;
 
-  constructor(wsUrl: string, options: DispatchSourceOptions = {}) {
-    this.wsUrl = wsUrl;
+  constructor(
+    private readonly wsUrl: string,
+    options: DispatchSourceOptions = {},
+  ) {
     this.options = {...DEFAULTS, ...options};
   }
 

@@ -58,8 +58,8 @@ export async function fetchSmartRouteCorridorAlternatives(request: CorridorRoute
 export async function fetchSmartRouteCorridor(
   request: CorridorRouteRequest,
 ): Promise<RouteCorridor & Pick<CorridorRoutes, 'fromLocalCache'>> {
-  const {routes, ...origin} = await fetchSmartRouteCorridorAlternatives(request);
-  return {...routes[0], ...origin};
+  const {routes, fromLocalCache} = await fetchSmartRouteCorridorAlternatives(request);
+  return {...routes[0], ...(fromLocalCache && {fromLocalCache})};
 }
 
 interface FoundRoads {
