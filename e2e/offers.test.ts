@@ -15,7 +15,7 @@ const filters = [
 
 /** The driver is signed in and watches one group for rides from the airport. */
 async function drive(scene = '', viewport = PHONE) {
-  const page = await openPage(scene, viewport);
+  const page = await openPage('peer/zalo/chat', viewport); // Where no app writes down what it knew before.
   const steer = async (operation: string, ...values: unknown[]) => {
     const answer = await page.request.post(new URL(`/peer/control/messenger/${operation}`, page.url()).href, {
       data: values,
@@ -23,9 +23,14 @@ async function drive(scene = '', viewport = PHONE) {
     return answer.json();
   };
   await steer('reset');
-  const state = {filters, selectedZaloGroupIds: [GROUP], driverProfile: {onboardingCompleted: true}};
+  const state = {
+    filters,
+    selectedZaloGroupIds: [GROUP],
+    driverProfile: {onboardingCompleted: true},
+    uiSettings: {swipeRightToAccept: true},
+  };
   await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), JSON.stringify(state));
-  await page.reload();
+  await page.goto(new URL(`/${scene}`, page.url()).href);
   await page.getByText('Đang trực 1 nhóm · 2 tuyến').waitFor();
 
   const post = async (text: string, from = LAN, quote?: string): Promise<string> =>
@@ -101,15 +106,18 @@ test('a ride that was dismissed by a slip of the thumb comes back as it was', as
   const {page, post, openGroup} = await drive();
   await post(OFFER);
   const offer = page.getByText(OFFER);
-  const {x = 0, y = 0} = (await offer.boundingBox()) ?? {};
-  await page.mouse.move(x + 250, y);
-  await page.mouse.down();
-  await page.mouse.move(x + 80, y + 10, {steps: 8});
-  await page.mouse.up();
+  const swipe = async (way: number) => {
+    const {x = 0, y = 0} = (await offer.boundingBox()) ?? {};
+    await page.mouse.move(x + 160, y);
+    await page.mouse.down();
+    await page.mouse.move(x + 160 + way, y + 10, {steps: 8});
+    await page.mouse.up();
+  };
+  await swipe(-140);
   await offer.waitFor({state: 'detached'});
   await press(page, 'Hoàn tác bỏ qua cuốc');
   await offer.waitFor();
-  await accept(page);
+  await swipe(140);
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
   const group = await openGroup();
   await expect.poll(() => group.count()).toBe(2);

@@ -5,6 +5,9 @@ import {nativeModules} from './native-modules';
 export * from 'react-native-web';
 export {BackHandler, Linking, PermissionsAndroid, requireNativeComponent, Share} from './android';
 
+/** An animation that is broken off asks for it by this name. */
+Object.assign(globalThis, {global: globalThis});
+
 type Choices<T> = {android?: T; native?: T; default?: T};
 
 export const Platform = {

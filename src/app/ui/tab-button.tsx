@@ -68,7 +68,7 @@ const useStyles = themed(colors => ({
   pressed: {backgroundColor: colors.surfacePressed},
   mark: {position: 'absolute', borderRadius: RADIUS.pill, backgroundColor: colors.gold},
   markAbove: {top: 0, width: 22, height: 2.5},
-  markAside: {left: 0, width: 2.5, height: 22},
+  markAside: {left: 0, top: 8, width: 2.5, height: 22},
   badge: {
     position: 'absolute',
     left: 13,

@@ -1,10 +1,10 @@
 import {useEffect, useMemo, useRef, useState} from 'react';
 import {Pressable, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {Button} from '../../ui/button';
+import {Button, IconButton} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticSuccess} from '../../ui/haptics';
-import {CollapseIcon, UndoIcon} from '../../ui/icons';
+import {CollapseIcon, ExpandIcon, UndoIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
@@ -60,17 +60,32 @@ export function CanhMeScreen(props: RidesProps) {
   const pickup = usePickup(props.activeAcceptedRides);
   const strip = pickup.ride && <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setOpenId} />;
   const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
-    <SegmentedControl
-      value={feedTab}
-      onChange={tab => {
-        hapticLight();
-        setFeedTab(tab);
-      }}
-      options={[
-        {key: 'PENDING', label: 'Đang chờ', badge: pendingCount || null},
-        {key: 'ACCEPTED', label: 'Đã nhận', badge: acceptedCount || null},
-      ]}
-    />
+    <View style={styles.tabs}>
+      <SegmentedControl
+        value={feedTab}
+        onChange={tab => {
+          hapticLight();
+          setFeedTab(tab);
+        }}
+        options={[
+          {key: 'PENDING', label: 'Đang chờ', badge: pendingCount || null},
+          {key: 'ACCEPTED', label: 'Đã nhận', badge: acceptedCount || null},
+        ]}
+        style={styles.feedTabs}
+      />
+      {!focusFullscreen && (
+        <IconButton
+          icon={ExpandIcon}
+          tone="quiet"
+          label="Xem toàn màn hình"
+          onPress={() => {
+            hapticLight();
+            handlers.onToggleFocusFullscreen();
+          }}
+          style={styles.expand}
+        />
+      )}
+    </View>
   );
   const list = (
     <FeedList
@@ -245,6 +260,9 @@ function UndoBar({onUndo}: {onUndo: () => void}) {
 const useStyles = themed((colors, isLight) => ({
   screen: {flex: 1, backgroundColor: colors.bg},
   notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
+  tabs: {flexDirection: 'row', alignItems: 'center', gap: SPACE.xs},
+  feedTabs: {flex: 1},
+  expand: {backgroundColor: 'transparent'},
   columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md, paddingTop: SPACE.sm},
   feed: {flex: 1.15},
   panel: {flex: 0.85},

@@ -31,14 +31,14 @@ export function SwipeDismissibleCard({enabled, onDismiss, onAccept, style, child
     <Card style={style}>
       {enabled && (
         <Animated.View aria-hidden style={[styles.behind, styles.dismiss, appearing([-110, -24, 0], [1, 0.35, 0])]}>
-          <Txt kind="label" tone="bad">
+          <Txt kind="tag" tone="bad">
             ← Bỏ qua
           </Txt>
         </Animated.View>
       )}
       {enabled && onAccept && (
         <Animated.View aria-hidden style={[styles.behind, styles.accept, appearing([0, 24, 95], [0, 0.35, 1])]}>
-          <Txt kind="label" tone="accent">
+          <Txt kind="tag" tone="accent">
             Nhận chuyến →
           </Txt>
         </Animated.View>
@@ -86,7 +86,7 @@ const useStyles = themed(colors => ({
   behind: {
     ...StyleSheet.absoluteFill,
     justifyContent: 'center',
-    paddingHorizontal: SPACE.xl,
+    paddingHorizontal: SPACE.md,
     pointerEvents: 'none',
   },
   dismiss: {alignItems: 'flex-end', backgroundColor: colors.roseSoft},
