@@ -35,8 +35,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
 
   const terms = termsOf(incoming);
-  const isRepostOf = (card: C) => haveSameSignature(termsOf(card), terms) || isNewOffer(termsOf(card), terms);
-  const known = cards.find(card => !isOver(card) && isRepostOf(card) && ageOf(card) <= maxAgeMs);
+  const known = cards.find(card => isRepost(termsOf(card), terms) && !isOver(card) && ageOf(card) <= maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -71,6 +70,8 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
 /** Equal signatures are not enough: dispatchers put one phone number on all their offers. */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   haveSameSignature(termsOf(one), termsOf(other));
+
+const isRepost = (a: RideTerms, b: RideTerms) => haveSameSignature(a, b) || isNewOffer(a, b);
 
 const haveSameSignature = (a: RideTerms, b: RideTerms) =>
   a.signature === b.signature && !isContradicted(a.route, b.route) && !leaveApart(a, b);

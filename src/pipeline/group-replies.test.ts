@@ -22,7 +22,18 @@ test.each([
   ],
   [
     'none',
-    ['HN -> NB ok', 'ok 0912345678', '@all ok', '@Tuấn Huy', '@Tin: ok', '@Lưu ý ok', '', '@', 'ok'.padEnd(53, ' em')],
+    [
+      'HN -> NB ok',
+      'ok 0912345678',
+      '@all ok',
+      '@Tuấn Huy',
+      '@Tin: ok',
+      '@Lưu ý ok',
+      '@Sân bay 7h ok',
+      '',
+      '@',
+      'ok'.padEnd(53, ' em'),
+    ],
   ],
   ['none', [`@Lan ${'ok '.repeat(40)}`]],
 ])('a %s: %j', (kind, texts) => {

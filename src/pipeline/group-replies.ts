@@ -74,7 +74,7 @@ const TIME = '\\d+ ?h\\d*';
 const OFFER_WORDS = wholeWord(...RIDE, 'bao xe', 'xe ghep');
 const OFFER_WORDS_AND_TIMES = wholeWord(...RIDE, 'bao xe', 'xe ghep', TIME);
 const OFFER_WORDS_BESIDE_CAR = wholeWord(...RIDE, 'xe ghep', TIME);
-const OFFER_WORDS_IN_NAME = wholeWord(...RIDE, 'thong bao', 'quy dinh', 'noi quy', 'luu y', 'canh bao');
+const OFFER_WORDS_IN_NAME = wholeWord(...RIDE, TIME, 'thong bao', 'quy dinh', 'noi quy', 'luu y', 'canh bao');
 
 const OK = '(?:[0o]k|oke|okay|okie?)';
 

@@ -69,10 +69,10 @@ type SpokenRide = Pick<MatchedRide, 'message' | 'match' | 'verdict'>;
 /** What the driver hears of a ride. */
 export const wordRide = (ride: SpokenRide, speechStyle: 'full' | 'concise', unknownOrigin?: string): string =>
   formatRideForTts({
-    ...ride.match.segment,
-    ...nameEnds(ride, unknownOrigin),
     isMention: ride.message.isMention,
     speechStyle,
+    ...nameEnds(ride, unknownOrigin),
+    ...ride.match.segment,
   });
 
 function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string) {
