@@ -1,30 +1,17 @@
 import {memo} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
-import {Avatar} from '../../ui/avatar';
+import {isCancelled, isConfirmedTaken} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
-import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import {hapticLight} from '../../ui/haptics';
-import {ChatIcon, ImageIcon, MicIcon, PhoneIcon, UndoIcon} from '../../ui/icons';
-import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
-import {Txt} from '../../ui/txt';
-import {Age} from './age';
-import {CorridorBadge} from './corridor-badge';
+import {ChatIcon, PhoneIcon, UndoIcon} from '../../ui/icons';
+import {SPACE, themed} from '../../ui/theme';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';
-import {
-  describeDeparture,
-  describeDistance,
-  describePrice,
-  describeVoiceLength,
-  formatPhone,
-  nameOfGroup,
-  resolveEffectiveCard,
-  resolveMatchHeadline,
-} from './ride-facts';
+import {formatPhone, resolveEffectiveCard} from './ride-facts';
+import {RideOffer} from './ride-offer';
 import {SwipeDismissibleCard} from './swipe-dismissible-card';
 
 interface RideCardRowProps {
@@ -54,7 +41,7 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
   const frame = [(isWithdrawn || isConfirmedTaken(card)) && styles.over, isSelected && styles.selected];
   const offer = (
     <>
-      <Offer {...props} card={card} isWithdrawn={isWithdrawn === true} />
+      <RideOffer {...props} card={card} isWithdrawn={isWithdrawn === true} />
       {card.message.isMention && <View style={styles.mention} />}
     </>
   );
@@ -75,178 +62,6 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
     </SwipeDismissibleCard>
   );
 });
-
-interface OfferProps extends Pick<RideCardRowProps, 'card' | 'avatarUrl' | 'textScale' | 'onOpen'> {
-  isWithdrawn: boolean;
-}
-
-/** Route, fare and hour first: they are read at a glance, the rest when the driver stands. */
-function Offer({card, avatarUrl, textScale, isWithdrawn, onOpen}: OfferProps) {
-  const styles = useStyles();
-  const {message, match, alternateMatches, corridorMatch} = card;
-  const {title} = resolveMatchHeadline(match);
-  const struck = isWithdrawn && styles.struck;
-  const text = message.text.trim();
-  const cues = listCues(card);
-  return (
-    <Pressable
-      role="button"
-      aria-label={`Xem chi tiết cuốc ${title}`}
-      onPress={() => {
-        hapticLight();
-        onOpen(card.id);
-      }}
-      style={({pressed}) => [styles.offer, pressed && styles.pressed]}
-    >
-      <View style={styles.identity}>
-        <Avatar name={nameOfGroup(card)} url={avatarUrl} size={36} whenEmpty="QV" />
-        <Poster card={card} />
-        <FareAndHour card={card} textScale={textScale} isWithdrawn={isWithdrawn} />
-      </View>
-      <Txt kind="route" scale={textScale} tone={isWithdrawn ? 'quiet' : 'plain'} lines={2} style={struck}>
-        {title}
-      </Txt>
-      {text !== '' && (
-        <Txt kind="cardText" scale={textScale} tone={isWithdrawn ? 'quiet' : 'soft'} lines={4} style={struck}>
-          {normalizeDoubleHyphenToEnDash(text)}
-        </Txt>
-      )}
-      {corridorMatch && <CorridorBadge trip={corridorMatch} />}
-      <Extras card={card} />
-      {alternateMatches && (
-        <Txt kind="tag" tone="accent" lines={1}>
-          Có {alternateMatches.length + 1} chặng · chạm để chọn
-        </Txt>
-      )}
-      {cues.length > 0 && (
-        <Txt kind="tag" tone="quiet" lines={1}>
-          {cues.map(([cue, tone], index) => (
-            <Txt key={cue} kind="tag" tone={tone}>
-              {index > 0 && (
-                <Txt kind="tag" tone="quiet">
-                  {' · '}
-                </Txt>
-              )}
-              {cue}
-            </Txt>
-          ))}
-        </Txt>
-      )}
-    </Pressable>
-  );
-}
-
-function Poster({card}: {card: RideCard}) {
-  const {senderName, receivedAtMs} = card.message;
-  const styles = useStyles();
-  const group = nameOfGroup(card);
-  const sender = senderName.trim();
-  const isNamed = sender !== '' && sender.toLowerCase() !== group.toLowerCase();
-  return (
-    <View style={styles.poster}>
-      <Txt kind="tag" tone="soft" lines={1}>
-        {group}
-      </Txt>
-      <View style={styles.sender}>
-        {isNamed && (
-          <>
-            <Txt kind="note" tone="quiet" lines={1} style={styles.name}>
-              {sender}
-            </Txt>
-            <Txt kind="note" tone="quiet">
-              ·
-            </Txt>
-          </>
-        )}
-        <Txt kind="note" tone="quiet" lines={1}>
-          <Age sinceMs={receivedAtMs} />
-        </Txt>
-      </View>
-    </View>
-  );
-}
-
-function FareAndHour({card, textScale, isWithdrawn}: Omit<OfferProps, 'avatarUrl' | 'onOpen'>) {
-  const styles = useStyles();
-  const {segment} = card.match;
-  const price = describePrice(segment);
-  const departure = describeDeparture(segment);
-  if (!price && !departure && !segment.isImmediate) return null;
-  return (
-    <View style={styles.fare}>
-      {price && (
-        <Txt
-          kind="cardPrice"
-          scale={textScale}
-          tone={isWithdrawn ? 'quiet' : 'fare'}
-          lines={1}
-          style={isWithdrawn && styles.struck}
-        >
-          {price}
-        </Txt>
-      )}
-      {(departure || segment.isImmediate) && (
-        <Txt kind="figure" tone={departure ? 'plain' : 'accent'} lines={1}>
-          {departure ?? 'Chạy ngay'}
-        </Txt>
-      )}
-    </View>
-  );
-}
-
-function Extras({card}: {card: RideCard}) {
-  const {colors} = useTheme();
-  const styles = useStyles();
-  const distance = describeDistance(card.match.segment);
-  const hasPhoto = Boolean(card.photoThumbUrl || card.photoUrl);
-  if (!distance && !hasPhoto && !card.isVoiceNote) return null;
-  const length = describeVoiceLength(card);
-  return (
-    <View style={styles.extras}>
-      {distance !== '' && (
-        <Txt kind="note" tone="soft" lines={1} style={styles.figures}>
-          {distance}
-        </Txt>
-      )}
-      {hasPhoto && (
-        <View style={styles.pill}>
-          <ImageIcon size={16} color={colors.gold} />
-          <Txt kind="tag" tone="accent">
-            Ảnh
-          </Txt>
-        </View>
-      )}
-      {card.isVoiceNote && (
-        <View style={styles.pill}>
-          <MicIcon size={16} color={colors.gold} />
-          <Txt kind="tag" tone="accent">
-            {length ? `Tin thoại ${length}` : 'Tin thoại'}
-          </Txt>
-        </View>
-      )}
-    </View>
-  );
-}
-
-/** At most two, the weightiest first. */
-function listCues(card: RideCard): [string, Tone][] {
-  const isFree = card.match.segment.isFreeCommission || card.isFreeCommission;
-  const cues: ([string, Tone] | false | undefined)[] = [
-    describeEnd(card),
-    card.senderBlocked && ['Đã chặn', 'bad'],
-    card.acceptUndone && ['Đã thu hồi nhận', 'quiet'],
-    card.message.isMention && ['@nhắc tên', 'accent'],
-    isFree && ['Miễn phế', 'good'],
-  ];
-  return cues.filter(cue => cue !== undefined && cue !== false).slice(0, 2);
-}
-
-function describeEnd(card: RideCard): [string, Tone] | undefined {
-  if (card.recalled) return ['Đã thu hồi', 'bad'];
-  if (isCancelled(card)) return ['Đã huỷ', 'bad'];
-  if (isConfirmedTaken(card)) return ['Đã chốt', 'quiet'];
-  return isTakenByOther(card) ? ['Đang có người hỏi', 'quiet'] : undefined;
-}
 
 interface StepsProps extends Pick<RideCardRowProps, 'card' | 'status' | 'swapCardActionButtons' | 'actions'> {
   stored: RideCard;
@@ -326,25 +141,6 @@ const useStyles = themed((colors, isLight) => ({
   mention: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.gold},
   over: {opacity: 0.56},
   selected: {backgroundColor: isLight ? colors.bgAlt : colors.surfaceElevated},
-  offer: {gap: SPACE.sm, padding: SPACE.md},
-  pressed: {backgroundColor: colors.surfacePressed},
-  identity: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm + 2},
-  poster: {flex: 1},
-  sender: {flexDirection: 'row', gap: SPACE.xs},
-  name: {flexShrink: 1},
-  fare: {alignItems: 'flex-end'},
-  struck: {textDecorationLine: 'line-through'},
-  extras: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
-  figures: {fontVariant: ['tabular-nums']},
-  pill: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 5,
-    paddingVertical: 2,
-    paddingHorizontal: SPACE.sm + 2,
-    borderRadius: RADIUS.pill,
-    backgroundColor: colors.goldSoft,
-  },
   steps: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -10,21 +10,23 @@ import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
 import {canUndoAccept} from './ride-card-row';
-import {describeDistance, describePrice, formatPhone, resolveMatchHeadline} from './ride-facts';
+import {describeDistance, describePrice, formatPhone, resolveEffectiveCard, resolveMatchHeadline} from './ride-facts';
+import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
 interface RidePanelProps extends Pick<RidesProps, 'playingVoiceId'> {
   /** As stored. */
   stored: RideCard;
-  /** With the chosen trip. */
-  card: RideCard;
+  chosenTrip: number;
   status: RideStatus;
   actions: RideActions;
+  onChooseTrip: (card: RideCard, trip: number) => void;
 }
 
 /** The selected ride beside the list, for a phone in the car's holder. */
-export function RidePanel({stored, card, status, playingVoiceId, actions}: RidePanelProps) {
+export function RidePanel({stored, chosenTrip, status, playingVoiceId, actions, onChooseTrip}: RidePanelProps) {
   const styles = useStyles();
+  const card = resolveEffectiveCard(stored, chosenTrip);
   const {segment} = card.match;
   const price = describePrice(segment);
   const [phone] = card.phoneNumbers;
@@ -46,6 +48,7 @@ export function RidePanel({stored, card, status, playingVoiceId, actions}: RideP
           </Txt>
         )}
       </View>
+      <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={onChooseTrip} margin={SPACE.md} />
       <NextStepButton big card={card} status={status} actions={actions} />
       {canUndoAccept(card, status) && (
         <Button

@@ -3,7 +3,6 @@ import {Image, Pressable, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
-import {Chip} from '../../ui/chip';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import {hapticLight} from '../../ui/haptics';
 import {
@@ -21,7 +20,6 @@ import {
 import {Sheet} from '../../ui/sheet';
 import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {Age} from './age';
 import {buildDetailExtraTags} from './detail-tags';
 import {NextStepButton} from './next-step-button';
@@ -37,6 +35,7 @@ import {
   resolveEffectiveCard,
   resolveMatchHeadline,
 } from './ride-facts';
+import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
 interface RideSheetProps extends Pick<RidesProps, 'textScale' | 'playingVoiceId'> {
@@ -45,7 +44,7 @@ interface RideSheetProps extends Pick<RidesProps, 'textScale' | 'playingVoiceId'
   chosenTrip: number;
   status: RideStatus;
   actions: RideActions;
-  onChooseTrip: (trip: number) => void;
+  onChooseTrip: (card: RideCard, trip: number) => void;
   onZoom: (photoUrl: string) => void;
   onClose: () => void;
 }
@@ -73,7 +72,7 @@ export function RideSheet(props: RideSheetProps) {
             {tags.join(' · ')}
           </Txt>
         )}
-        <Trips {...props} />
+        <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={props.onChooseTrip} margin={SPACE.lg} />
         <View style={styles.message}>
           <Txt scale={textScale} tone={stored.recalled ? 'quiet' : 'plain'} style={stored.recalled && styles.struck}>
             {normalizeDoubleHyphenToEnDash(stored.message.text)}
@@ -142,35 +141,6 @@ const REPLIES = {
   FALLBACK_OPENED_CHAT_AND_COPIED: 'Đã sao chép mẫu & mở Zalo',
   FAILED: 'Chưa gửi tự động — bấm để thử lại',
 };
-
-/** The trips that stand in one message. */
-function Trips({stored, chosenTrip, onChooseTrip}: RideSheetProps) {
-  const styles = useStyles();
-  if (!stored.alternateMatches) return null;
-  return (
-    <VisibleScrollView
-      horizontal
-      inSheet
-      role="radiogroup"
-      aria-label="Chặng"
-      showsHorizontalScrollIndicator={false}
-      containerStyle={styles.allTrips}
-      contentContainerStyle={styles.trips}
-    >
-      {[stored.match, ...stored.alternateMatches].map((match, trip) => (
-        <Chip
-          key={match.segmentIndex}
-          label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
-          chosen={trip === chosenTrip}
-          onPress={() => {
-            hapticLight();
-            onChooseTrip(trip);
-          }}
-        />
-      ))}
-    </VisibleScrollView>
-  );
-}
 
 function Photo({stored: {photoUrl, photoThumbUrl}, onZoom}: RideSheetProps) {
   const {colors} = useTheme();
@@ -332,8 +302,6 @@ const useStyles = themed(colors => ({
   head: {flexDirection: 'row', gap: SPACE.md},
   title: {flex: 1, gap: 2},
   figures: {fontVariant: ['tabular-nums']},
-  allTrips: {marginHorizontal: -SPACE.lg},
-  trips: {gap: SPACE.sm, paddingHorizontal: SPACE.lg},
   message: {padding: SPACE.md, borderRadius: RADIUS.md, backgroundColor: colors.bg},
   struck: {textDecorationLine: 'line-through'},
   photo: {width: '100%', height: 160, borderRadius: RADIUS.md, backgroundColor: colors.surfaceElevated},

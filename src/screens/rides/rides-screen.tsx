@@ -1,14 +1,13 @@
 import {useEffect, useMemo, useRef, useState} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {Button, IconButton} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticSuccess} from '../../ui/haptics';
-import {CollapseIcon, ExpandIcon, UndoIcon} from '../../ui/icons';
+import {CollapseIcon, ExpandIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
-import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
 import {ScreenClock} from './age';
@@ -16,15 +15,16 @@ import {CorridorBar} from './corridor-bar';
 import {type FeedTab, filterFeedCards} from './feed-cards';
 import {FeedEmpty} from './feed-empty';
 import {FeedList} from './feed-list';
+import {HiddenRides} from './hidden-rides';
 import {PhotoViewer} from './photo-viewer';
 import {PickupStrip, usePickup} from './pickup-strip';
 import {PriorityRibbon} from './priority-ribbon';
 import type {RidesProps} from './props';
 import {createRideActions} from './ride-actions';
-import {resolveEffectiveCard} from './ride-facts';
 import {RidePanel, WatchFigures} from './ride-panel';
 import {RideSheet} from './ride-sheet';
 import {StatusHeader} from './status-header';
+import {UndoBar, useUndoOffer} from './undo-bar';
 
 /** What the driver looks at all day: the rides that fit him, and the customers he is on his way to. */
 export function CanhMeScreen(props: RidesProps) {
@@ -42,6 +42,7 @@ export function CanhMeScreen(props: RidesProps) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [photoUrl, setPhotoUrl] = useState<string | null>(null);
   const [chosenTrips, setChosenTrips] = useState<ReadonlyMap<string, number>>(new Map());
+  const chooseTrip = ({id}: RideCard, trip: number) => setChosenTrips(new Map(chosenTrips).set(id, trip));
   const open = cards.find(({id}) => id === openId);
   const selected = isWide ? (visibleCards.find(({id}) => id === selectedId) ?? visibleCards[0]) : undefined;
   const layer = useOneModal(photoUrl !== null ? 'photo' : open ? 'ride' : null);
@@ -87,24 +88,49 @@ export function CanhMeScreen(props: RidesProps) {
       )}
     </View>
   );
+  // What floats belongs to the list: beside it stands the button that accepts.
   const list = (
-    <FeedList
-      {...props}
-      cards={visibleCards}
-      chosenTrips={chosenTrips}
-      isWide={isWide}
-      selectedId={selected?.id}
-      swipes={feedTab === 'PENDING'}
-      isCovered={focusFullscreen || dismissed !== null}
-      empty={<FeedEmpty {...props} {...feed} feedTab={feedTab} hasCards={cards.length > 0} onChooseTab={setFeedTab} />}
-      footer={
-        feedTab === 'PENDING' && expiredHiddenCount > 0 && visibleCards.length > 0 ? (
-          <HiddenRides count={expiredHiddenCount} minutes={cardExpireMinutes} onOpenHistory={handlers.onOpenHistory} />
-        ) : null
-      }
-      actions={actions}
-      onOpen={isWide ? setSelectedId : setOpenId}
-    />
+    <>
+      <FeedList
+        {...props}
+        cards={visibleCards}
+        chosenTrips={chosenTrips}
+        isWide={isWide}
+        selectedId={selected?.id}
+        swipes={feedTab === 'PENDING'}
+        isCovered={focusFullscreen || dismissed !== null}
+        empty={
+          <FeedEmpty {...props} {...feed} feedTab={feedTab} hasCards={cards.length > 0} onChooseTab={setFeedTab} />
+        }
+        footer={
+          feedTab === 'PENDING' && expiredHiddenCount > 0 ? (
+            <HiddenRides
+              count={expiredHiddenCount}
+              minutes={cardExpireMinutes}
+              onOpenHistory={handlers.onOpenHistory}
+            />
+          ) : null
+        }
+        actions={actions}
+        onOpen={isWide ? setSelectedId : setOpenId}
+      />
+      {focusFullscreen && (
+        <Button
+          icon={CollapseIcon}
+          label="Thoát toàn màn hình"
+          onPress={handlers.onToggleFocusFullscreen}
+          style={[styles.leave, dismissed && styles.raised]}
+        />
+      )}
+      {dismissed && (
+        <UndoBar
+          onUndo={() => {
+            offerUndo(null);
+            handlers.onRestoreCard(dismissed);
+          }}
+        />
+      )}
+    </>
   );
 
   return (
@@ -129,32 +155,17 @@ export function CanhMeScreen(props: RidesProps) {
               {selected && (
                 <RidePanel
                   stored={selected}
-                  card={resolveEffectiveCard(selected, chosenTrips.get(selected.id))}
+                  chosenTrip={chosenTrips.get(selected.id) ?? 0}
                   status={cardStatuses.get(selected.id) ?? 'PENDING'}
                   playingVoiceId={props.playingVoiceId}
                   actions={actions}
+                  onChooseTrip={chooseTrip}
                 />
               )}
             </VisibleScrollView>
           </View>
         ) : (
           list
-        )}
-        {focusFullscreen && (
-          <Button
-            icon={CollapseIcon}
-            label="Thoát toàn màn hình"
-            onPress={handlers.onToggleFocusFullscreen}
-            style={[styles.leave, dismissed && styles.raised]}
-          />
-        )}
-        {dismissed && (
-          <UndoBar
-            onUndo={() => {
-              offerUndo(null);
-              handlers.onRestoreCard(dismissed);
-            }}
-          />
         )}
         {layer === 'ride' && open && (
           <RideSheet
@@ -165,7 +176,7 @@ export function CanhMeScreen(props: RidesProps) {
             textScale={props.textScale}
             playingVoiceId={props.playingVoiceId}
             actions={actions}
-            onChooseTrip={trip => setChosenTrips(new Map(chosenTrips).set(open.id, trip))}
+            onChooseTrip={chooseTrip}
             onZoom={setPhotoUrl}
             onClose={() => setOpenId(null)}
           />
@@ -176,20 +187,9 @@ export function CanhMeScreen(props: RidesProps) {
   );
 }
 
-/** The ride that was dismissed last, for as long as the driver can take it back. */
-function useUndoOffer() {
-  const [dismissed, offerUndo] = useState<RideCard | null>(null);
-  useEffect(() => {
-    if (!dismissed) return;
-    const timer = setTimeout(() => offerUndo(null), 4000);
-    return () => clearTimeout(timer);
-  }, [dismissed]);
-  return [dismissed, offerUndo] as const;
-}
-
 type Layer = 'ride' | 'photo' | null;
 
-/** One modal gives way to the other with a short while between them: never are both open in one moment. */
+/** One modal gives way to the other with a short while between them: the two are never open at once. */
 function useOneModal(wanted: Layer): Layer {
   const [shown, setShown] = useState(wanted);
   const mustWait = shown !== null && wanted !== null && shown !== wanted;
@@ -212,51 +212,6 @@ function useAcceptedVibration(cardStatuses: RidesProps['cardStatuses']) {
   }, [cardStatuses]);
 }
 
-interface HiddenRidesProps {
-  count: number;
-  minutes: number;
-  onOpenHistory: (() => void) | undefined;
-}
-
-function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
-  const styles = useStyles();
-  return (
-    <Pressable
-      role="button"
-      disabled={!onOpenHistory}
-      onPress={() => {
-        hapticLight();
-        onOpenHistory?.();
-      }}
-      style={styles.hidden}
-    >
-      <Txt kind="note" tone="quiet">
-        Đã ẩn {count} cuốc cũ hơn {minutes} phút
-        {onOpenHistory && (
-          <>
-            {' · '}
-            <Txt kind="tag" tone="accent">
-              Xem lịch sử
-            </Txt>
-          </>
-        )}
-      </Txt>
-    </Pressable>
-  );
-}
-
-function UndoBar({onUndo}: {onUndo: () => void}) {
-  const styles = useStyles();
-  return (
-    <View style={styles.undo}>
-      <Txt kind="label" role="status" lines={1} style={styles.undoText}>
-        Đã bỏ qua cuốc
-      </Txt>
-      <Button look="accent" icon={UndoIcon} label="Hoàn tác" aria-label="Hoàn tác bỏ qua cuốc" onPress={onUndo} />
-    </View>
-  );
-}
-
 const useStyles = themed((colors, isLight) => ({
   screen: {flex: 1, backgroundColor: colors.bg},
   notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
@@ -269,7 +224,6 @@ const useStyles = themed((colors, isLight) => ({
   // The scrollbars have their room between and beside the columns.
   besideBar: {marginRight: SPACE.md},
   panelContent: {gap: SPACE.sm, paddingRight: SPACE.md, paddingBottom: SPACE.md},
-  hidden: {minHeight: 44, alignItems: 'center', justifyContent: 'center'},
   leave: {
     position: 'absolute',
     right: 14,
@@ -280,22 +234,4 @@ const useStyles = themed((colors, isLight) => ({
     shadowOpacity: isLight ? 0.12 : 0.32,
   },
   raised: {bottom: 76},
-  undo: {
-    position: 'absolute',
-    left: 14,
-    right: 14,
-    bottom: 14,
-    minHeight: 54,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACE.md,
-    paddingLeft: SPACE.lg,
-    paddingRight: 5,
-    borderWidth: 1,
-    borderColor: colors.goldBorder,
-    borderRadius: RADIUS.lg,
-    backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
-    boxShadow: '0 6px 20px rgba(0, 0, 0, 0.16)',
-  },
-  undoText: {flex: 1},
 }));

@@ -1,0 +1,40 @@
+import {Pressable, StyleSheet} from 'react-native';
+import {hapticLight} from '../../ui/haptics';
+import {Txt} from '../../ui/txt';
+
+interface HiddenRidesProps {
+  count: number;
+  minutes: number;
+  onOpenHistory: (() => void) | undefined;
+}
+
+/** Below the offers: how many are too old to be shown. */
+export function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
+  return (
+    <Pressable
+      role="button"
+      disabled={!onOpenHistory}
+      onPress={() => {
+        hapticLight();
+        onOpenHistory?.();
+      }}
+      style={styles.hidden}
+    >
+      <Txt kind="note" tone="quiet">
+        Đã ẩn {count} cuốc cũ hơn {minutes} phút
+        {onOpenHistory && (
+          <>
+            {' · '}
+            <Txt kind="tag" tone="accent">
+              Xem lịch sử
+            </Txt>
+          </>
+        )}
+      </Txt>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  hidden: {minHeight: 44, alignItems: 'center', justifyContent: 'center'},
+});

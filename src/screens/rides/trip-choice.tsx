@@ -1,0 +1,43 @@
+import type {RideCard} from '../../pipeline/ride-card';
+import {Chip} from '../../ui/chip';
+import {hapticLight} from '../../ui/haptics';
+import {SPACE} from '../../ui/theme';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {describePrice, joinFacts, resolveMatchHeadline} from './ride-facts';
+
+interface TripChoiceProps {
+  /** As stored. */
+  card: RideCard;
+  chosenTrip: number;
+  onChooseTrip: (card: RideCard, trip: number) => void;
+  /** Of what it stands in: the trips are scrolled up to the edge. */
+  margin: number;
+}
+
+/** The trips of one message. */
+export function TripChoice({card, chosenTrip, onChooseTrip, margin}: TripChoiceProps) {
+  if (!card.alternateMatches) return null;
+  return (
+    <VisibleScrollView
+      horizontal
+      inSheet
+      role="radiogroup"
+      aria-label="Chặng"
+      showsHorizontalScrollIndicator={false}
+      containerStyle={{marginHorizontal: -margin}}
+      contentContainerStyle={{gap: SPACE.sm, paddingHorizontal: margin}}
+    >
+      {[card.match, ...card.alternateMatches].map((match, trip) => (
+        <Chip
+          key={match.segmentIndex}
+          label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
+          chosen={trip === chosenTrip}
+          onPress={() => {
+            hapticLight();
+            onChooseTrip(card, trip);
+          }}
+        />
+      ))}
+    </VisibleScrollView>
+  );
+}
