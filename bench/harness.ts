@@ -4,7 +4,7 @@ import {runInNewContext} from 'node:vm';
 /** A piece of the app, measured against something simpler in the same run, since machines differ and are noisy. */
 export interface Comparison {
   what: string;
-  /** Done when it returns: a promise is not waited for. */
+  /** Done when it returns. Only where memory is compared, a promise is waited for. */
   run: () => unknown;
   against: string;
   other: () => unknown;
@@ -19,9 +19,9 @@ const ROUND_MS = 10;
 /** Until the engine has compiled what it runs. */
 const WARM_UP_MS = 100;
 
-export function compare({what, run, against, other, atMost, heap}: Comparison): string[] {
+export async function compare({what, run, against, other, atMost, heap}: Comparison): Promise<string[]> {
   const [measure, format] = heap ? ([bytesHeld, formatBytes] as const) : ([typicalMs, formatMs] as const);
-  const [own, others] = measure(run, other);
+  const [own, others] = await measure(run, other);
   const ratio = own / others;
   const target = `at most ${atMost}${ratio > atMost ? '  MISSED' : ''}`;
   return [what, format(own), against, format(others), short(ratio, 2), target];
@@ -55,19 +55,20 @@ function time(run: () => unknown, calls: number): number {
 const keep = (result: unknown) => Object.assign(globalThis, {result});
 
 /** Each runs once, the other first, so that what the app itself remembers of a long run counts too. */
-function bytesHeld(run: () => unknown, other: () => unknown): [number, number] {
-  const others = bytesHeldBy(other);
-  return [bytesHeldBy(run), others];
+async function bytesHeld(run: () => unknown, other: () => unknown): Promise<[number, number]> {
+  const others = await bytesHeldBy(other);
+  return [await bytesHeldBy(run), others];
 }
 
-function bytesHeldBy(run: () => unknown): number {
+async function bytesHeldBy(run: () => unknown): Promise<number> {
   keep(undefined);
-  const before = bytesInUse();
-  keep(run());
-  return bytesInUse() - before;
+  const before = await bytesInUse();
+  keep(await run());
+  return (await bytesInUse()) - before;
 }
 
-function bytesInUse(): number {
+async function bytesInUse(): Promise<number> {
+  await new Promise(setImmediate); // Until then, what was waited for stays in memory.
   for (let i = 0; i < 2; i++) collectGarbage(); // The first sets free what the second can take.
   return process.memoryUsage().heapUsed;
 }

@@ -5,4 +5,6 @@ process.env.NODE_ENV = 'production'; // Before React is loaded: its development 
 const files = import.meta.glob<Comparison[]>('./*.bench.{ts,tsx}', {import: 'default'});
 const comparisons = await Promise.all(Object.values(files).map(load => load()));
 const head = ['what', 'takes', 'against', 'takes', 'ratio', 'target'];
-console.log(formatTable([head, ...comparisons.flat().map(compare)]));
+const rows = [head];
+for (const comparison of comparisons.flat()) rows.push(await compare(comparison)); // One at a time.
+console.log(formatTable(rows));
