@@ -54,6 +54,7 @@ export class RealtimeSocket {
   private async openWebSocket(): Promise<void> {
     const {api, clockOffset, connectionGuard, disposed, loginInfo, transport} = this.context;
     if (disposed || !loginInfo) return;
+    connectionGuard.cancelReconnect();
     this.closeSocket(1000, 'replaced');
     const generation = this.socketGeneration;
     const isLive = () => generation === this.socketGeneration;
@@ -211,7 +212,6 @@ export class RealtimeSocket {
 
   /** Cuts short the wait for the next attempt. */
   private reconnectNow(): 'RECONNECTING' {
-    this.context.connectionGuard.cancelReconnect();
     void this.reconnectAfterClose(false);
     return 'RECONNECTING';
   }
@@ -232,7 +232,7 @@ export class RealtimeSocket {
   setCipherKey(key: string): void {
     const generation = this.socketGeneration;
     this.wsCipherKey = key;
-    for (const listener of this.context.listeners.cipherKey) listener(key);
+    this.context.emit('cipherKey', key);
     // Listeners ask for history, and may find the socket gone.
     if (generation === this.socketGeneration) this.startLivenessLoop();
   }
