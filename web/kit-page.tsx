@@ -5,8 +5,9 @@ import {Avatar} from '../src/ui/avatar';
 import {Button, IconButton} from '../src/ui/button';
 import {Card} from '../src/ui/card';
 import {Chip} from '../src/ui/chip';
-import {DialogProvider, type Question, useAsk} from '../src/ui/dialog';
+import {type Question, useAsk} from '../src/ui/dialog';
 import {EmptyState} from '../src/ui/empty-state';
+import * as icons from '../src/ui/icons';
 import {
   BellIcon,
   BoltIcon,
@@ -25,15 +26,17 @@ import {SegmentedControl} from '../src/ui/segmented-control';
 import {Sheet} from '../src/ui/sheet';
 import {TabScreenHeader} from '../src/ui/tab-screen-header';
 import {TextField} from '../src/ui/text-field';
-import {RADIUS, SPACE, type ThemeMode, ThemeProvider, themed} from '../src/ui/theme';
-import {OverlayToastBanner, OverlayToastProvider, type ToastTone, useOverlayToast} from '../src/ui/toast';
+import {RADIUS, SPACE, themed, useTheme} from '../src/ui/theme';
+import {OverlayToastBanner, type ToastTone, useOverlayToast} from '../src/ui/toast';
 import {useTransientMessage} from '../src/ui/transient-message';
 import {Txt} from '../src/ui/txt';
 import {VisibleScrollView} from '../src/ui/visible-scroll-view';
+import {SamplePage} from './sample-page';
 
 /** Every control of the app in each of its states. A new one is one more entry here. */
 const SAMPLES: Record<string, ComponentType> = {
   Chữ: Texts,
+  'Đầu trang': Header,
   Nút: Buttons,
   'Lựa chọn': Chips,
   'Công tắc': Switches,
@@ -46,22 +49,14 @@ const SAMPLES: Record<string, ComponentType> = {
   'Ảnh đại diện': Avatars,
   'Danh sách trống': Empty,
   'Thanh cuộn': Scrolling,
+  'Biểu tượng': Icons,
 };
 
-export function KitPage() {
-  const theme = new URLSearchParams(location.search).get('theme');
-  return (
-    <ThemeProvider themeMode={THEMES.find(mode => mode === theme) ?? 'auto'}>
-      <OverlayToastProvider>
-        <DialogProvider>
-          <Page />
-        </DialogProvider>
-      </OverlayToastProvider>
-    </ThemeProvider>
-  );
-}
-
-const THEMES: ThemeMode[] = ['light', 'dark'];
+export const KitPage = () => (
+  <SamplePage>
+    <Page />
+  </SamplePage>
+);
 
 function Page() {
   const styles = useStyles();
@@ -79,10 +74,7 @@ function Page() {
           </>
         }
       />
-      <VisibleScrollView
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.samples, {paddingBottom: bottom + SPACE.xl}]}
-      >
+      <VisibleScrollView contentContainerStyle={[styles.samples, {paddingBottom: bottom + SPACE.xl}]}>
         {Object.entries(SAMPLES).map(([name, Sample]) => (
           <View key={name} role="region" aria-label={name} style={styles.sample}>
             <Txt kind="tag" tone="accent" role="heading">
@@ -126,6 +118,10 @@ function Texts() {
       </View>
     </>
   );
+}
+
+function Header() {
+  return <TabScreenHeader title={LONG} subtitle={LONG} right={<IconButton icon={SearchIcon} label="Tìm nhóm" />} />;
 }
 
 function Buttons() {
@@ -441,6 +437,22 @@ function Scrolling() {
   );
 }
 
+function Icons() {
+  const {colors} = useTheme();
+  return (
+    <View style={layout.wrap}>
+      {Object.entries(icons).map(([name, Icon]) => (
+        <View key={name} style={layout.icon}>
+          <Icon size={24} color={colors.textPrimary} />
+          <Txt kind="note" tone="soft" lines={1}>
+            {name.replace(/Icon$/, '')}
+          </Txt>
+        </View>
+      ))}
+    </View>
+  );
+}
+
 const useStyles = themed(colors => ({
   page: {flex: 1, backgroundColor: colors.bg},
   dot: {width: 8, height: 8, borderRadius: RADIUS.pill, backgroundColor: colors.emerald},
@@ -455,4 +467,5 @@ const layout = StyleSheet.create({
   alone: {alignItems: 'flex-end', paddingRight: SPACE.lg},
   padded: {gap: SPACE.md, padding: SPACE.lg},
   window: {height: 160},
+  icon: {width: 100, alignItems: 'center', gap: SPACE.xs, paddingVertical: SPACE.sm},
 });

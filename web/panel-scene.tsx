@@ -6,6 +6,7 @@ import {TRAFFIC_HUD} from '../src/screens/traffic/traffic-hud-module';
 import {ZALO_BRIDGE} from '../src/zalo/native-bridge';
 import {findRoad} from './drive';
 import {findPhone} from './phone-frame';
+import {forgetDriver} from './sample-driver';
 import {scene, sceneList} from './scene';
 import {forgetWebSession} from './web-session';
 
@@ -64,6 +65,7 @@ interface Choice {
 
 const CHOICES: Choice[] = [
   {name: 'drive', label: 'Chuyến đi', none: 'Vị trí thật', values: ROADS.map(({id}) => id), tell: nameRoad},
+  {name: 'driver', label: 'Tài xế', none: 'Có tuyến canh', values: ['new'], tell: () => 'Máy mới'},
   {name: 'pace', label: 'Nhịp', none: '× 1', values: ['4', '10', '60'], tell: pace => `× ${pace}`},
   {name: 'at', label: 'Giờ mở máy', none: 'Bây giờ', values: ['05:30', '12:00', '17:55', '22:00']},
   {name: 'size', label: 'Cỡ máy', none: 'Vừa cửa sổ', values: ['360x800', '412x915', '915x412']},
@@ -103,6 +105,7 @@ function changeScene(name: string, values: string[]) {
   const address = `?${changed}`;
   history.replaceState(null, '', address);
   if (name === 'session') forgetWebSession();
+  if (name === 'driver') forgetDriver();
   if (!LIVE.includes(name)) return location.reload();
   const phone = findPhone();
   phone?.history.replaceState(null, '', address);

@@ -7,27 +7,21 @@ import type {RideSourceMessage} from '../src/core/ride-source';
 import type {RideCard} from '../src/pipeline/ride-card';
 import type {RideStatus, RidesHandlers, RidesProps} from '../src/screens/rides/props';
 import {CanhMeScreen} from '../src/screens/rides/rides-screen';
-import {DialogProvider} from '../src/ui/dialog';
 import {useSafeInsets} from '../src/ui/insets';
-import {type ThemeMode, ThemeProvider, useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, OverlayToastProvider, useOverlayToast} from '../src/ui/toast';
+import {useTheme} from '../src/ui/theme';
+import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
+import {SamplePage} from './sample-page';
 import {scene, sceneList} from './scene';
 
 /**
  * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
  * `corridor`, `gps`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
  */
-export function RidesPage() {
-  return (
-    <ThemeProvider themeMode={(['light', 'dark'] as ThemeMode[]).find(mode => mode === scene().get('theme')) ?? 'auto'}>
-      <OverlayToastProvider>
-        <DialogProvider>
-          <Page />
-        </DialogProvider>
-      </OverlayToastProvider>
-    </ThemeProvider>
-  );
-}
+export const RidesPage = () => (
+  <SamplePage>
+    <Page />
+  </SamplePage>
+);
 
 const MINUTE = 60_000;
 const startMs = Date.now();
