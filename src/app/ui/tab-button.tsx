@@ -62,7 +62,7 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
 
 const useStyles = themed(colors => ({
   tab: {alignItems: 'center', justifyContent: 'center', gap: 2},
-  inBar: {flex: 1, minHeight: 56},
+  inBar: {flex: 1, minHeight: 60, paddingTop: 5},
   inRail: {minHeight: 66},
   low: {minHeight: 54},
   pressed: {backgroundColor: colors.surfacePressed},
@@ -71,8 +71,8 @@ const useStyles = themed(colors => ({
   markAside: {left: 0, top: 8, width: 2.5, height: 22},
   badge: {
     position: 'absolute',
-    left: 13,
-    top: -6,
+    left: 14,
+    top: -4,
     minWidth: 20,
     alignItems: 'center',
     paddingHorizontal: 5,
