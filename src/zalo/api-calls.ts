@@ -11,7 +11,7 @@ import {asRecord, asString, getHeaderCaseInsensitive} from './raw-values';
 import type {ZaloHttpRequest, ZaloHttpResponse} from './transport';
 import {OPERATION} from './wire-names';
 
-export interface ApiCall {
+interface ApiCall {
   /** Names the call in error texts, and says whether it may log the driver out. */
   label: string;
   /** The service's address with the operation's path. */
@@ -27,7 +27,7 @@ type QueryFields = Record<string, string | number | undefined>;
 /** What became of an operation that never throws. */
 export type ZaloActionResult<Fields = object> = ({ok: true; latencyMs: number} & Fields) | ZaloActionFailure;
 
-export interface ZaloActionFailure {
+interface ZaloActionFailure {
   ok: false;
   errorCode: ZaloErrorCode;
   /** The messenger's own number of the error. */

@@ -14,7 +14,7 @@ export type ZaloConnectionState =
   | 'DUPLICATE_CONNECTION'
   | 'ERROR';
 
-export interface ZaloConnectionGuardOptions {
+interface ZaloConnectionGuardOptions {
   baseDelayMs?: number | undefined;
   maxDelayMs?: number | undefined;
   /** In a row. */
@@ -214,8 +214,8 @@ export class ZaloConnectionGuard {
   }
 }
 
-export type ZaloCloseClass = 'NORMAL' | 'DUPLICATE' | 'QR_EXPIRED' | 'ROTATE' | 'RETRY';
-export type ZaloHttpClass = 'QR_EXPIRED' | 'OK' | 'TRANSIENT' | 'OTHER';
+type ZaloCloseClass = 'NORMAL' | 'DUPLICATE' | 'QR_EXPIRED' | 'ROTATE' | 'RETRY';
+type ZaloHttpClass = 'QR_EXPIRED' | 'OK' | 'TRANSIENT' | 'OTHER';
 
 /** The messenger says in so many words that the session is over. */
 export const isExplicitAuthExpiryCode = (status: number, errorCode = 0): boolean =>

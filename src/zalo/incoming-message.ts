@@ -86,7 +86,7 @@ export interface WireMention {
   type: 0 | 1;
 }
 
-export interface ZaloIncomingQuote {
+interface ZaloIncomingQuote {
   ownerId: string;
   cliMsgId: string;
   globalMsgId: string;

@@ -11,7 +11,7 @@ export {getClientMessageType} from '../base/client-message-type';
 
 // The messenger's own rules replace this file. All of it answers at once: a frame is read and handed on in one step.
 
-export interface ZaloFrameHead {
+interface ZaloFrameHead {
   version: number;
   cmd: number;
   subCmd: number;
@@ -24,7 +24,7 @@ export interface ZaloWsFrame extends ZaloFrameHead {
 }
 
 /** Whoever holds the key given for a frame reads it: that of the login, or that of the socket. */
-export interface FrameKeys {
+interface FrameKeys {
   session?: string | undefined;
   socket?: string | undefined;
 }

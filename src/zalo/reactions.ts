@@ -5,7 +5,7 @@ import {ZaloDirectError} from './errors';
 import {asString, firstNonEmptyId, firstNonEmptyString, parseRecord} from './raw-values';
 import {FIELD, type ThreadType} from './wire-names';
 
-export interface ZaloReactionPreset {
+interface ZaloReactionPreset {
   emoji: string;
   /** The messenger's code, which begins with "/-" or ":". */
   rIcon: string;
@@ -72,7 +72,7 @@ export function chooseReaction({emoji, rIcon, rType, remove}: ReactionWish): Rea
   };
 }
 
-export interface ZaloReactionParseContext {
+interface ZaloReactionParseContext {
   /** The command of the frame. */
   cmd: number;
   threadType: ThreadType;

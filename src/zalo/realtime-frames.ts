@@ -23,7 +23,7 @@ export interface ZaloControlEvent {
 /** The messages before this one; groups and people may each have their own. */
 export type ZaloHistoryCursor = string | null | {groupLastMsgId?: string | null; userLastMsgId?: string | null};
 
-export type ZaloHistoryResult = {ok: true} | {ok: false; reason: string; skippedCooldown?: true};
+type ZaloHistoryResult = {ok: true} | {ok: false; reason: string; skippedCooldown?: true};
 
 /** When a frame came, and how long it took to open. */
 type Arrival = Pick<ZaloRealtimeMessage, 'receivedAtMs' | 'decodeLatencyMs'>;

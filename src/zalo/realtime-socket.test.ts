@@ -31,6 +31,15 @@ test('what an older socket still reports changes nothing', async () => {
   expect(states).toEqual(['CONNECTING', 'CONNECTING', 'CONNECTED']);
 });
 
+test('a socket asked for while the next attempt waits is left to open', async () => {
+  const {context, sockets} = setUp();
+  await context.socket.connectRealtime();
+  sockets[0]?.onClose({code: 1006, reason: ''});
+  await context.socket.connectRealtime();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(sockets).toHaveLength(2);
+});
+
 test('a phone that finds a certificate expired does not log the driver out', async () => {
   const wsConnect = () => Promise.reject(new Error('Certificate expired'));
   const {context, states} = setUp({wsConnect});

@@ -5,7 +5,7 @@ import {messageOf, ZaloDirectError} from './errors';
 import {encodeWsBinaryFrame} from './protocol-codec';
 import type {ZaloSocketHandle} from './transport';
 
-export type ZaloProbeResult =
+type ZaloProbeResult =
   | 'SKIPPED'
   /** The socket has taken a ping, and was asked for recent history. */
   | 'PINGED'

@@ -1,6 +1,6 @@
 const MINUTE_MS = 60_000;
 
-export interface ReplyRateLimitOptions {
+interface ReplyRateLimitOptions {
   minIntervalMs: number;
   maxPerMinute: number;
   /** A send that is allowed waits a random time within it, so that answers look typed. */
@@ -9,7 +9,7 @@ export interface ReplyRateLimitOptions {
   nowFn: () => number;
 }
 
-export interface SendDecision {
+interface SendDecision {
   allowed: boolean;
   /** Of a refusal. */
   reason?: string;

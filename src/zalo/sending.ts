@@ -42,7 +42,7 @@ interface ZaloSendFailure {
   retryAfterMs?: number;
 }
 
-export interface ZaloForwardResult extends JudgedForward {
+interface ZaloForwardResult extends JudgedForward {
   /** The text went to each thread by itself. */
   usedFallback: boolean;
   latencyMs: number;

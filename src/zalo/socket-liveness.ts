@@ -5,7 +5,7 @@ export interface ZaloSocketLivenessOptions {
   nowFn?: (() => number) | undefined;
 }
 
-export interface ZaloLivenessCallbacks {
+interface ZaloLivenessCallbacks {
   onSendPing(): void;
   /** At most once a run, which is then over. */
   onDeadSocket(reason: string): void;

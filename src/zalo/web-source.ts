@@ -31,7 +31,7 @@ export interface ZaloWebSourceOptions {
   replyJitterMs?: readonly [number, number];
 }
 
-export interface ZaloWebFeatureGate {
+interface ZaloWebFeatureGate {
   zaloWebEnabled: boolean;
   remoteKillSwitch: boolean;
 }
