@@ -128,7 +128,8 @@ export class ApiCalls {
     if (status < 200 || status > 299) {
       const message = `${label} HTTP ${status}`;
       if (isExplicitAuthExpiryCode(status)) throw this.expireSession(message, {httpStatus: status});
-      throw new ZaloDirectError('NETWORK', message, {httpStatus: status});
+      // After a network error the app tries another way, and sends even more.
+      throw new ZaloDirectError(status === 429 ? 'RATE_LIMITED' : 'NETWORK', message, {httpStatus: status});
     }
     const envelope = this.readRecord(() => parseJsonPreservingLargeIds(bodyText), {
       unreadable: `${label} returned invalid JSON`,

@@ -1,9 +1,11 @@
+import {ERROR_TEXTS} from '../base/error-texts';
+
 /** What went wrong, as the app tells it to the driver. */
 const MESSAGES_VI = {
   QR_EXPIRED: 'Phiên đăng nhập Zalo đã hết hạn. Vui lòng quét mã QR để đăng nhập lại.',
   DUPLICATE_CONNECTION: 'Zalo vừa được mở ở nơi khác. Vui lòng đăng nhập lại để tiếp tục nhận cuốc.',
   AUTH_FAILED: 'Chưa đăng nhập được Zalo. Vui lòng thử lại.',
-  RATE_LIMITED: 'Đang gửi tin quá nhanh. Vui lòng chờ một lát rồi gửi lại.',
+  RATE_LIMITED: ERROR_TEXTS.tooFast,
   NETWORK: 'Chưa kết nối được với Zalo. Vui lòng kiểm tra mạng rồi thử lại.',
   UNKNOWN: 'Zalo chưa xác nhận thao tác này. Vui lòng xem lại trước khi thử lần nữa.',
   /** Logged out, or never logged in. */

@@ -102,6 +102,8 @@ test('a messenger that asks for patience is not asked again', async () => {
   const {send, calls} = setUpGroups(() => ({status: 429}));
   expect(await send()).toMatchObject({ok: false, usedFallback: false, errorKind: 'RATE_LIMITED'});
   expect(calls).toHaveLength(1);
+  const {context} = logIn(() => ({status: 429}));
+  expect(await context.sending.sendMessage(answer)).toMatchObject({ok: false, errorKind: 'RATE_LIMITED'});
 });
 
 test('the driver hears which part of a forward arrived', async () => {

@@ -179,8 +179,7 @@ export class Sending {
       const {code, message, errorCode, httpStatus = 0} = asDirectError(thrown);
       const isUnsent = !hasLeft || errorCode !== undefined || httpStatus >= 400;
       if (isUnsent) counted.takeBack();
-      if (ENDED.has(code)) throw thrown;
-      if (httpStatus === 429) throw new ZaloDirectError('RATE_LIMITED', message);
+      if (ENDED.has(code) || code === 'RATE_LIMITED') throw thrown;
       if (isUnsent) return undefined;
       // The groups may have it already, and a second copy is worse than a look into them.
       throw new ZaloDirectError('UNKNOWN', message, UNCONFIRMED);
