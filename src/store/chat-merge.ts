@@ -22,23 +22,29 @@ export function mergeChatMessages(
   maxGroup = MAX_PERSISTED_CHAT_MESSAGES,
   maxDirect = MAX_PERSISTED_DM_MESSAGES,
 ): LiveChatMessage[] {
-  const messages = new Map(stored.map(message => [chatMessageDedupeKey(message), message]));
+  const messages = [...stored];
   for (const copy of incoming) {
     const message = sanitizeLiveChatMessage(copy);
     if (!message) continue;
-    const key = chatMessageDedupeKey(message);
-    const known = messages.get(key);
-    messages.set(key, known ? mergeCopies(known, message) : message);
+    const at = messages.findIndex(known => areCopies(known, message));
+    const known = messages[at];
+    if (known) messages[at] = mergeCopies(known, message);
+    else messages.unshift(message); // Of equal times the newcomer is the newest.
   }
-  return newest([...messages.values()], maxGroup, maxDirect);
+  return newest(messages, maxGroup, maxDirect);
 }
 
 /** Of messages with one key the last stays. */
 export const boundChatMessageBuckets = (
   messages: readonly LiveChatMessage[],
-  maxGroup?: number,
-  maxDirect?: number,
-): LiveChatMessage[] => mergeChatMessages(messages, [], maxGroup, maxDirect);
+  maxGroup = MAX_PERSISTED_CHAT_MESSAGES,
+  maxDirect = MAX_PERSISTED_DM_MESSAGES,
+): LiveChatMessage[] =>
+  newest([...new Map(messages.map(message => [chatMessageDedupeKey(message), message])).values()], maxGroup, maxDirect);
+
+/** Every new message is compared with the whole list: a key for each would take far longer. */
+const areCopies = (one: LiveChatMessage, other: LiveChatMessage) =>
+  one.msgId || other.msgId ? one.msgId === other.msgId : chatMessageDedupeKey(one) === chatMessageDedupeKey(other);
 
 function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveChatMessage {
   const {msgType, ttl, ...kept} = stored; // these two are the newer copy's or nobody's

@@ -31,43 +31,40 @@ export const createNaming =
   };
 
 export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttStatus']): ChatCopy => ({
-  ...message,
   isSelfSent: message.isSelf,
   outgoing: message.isSelf,
   isVoiceNote: message.hasVoiceNote,
   sttStatus,
   isMention: message.isMentioningSelf,
   quotePreview: message.quote?.msg,
+  ...message, // Last: what follows a spread is far slower to write.
 });
 
 export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage {
-  const {threadId, groupName, senderId, senderName, receivedAtMs, timestampMs, photoUrl, photoThumbUrl} = message;
+  const {threadId, receivedAtMs, voiceUrl: voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl} = message;
   const id = message.msgId || message.cliMsgId;
-  return withoutUndefined({
+  return {
     id: rideIdOf(threadId, id),
     dedupeKey: `zws_${threadId}|${id}|zalo-web`,
-    sourceKind: 'zalo-web' as const,
+    sourceKind: 'zalo-web',
     groupId: threadId,
-    groupName,
-    senderId,
-    senderName,
+    groupName: message.groupName,
+    senderId: message.senderId,
+    senderName: message.senderName,
     text,
     receivedAtMs,
-    sentAtMs: timestampMs || receivedAtMs,
+    sentAtMs: message.timestampMs || receivedAtMs,
     isMention: message.isMentioningSelf,
     hasVoiceAudio: message.hasVoiceNote,
-    voiceAudioUrl: message.voiceUrl,
-    voiceDurationMs: message.voiceDurationMs,
-    photoUrl,
-    photoThumbUrl,
     canDirectReply: true,
     quoteMsgId: message.msgId,
-  });
+    ...withoutUndefined({voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl}),
+  };
 }
 
 /** What an answer to the message quotes. */
 export function toQuoteRef(message: ZaloRealtimeMessage): ZaloQuoteRef {
-  const {uidFrom, ts, content, ...target} = buildQuoteTargetFromMessage(message);
   const {threadId, threadType} = message;
-  return {...target, senderId: uidFrom, threadId, threadType, timestampMs: ts, rawContent: content};
+  const {uidFrom: senderId, ts: timestampMs, content: rawContent, ...target} = buildQuoteTargetFromMessage(message);
+  return {senderId, threadId, threadType, timestampMs, rawContent, ...target};
 }
