@@ -116,6 +116,19 @@ test('an answer out of the history means what stood in the group when it was wri
   expect(Object.fromEntries(taken)).toEqual({zws_1234_new: false, zws_1234_m1: true});
 });
 
+test('an offer that was posted again while the line was down can be answered out of the history', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
+  await pass(250_000);
+  const now = Date.now();
+  t.zalo.replays(
+    {msgId: 'm2', text: `${OFFER} 0912345678`, timestampMs: now - 150_000},
+    {msgId: 'a1', text: 'ok', timestampMs: now - 100_000},
+  );
+  await pass();
+  expect(t.cards()).toMatchObject([{bumpCount: 1, takenByOther: true}]);
+});
+
 test('a second broken line cuts no replay short, a new login does', async () => {
   const t = await start();
   const missed = Array.from({length: 5}, (_, i) => ({msgId: `m${i}`, text: `${OFFER} 091234567${i}`}));

@@ -20,7 +20,8 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const {pinnedCardIds, rideHistory} = saved.getState();
     const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED').map(({id}) => id);
     const keptIds = [...pinnedCardIds, ...accepted];
-    return reconcileIncomingCard(cards, incoming, Date.now(), MAX_RIDE_HISTORY, DEFAULT_REPOST_DEDUP_MS, keptIds);
+    const {receivedAtMs} = incoming.message; // Out of the history it is older than now.
+    return reconcileIncomingCard(cards, incoming, receivedAtMs, MAX_RIDE_HISTORY, DEFAULT_REPOST_DEDUP_MS, keptIds);
   };
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
