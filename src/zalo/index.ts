@@ -1,5 +1,4 @@
 export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
-export type {ClientEvents, ClientListener} from './client-context';
 export type * from './client-records';
 export {ZaloClockOffset} from './clock-offset';
 export {ZaloConnectionGuard, type ZaloConnectionState, type ZaloConnectionTelemetry} from './connection-guard';
