@@ -73,6 +73,7 @@ export type Dropped = 'reconnect' | 'switched-off' | 'logged-out';
 export const isWhole = (session: ZaloSessionCredentials | null) => Boolean(session?.cookies && session.imei);
 
 export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING', 'RECONNECTING', 'AUTHENTICATING']);
+
 /** Only a new QR code helps. */
 export const SESSION_ENDS = {
   QR_EXPIRED: 'Phiên Zalo đã bị đăng xuất hoặc hết hạn — vui lòng quét lại mã QR.',
