@@ -4,8 +4,9 @@ import {
   buildBroadcastGroupList,
   countActiveGroups,
   type DiscoveredGroup,
-  listGroupOptions,
+  listGroups,
   mergeDiscoveredGroups,
+  sortByName,
 } from './discovered-groups';
 
 const noiBai: DiscoveredGroup = {groupName: 'Hội Xe Nội Bài', unread: true};
@@ -55,8 +56,8 @@ test('counts the watched groups that can bring rides', () => {
     {groupId: '5', groupName: 'Đã chặn'},
     {groupId: '6', groupName: 'Khác'},
   ];
-  const options = listGroupOptions(found, rules);
-  expect(options.map(({name}) => name)).toEqual([
+  const groups = listGroups(found, rules);
+  expect(sortByName(groups).map(({name}) => name)).toEqual([
     'Đã chặn',
     'Hội Xe Nội Bài',
     'Khác',
@@ -67,8 +68,8 @@ test('counts the watched groups that can bring rides', () => {
   ]);
 
   const watched = ['hội xe nội bài', '2', '3', '4', '5', 'không ai biết'];
-  expect(countActiveGroups(options, watched, rules, ['đã chặn'])).toBe(3);
-  expect(countActiveGroups(options, [], rules, [])).toBe(0);
+  expect(countActiveGroups(groups, watched, rules, ['đã chặn'])).toBe(3);
+  expect(countActiveGroups(groups, [], rules, [])).toBe(0);
 });
 
 test('a ride is passed on to VIP groups first, and never to muted ones', () => {

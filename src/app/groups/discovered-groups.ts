@@ -44,27 +44,32 @@ export interface GroupOption {
   name: string;
 }
 
-/** Every group that the driver can choose, by name. */
-export function listGroupOptions(discovered: readonly DiscoveredGroup[], rules: readonly GroupRule[]): GroupOption[] {
+/** Every group that the driver can choose. */
+export function listGroups(discovered: readonly DiscoveredGroup[], rules: readonly GroupRule[]): GroupOption[] {
   const options = new Map<string, GroupOption>();
   for (const {groupId, groupName} of [...discovered, ...rules]) {
     const [id, name] = [(groupId || groupName).trim(), (groupName || groupId || '').trim()];
     if (id && name && !options.has(id)) options.set(id, {id, name});
   }
+  return [...options.values()];
+}
+
+/** Only for lists that are shown: comparing names takes a phone long. */
+export function sortByName(groups: readonly GroupOption[]): GroupOption[] {
   const {compare} = new Intl.Collator('vi');
-  return [...options.values()].sort((one, other) => compare(one.name, other.name));
+  return [...groups].sort((one, other) => compare(one.name, other.name));
 }
 
 /** The watched groups that can bring rides. */
 export function countActiveGroups(
-  options: readonly GroupOption[],
+  groups: readonly GroupOption[],
   watchedIds: readonly string[],
   rules: readonly GroupRule[],
   blockedNames: readonly string[],
 ): number {
   const watched = new Set(watchedIds.map(nameKey));
   const blocked = new Set(blockedNames.map(normalizeGroupName));
-  return options.filter(
+  return groups.filter(
     ({id, name}) =>
       (watched.has(nameKey(id)) || watched.has(nameKey(name))) &&
       findMatchingGroupRule(rules, name, id)?.mode !== 'MUTED' &&

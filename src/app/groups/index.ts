@@ -14,8 +14,9 @@ import {
   type DiscoveredGroup,
   indexGroupAvatars,
   indexGroupIds,
-  listGroupOptions,
+  listGroups,
   mergeDiscoveredGroups,
+  sortByName,
 } from './discovered-groups';
 
 export {buildBroadcastGroupList, type DiscoveredGroup, type GroupOption} from './discovered-groups';
@@ -39,7 +40,8 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
     });
 
   const groupIdsByName = remembered(indexGroupIds);
-  const groupOptions = remembered(listGroupOptions);
+  const knownGroups = remembered(listGroups);
+  const groupOptions = remembered(sortByName);
   const activeGroupCount = remembered(countActiveGroups);
   const groupAvatars = remembered(indexGroupAvatars);
 
@@ -53,11 +55,11 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
     /** Other ids of the message's group. */
     resolveGroupAliases: ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
       groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE,
-    groupOptions: () => groupOptions(discovered(), saved.getState().groupRules),
+    groupOptions: () => groupOptions(knownGroups(discovered(), saved.getState().groupRules)),
     activeGroupCount() {
       const {groupRules, selectedZaloGroupIds, blockedGroupNames} = saved.getState();
       return activeGroupCount(
-        groupOptions(discovered(), groupRules),
+        knownGroups(discovered(), groupRules),
         selectedZaloGroupIds,
         groupRules,
         blockedGroupNames,

@@ -41,8 +41,10 @@ export interface LocationAliasEntry {
 }
 
 /** Throws when the data are broken. */
-export function createLocationDictionary(data: unknown = vnLocations): LocationDictionary {
-  const {version, locations} = validateLocationDictionary(data);
+export const createLocationDictionary = (data: unknown = vnLocations): LocationDictionary =>
+  buildDictionary(validateLocationDictionary(data));
+
+function buildDictionary({version, locations}: LocationDictionaryData): LocationDictionary {
   const byId = indexById(locations);
   const getAncestorsAndSelf = remember(new Map<string, ReadonlySet<string>>(), id => walkUp(id, byId));
   return {
@@ -58,9 +60,9 @@ export function createLocationDictionary(data: unknown = vnLocations): LocationD
 
 let builtIn: LocationDictionary | undefined;
 
-/** The built-in places, built at the first use. */
+/** The built-in places, built at the first use. A test checks their data, not each start of the app. */
 export function getDefaultLocationDictionary(): LocationDictionary {
-  builtIn ??= createLocationDictionary();
+  builtIn ??= buildDictionary(vnLocations as LocationDictionaryData);
   return builtIn;
 }
 
