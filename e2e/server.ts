@@ -1,3 +1,6 @@
+import {mkdtemp, rm} from 'node:fs/promises';
+import {tmpdir} from 'node:os';
+import {join} from 'node:path';
 import {chromium} from 'playwright-core';
 import {build, preview} from 'vite';
 import type {TestProject} from 'vitest/node';
@@ -23,7 +26,7 @@ const flags = [
 
 /** Builds the app, serves it on a free port and starts one browser for all test files. */
 export default async function setup(project: TestProject) {
-  const outDir = 'build/e2e';
+  const outDir = await mkdtemp(join(tmpdir(), 'pelmor-')); // Its own, so that several runs may go on at once.
   const testEnv = process.env.NODE_ENV;
   process.env.NODE_ENV = 'production'; // Otherwise the build takes React's development half.
   await build({logLevel: 'warn', build: {outDir, emptyOutDir: true}});
@@ -33,5 +36,5 @@ export default async function setup(project: TestProject) {
   const browser = await chromium.launchServer({executablePath, args: flags});
   project.provide('appUrl', server.resolvedUrls?.local[0] ?? '');
   project.provide('browser', browser.wsEndpoint());
-  return () => Promise.all([browser.close(), server.close()]);
+  return () => Promise.all([browser.close(), server.close(), rm(outDir, {recursive: true})]);
 }
