@@ -55,8 +55,8 @@ export function Button({
         styles.button,
         big && styles.big,
         isGrey ? styles.disabled : styles[look],
-        pressed && styles[`${look}Pressed`],
         style,
+        pressed && styles[`${look}Pressed`],
       ]}
     >
       {busy && <ActivityIndicator aria-hidden size={20} color={ink(tone, colors)} />}
@@ -93,7 +93,7 @@ export function IconButton({
       role="button"
       aria-label={label}
       disabled={disabled}
-      style={({pressed}) => [styles.round, count && styles.pill, pressed && styles.neutralPressed, style]}
+      style={({pressed}) => [styles.round, count && styles.pill, style, pressed && styles.neutralPressed]}
     >
       <Icon size={20} color={ink(disabled ? 'quiet' : tone, colors)} />
       {count && (

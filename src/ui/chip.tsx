@@ -26,9 +26,9 @@ export function Chip({label, chosen = false, kind = 'one', disabled = false, sty
       style={({pressed}) => [
         styles.chip,
         chosen && styles.chosen,
-        pressed && styles.pressed,
         disabled && styles.disabled,
         style,
+        pressed && styles.pressed,
       ]}
     >
       {choice && (
