@@ -65,6 +65,7 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   const dismiss = () => dismissable && answer(null);
+  const inLine = buttons.length < 3 && buttons.every(({label}) => label.length <= 12);
   return (
     <Modal
       transparent
@@ -90,14 +91,14 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
               <Txt tone="soft">{message}</Txt>
             </VisibleScrollView>
           )}
-          <View style={[styles.buttons, buttons.length > 2 && styles.stacked]}>
+          <View style={[styles.buttons, inLine && styles.inLine]}>
             {buttons.map(({label, look}, index) => (
               <Button
                 key={label}
                 label={label}
                 look={look ?? (index === buttons.length - 1 ? 'primary' : 'neutral')}
                 onPress={() => answer(index)}
-                style={styles.button}
+                style={[styles.button, inLine && styles.share]}
               />
             ))}
           </View>
@@ -121,8 +122,8 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.xl,
     backgroundColor: colors.surface,
   },
-  // Two whose words are too long for one line stand below each other as well.
-  buttons: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.md, marginTop: SPACE.sm},
-  stacked: {flexDirection: 'column', flexWrap: 'nowrap'},
-  button: {flexGrow: 1, minHeight: 56},
+  buttons: {gap: SPACE.md, marginTop: SPACE.sm},
+  inLine: {flexDirection: 'row'},
+  button: {minHeight: 56},
+  share: {flex: 1},
 }));
