@@ -70,7 +70,7 @@ const useStyles = themed((colors, isLight) => ({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    paddingHorizontal: 8,
+    paddingHorizontal: 2,
     borderWidth: 1,
     borderColor: 'transparent',
     borderRadius: RADIUS.md,
