@@ -17,13 +17,13 @@ export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
   const [, redraw] = useReducer((times: number) => times + 1, 0);
   const address = isValidAvatarUrl(url) && url.trim();
   const round = {width: size, height: size};
-  if (address && !failedAddresses.has(address))
+  if (address && !hasFailed(address))
     return (
       <Image
         aria-hidden
         source={{uri: address}}
         onError={() => {
-          failedAddresses.add(address);
+          failedAtMs.set(address, Date.now());
           redraw();
         }}
         style={[styles.circle, round]}
@@ -36,8 +36,11 @@ export function Avatar({name, url, size = 44, whenEmpty}: AvatarProps) {
   );
 }
 
-/** Lists draw their rows again and again: an address that failed once is not asked for with each. */
-const failedAddresses = new Set<string>();
+/** Lists draw their rows again and again: an address that failed rests for a while, as the phone may only be offline. */
+const hasFailed = (address: string) => Date.now() - (failedAtMs.get(address) ?? -Infinity) < RETRY_MS;
+
+const failedAtMs = new Map<string, number>();
+const RETRY_MS = 5 * 60_000;
 
 export const isValidAvatarUrl = (value: unknown): value is string =>
   typeof value === 'string' && /^\s*https?:\/\//i.test(value);

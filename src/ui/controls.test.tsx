@@ -64,7 +64,7 @@ test.each([
   expect(getInitials(name)).toBe(initials);
 });
 
-test('a picture that fails gives way to the initials, and is not asked for again', async () => {
+test('a picture that fails gives way to the initials, and is asked for again only after a while', async () => {
   const pictures: {onerror?: () => void; src?: string}[] = [];
   vi.spyOn(window, 'Image').mockImplementation(function picture(this: object) {
     pictures.push(this);
@@ -76,6 +76,10 @@ test('a picture that fails gives way to the initials, and is not asked for again
   expect(container.textContent).toBe('MI');
   expect(render(avatar).container.textContent).toBe('MI');
   expect(pictures).toMatchObject([{src: 'HTTPS://example.com/minh.jpg'}]);
+
+  vi.useFakeTimers({now: Date.now() + 5 * 60_000});
+  expect(render(avatar).container.textContent).toBe('');
+  vi.useRealTimers();
 });
 
 test('a notice in a screen stays for its own time, which a newer one starts anew', () => {
