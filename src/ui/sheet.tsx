@@ -81,13 +81,7 @@ function OpenSheet({
               <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} />
             </View>
           )}
-          {scrolls ? (
-            <VisibleScrollView inSheet keyboardShouldPersistTaps="handled">
-              {children}
-            </VisibleScrollView>
-          ) : (
-            children
-          )}
+          {scrolls ? <VisibleScrollView inSheet>{children}</VisibleScrollView> : children}
           {footer && <View style={styles.footer}>{footer}</View>}
         </Animated.View>
         <OverlayToastBanner insideModal />

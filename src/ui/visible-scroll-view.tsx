@@ -11,7 +11,10 @@ interface VisibleScrollViewProps extends ScrollViewProps {
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** A scroll view that always shows how much there is. Scrolling moves the thumb alone and redraws nothing. */
+/**
+ * A scroll view that always shows how much there is. Scrolling moves the thumb alone and redraws nothing.
+ * A tap reaches what it meant while the keyboard is open, instead of only closing the keyboard.
+ */
 export function VisibleScrollView({
   inSheet = false,
   hideCustomScrollbar = false,
@@ -22,6 +25,7 @@ export function VisibleScrollView({
   onContentSizeChange,
   onScroll,
   scrollEventThrottle = 16,
+  keyboardShouldPersistTaps = 'handled',
   ...rest
 }: VisibleScrollViewProps) {
   const {isLight} = useTheme();
@@ -56,6 +60,7 @@ export function VisibleScrollView({
         }}
         onScroll={follow}
         scrollEventThrottle={scrollEventThrottle}
+        keyboardShouldPersistTaps={keyboardShouldPersistTaps}
         showsVerticalScrollIndicator={!ownBar}
         persistentScrollbar={!ownBar}
         indicatorStyle={isLight ? 'black' : 'white'}
@@ -90,8 +95,8 @@ export function VisibleScrollView({
 function measureBar(viewport: number, content: number) {
   if (viewport <= 40 || content <= viewport + 6) return undefined;
   const track = Math.max(40, viewport - 16);
-  const thumb = Math.round(Math.max(34, track * Math.min(1, viewport / content)));
-  return {thumb, travel: Math.max(0, track - thumb), range: Math.max(1, content - viewport)};
+  const thumb = Math.max(34, Math.round((track * viewport) / content));
+  return {thumb, travel: track - thumb, range: content - viewport};
 }
 
 const useStyles = themed((colors, isLight) => ({
