@@ -2,7 +2,7 @@ import {type ComponentType, isValidElement, type ReactElement, type ReactNode} f
 import {Pressable, type PressableProps, StyleSheet, View} from 'react-native';
 import {AppSwitch, type AppSwitchProps} from './app-switch';
 import {CheckCircleIcon, type IconProps} from './icons';
-import {SPACE, type ThemeColors, themed, useTheme} from './theme';
+import {SPACE, themed, useTheme} from './theme';
 import {Txt} from './txt';
 
 interface RowProps {
@@ -26,7 +26,7 @@ export function ListRow({icon, title, line, right, chosen, disabled = false, onP
   const styles = useStyles();
   const content = (
     <>
-      {drawTexts({icon, title, line}, disabled, colors, styles)}
+      <Words icon={icon} title={title} line={line} disabled={disabled} />
       {right}
       {chosen && <CheckCircleIcon size={22} color={colors.gold} filled />}
     </>
@@ -48,18 +48,19 @@ export function ListRow({icon, title, line, right, chosen, disabled = false, onP
 
 /** The whole row is the switch, so that a thumb finds it without a look. */
 export function SwitchRow({icon, title, line, ...control}: RowProps & Omit<AppSwitchProps, 'style'>) {
-  const {colors} = useTheme();
   const styles = useStyles();
   return (
     <View style={styles.row}>
-      {drawTexts({icon, title, line}, false, colors, styles)}
+      <Words icon={icon} title={title} line={line} />
       <View style={styles.track} />
       <AppSwitch accessibilityLabel={title} {...control} style={styles.whole} />
     </View>
   );
 }
 
-function drawTexts({icon: Icon, title, line}: RowProps, disabled: boolean, colors: ThemeColors, styles: Styles) {
+function Words({icon: Icon, title, line, disabled = false}: RowProps & {disabled?: boolean}) {
+  const {colors} = useTheme();
+  const styles = useStyles();
   return (
     <>
       {isValidElement(Icon) ? Icon : Icon && <Icon size={22} color={colors.textSecondary} />}
@@ -92,4 +93,3 @@ const useStyles = themed(colors => ({
   track: {width: 50},
   whole: {...StyleSheet.absoluteFill, paddingRight: SPACE.lg},
 }));
-type Styles = ReturnType<typeof useStyles>;

@@ -23,9 +23,13 @@ export function TextField({
   onClear,
   clearLabel = 'Xoá nội dung',
   error,
+  placeholder = Icon && label,
+  multiline = false,
+  editable = true,
+  onFocus,
+  onBlur,
   ...rest
 }: TextFieldProps) {
-  const {multiline = false, editable = true, placeholder, onFocus, onBlur, ...input} = rest;
   const {colors} = useTheme();
   const styles = useStyles();
   const [focused, setFocused] = useState(false);
@@ -48,12 +52,12 @@ export function TextField({
         {Icon && <Icon size={20} color={colors.textMuted} />}
         <TextInput
           maxFontSizeMultiplier={MAX_FONT_SCALE}
-          {...input}
+          {...rest}
           aria-label={label}
           value={value}
           multiline={multiline}
           editable={editable}
-          placeholder={placeholder ?? (Icon && label)}
+          placeholder={placeholder}
           placeholderTextColor={colors.textMuted}
           selectionColor={colors.gold}
           onFocus={event => {

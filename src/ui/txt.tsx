@@ -1,7 +1,7 @@
 import {StyleSheet, Text, type TextProps} from 'react-native';
 import {ink, type Tone, themed} from './theme';
 
-export interface TxtProps extends Omit<TextProps, 'numberOfLines'> {
+interface TxtProps extends Omit<TextProps, 'numberOfLines'> {
   kind?: TextKind;
   /** The driver's own text size, for the few texts that follow it. */
   scale?: number | undefined;
@@ -32,7 +32,7 @@ export function textStyle(kind: TextKind, scale?: number) {
   return {...style, fontSize: Math.round(style.fontSize * scale), lineHeight: Math.round(style.lineHeight * scale)};
 }
 
-export type TextKind = keyof typeof KINDS;
+type TextKind = keyof typeof KINDS;
 
 const KINDS = StyleSheet.create({
   title: {fontSize: 20, lineHeight: 27, fontWeight: '700'},
