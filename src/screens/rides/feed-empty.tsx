@@ -181,9 +181,7 @@ interface LeadProps {
   onPress: (() => void) | undefined;
 }
 
-const Lead = ({onPress, ...words}: LeadProps) => (
-  <Button big look="primary" disabled={!onPress} onPress={onPress} {...words} />
-);
+const Lead = ({onPress, ...words}: LeadProps) => onPress && <Button big look="primary" onPress={onPress} {...words} />;
 
 function Welcome({handlers}: {handlers: RidesHandlers}) {
   const {colors} = useTheme();
@@ -200,15 +198,16 @@ function Welcome({handlers}: {handlers: RidesHandlers}) {
         <Txt tone="soft" style={styles.centred}>
           Quét mã QR siêu tốc, không cần mật khẩu
         </Txt>
-        <Button
-          big
-          look="primary"
-          icon={ZaloIcon}
-          label="Kết nối Zalo ngay"
-          disabled={!handlers.onOpenZaloConnect}
-          onPress={handlers.onOpenZaloConnect}
-          style={styles.connect}
-        />
+        {handlers.onOpenZaloConnect && (
+          <Button
+            big
+            look="primary"
+            icon={ZaloIcon}
+            label="Kết nối Zalo ngay"
+            onPress={handlers.onOpenZaloConnect}
+            style={styles.connect}
+          />
+        )}
       </Card>
       <Button look="accent" label="Thử 1 cuốc mẫu" onPress={handlers.onTestSimulateRide} style={styles.link} />
     </View>

@@ -1,5 +1,5 @@
-import {type ComponentType, useState} from 'react';
-import {Image, Pressable, View} from 'react-native';
+import {type ComponentType, useRef, useState} from 'react';
+import {Image, Pressable, type ScrollView, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
@@ -20,6 +20,7 @@ import {
 import {Sheet} from '../../ui/sheet';
 import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {Age} from './age';
 import {buildDetailExtraTags} from './detail-tags';
 import {NextStepButton} from './next-step-button';
@@ -56,16 +57,18 @@ export function RideSheet(props: RideSheetProps) {
   const card = resolveEffectiveCard(stored, chosenTrip);
   const {title} = resolveMatchHeadline(card.match);
   const tags = buildDetailExtraTags(card);
+  const scroller = useRef<ScrollView>(null);
   return (
     <Sheet
       visible
       hasHead={false}
+      scrolls={false}
       title={title}
       onClose={onClose}
       closeLabel="Đóng chi tiết cuốc"
       footer={<Footer {...props} card={card} />}
     >
-      <View style={styles.content}>
+      <VisibleScrollView inSheet ref={scroller} contentContainerStyle={styles.content}>
         <Head {...props} card={card} title={title} />
         {tags.length > 0 && (
           <Txt kind="tag" tone="accent" lines={2}>
@@ -80,8 +83,8 @@ export function RideSheet(props: RideSheetProps) {
         </View>
         <Photo {...props} />
         <VoiceButton tellsLength card={stored} playingVoiceId={playingVoiceId} actions={actions} />
-        <Deeds {...props} card={card} />
-      </View>
+        <Deeds {...props} card={card} onGrow={() => scroller.current?.scrollToEnd()} />
+      </VisibleScrollView>
     </Sheet>
   );
 }
@@ -160,7 +163,7 @@ function Photo({stored: {photoUrl, photoThumbUrl}, onZoom}: RideSheetProps) {
   );
 }
 
-function Deeds({stored, card, actions, onClose}: ChosenProps) {
+function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: () => void}) {
   const styles = useStyles();
   const [isChoosingBlock, setChoosingBlock] = useState(false);
   const {handlers, openMaps, confirmBlockSender, confirmBlockGroup} = actions;
@@ -189,20 +192,20 @@ function Deeds({stored, card, actions, onClose}: ChosenProps) {
           onPress={leaveFor(() => openMaps(card))}
           onLongPress={leaveFor(() => handlers.onOpenFullRouteMaps(card))}
         />
-        <Deed
-          icon={ChatIcon}
-          label="Nhắn riêng"
-          onPress={onOpenDmWithPoster && leaveFor(() => onOpenDmWithPoster(card))}
-        />
-        <Deed
-          icon={ExternalLinkIcon}
-          tone="plain"
-          label="Mở nhóm"
-          onPress={
-            threadId && onOpenGroupThread ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined
-          }
-        />
-        <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={onForwardCard && leaveFor(() => onForwardCard(card))} />
+        {onOpenDmWithPoster && (
+          <Deed icon={ChatIcon} label="Nhắn riêng" onPress={leaveFor(() => onOpenDmWithPoster(card))} />
+        )}
+        {onOpenGroupThread && (
+          <Deed
+            icon={ExternalLinkIcon}
+            tone="plain"
+            label="Mở nhóm"
+            onPress={threadId ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined}
+          />
+        )}
+        {onForwardCard && (
+          <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={leaveFor(() => onForwardCard(card))} />
+        )}
         <Deed
           icon={AlertTriangleIcon}
           tone="bad"
@@ -212,7 +215,7 @@ function Deeds({stored, card, actions, onClose}: ChosenProps) {
         />
       </View>
       {isChoosingBlock && (
-        <View style={styles.choice}>
+        <View onLayout={onGrow} style={styles.choice}>
           <Button
             look="danger"
             label="Chặn người gửi"

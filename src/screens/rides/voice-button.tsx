@@ -14,7 +14,7 @@ interface VoiceButtonProps {
 export function VoiceButton({card, playingVoiceId, actions, tellsLength = false}: VoiceButtonProps) {
   const {onPlayVoiceNote, onStopVoiceNote} = actions.handlers;
   const {voiceUrl} = card;
-  if (!card.isVoiceNote || !voiceUrl) return null;
+  if (!card.isVoiceNote || !voiceUrl || !onPlayVoiceNote) return null;
   if (playingVoiceId === card.id) {
     return <Button look="danger" icon={StopSquareIcon} label="Dừng tin thoại" onPress={onStopVoiceNote} />;
   }
@@ -24,8 +24,7 @@ export function VoiceButton({card, playingVoiceId, actions, tellsLength = false}
       look="accent"
       icon={PlayIcon}
       label={length ? `Nghe tin thoại (${length})` : 'Nghe tin thoại'}
-      disabled={!onPlayVoiceNote}
-      onPress={() => onPlayVoiceNote?.(card.id, voiceUrl)}
+      onPress={() => onPlayVoiceNote(card.id, voiceUrl)}
     />
   );
 }
