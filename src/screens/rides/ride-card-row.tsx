@@ -1,16 +1,16 @@
 import {memo} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {hapticLight} from '../../ui/haptics';
 import {ChatIcon, PhoneIcon, UndoIcon} from '../../ui/icons';
-import {SPACE, themed} from '../../ui/theme';
+import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';
-import {formatPhone, resolveEffectiveCard} from './ride-facts';
+import {canUndoAccept, formatPhone, resolveEffectiveCard} from './ride-facts';
 import {RideOffer} from './ride-offer';
 import {SwipeDismissibleCard} from './swipe-dismissible-card';
 
@@ -45,7 +45,14 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
       {card.message.isMention && <View style={styles.mention} />}
     </>
   );
-  if (isTile) return <Card style={frame}>{offer}</Card>;
+  if (isTile) {
+    return (
+      <Card style={frame}>
+        {offer}
+        {isSelected && <View style={styles.ring} />}
+      </Card>
+    );
+  }
   return (
     <SwipeDismissibleCard
       enabled={swipes}
@@ -107,9 +114,6 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
   );
 }
 
-export const canUndoAccept = (card: RideCard, status: RideStatus) =>
-  status === 'ACCEPTED' && Boolean(card.sentAcceptMsgId && card.sentAcceptCliMsgId) && !card.acceptUndone;
-
 function StepsAfterwards({card, actions}: Pick<RideCardRowProps, 'card' | 'actions'>) {
   const styles = useStyles();
   const {onOpenDmWithPoster} = actions.handlers;
@@ -141,6 +145,13 @@ const useStyles = themed((colors, isLight) => ({
   mention: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.gold},
   over: {opacity: 0.56},
   selected: {backgroundColor: isLight ? colors.bgAlt : colors.surfaceElevated},
+  ring: {
+    ...StyleSheet.absoluteFill,
+    borderWidth: 2,
+    borderColor: colors.gold,
+    borderRadius: RADIUS.lg,
+    pointerEvents: 'none',
+  },
   steps: {
     flexDirection: 'row',
     alignItems: 'center',

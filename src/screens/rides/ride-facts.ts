@@ -6,6 +6,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {namePlace} from '../../pipeline/group-overrides';
 import type {RideCard} from '../../pipeline/ride-card';
 import {formatVndCompact} from '../../ui/format-vnd';
+import type {RideStatus} from './props';
 
 // What a ride says of itself, in the words of its card.
 
@@ -30,6 +31,10 @@ export function resolveEffectiveCard(card: RideCard, chosenTrip = 0): RideCard {
     phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
   };
 }
+
+/** Only a message whose numbers are known can be recalled. */
+export const canUndoAccept = (card: RideCard, status: RideStatus) =>
+  status === 'ACCEPTED' && Boolean(card.sentAcceptMsgId && card.sentAcceptCliMsgId) && !card.acceptUndone;
 
 export const describePrice = ({priceVnd}: TripSegment) => (priceVnd ? formatVndCompact(priceVnd) : undefined);
 

@@ -9,8 +9,14 @@ import {Txt} from '../../ui/txt';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
-import {canUndoAccept} from './ride-card-row';
-import {describeDistance, describePrice, formatPhone, resolveEffectiveCard, resolveMatchHeadline} from './ride-facts';
+import {
+  canUndoAccept,
+  describeDistance,
+  describePrice,
+  formatPhone,
+  resolveEffectiveCard,
+  resolveMatchHeadline,
+} from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
@@ -48,8 +54,8 @@ export function RidePanel({stored, chosenTrip, status, playingVoiceId, actions, 
           </Txt>
         )}
       </View>
-      <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={onChooseTrip} margin={SPACE.md} />
       <NextStepButton big card={card} status={status} actions={actions} />
+      <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={onChooseTrip} margin={SPACE.md} />
       {canUndoAccept(card, status) && (
         <Button
           look="danger"
@@ -111,7 +117,7 @@ const useStyles = themed(colors => ({
   ride: {flex: 1},
   figures: {fontVariant: ['tabular-nums']},
   small: {flex: 1, paddingHorizontal: SPACE.xs},
-  watch: {flexDirection: 'row', alignItems: 'center', paddingVertical: SPACE.sm},
+  watch: {flexDirection: 'row', alignItems: 'center', paddingVertical: SPACE.xs},
   figure: {flex: 1, alignItems: 'center'},
   divided: {borderLeftWidth: 1, borderColor: colors.hairline},
 }));
