@@ -18,6 +18,11 @@ export function createAcceptGuard() {
         return known?.id === id ? known : {id, sinceMs: nowMs};
       });
     },
+    /** What stands above or below them came or went. */
+    unsettle() {
+      const sinceMs = Date.now();
+      places = places.map(({id}) => ({id, sinceMs}));
+    },
     hasSettled: (id: string) => places.some(place => place.id === id && Date.now() - place.sinceMs >= SETTLE_MS),
   };
 }

@@ -30,11 +30,13 @@ interface FeedListProps
   footer: ReactElement | null;
   actions: RideActions;
   onOpen: (cardId: string) => void;
+  /** The list as a whole has moved. */
+  onMove: () => void;
 }
 
 /** Each row is drawn anew only when its own ride changes, however often the list is. */
 export function FeedList(props: FeedListProps) {
-  const {cards, cardStatuses, chosenTrips, selectedId, isWide, swipes, isCovered, empty, footer} = props;
+  const {cards, cardStatuses, chosenTrips, selectedId, isWide, swipes, isCovered, empty, footer, onMove} = props;
   const styles = useStyles();
   return (
     <FlatList
@@ -66,10 +68,15 @@ export function FeedList(props: FeedListProps) {
       maxToRenderPerBatch={8}
       windowSize={7}
       removeClippedSubviews
+      maintainVisibleContentPosition={KEEP_PLACE}
+      onLayout={onMove}
       contentContainerStyle={[styles.cards, isWide && styles.beside, isCovered && styles.covered]}
     />
   );
 }
+
+/** A new offer moves nothing of what the driver has scrolled to. */
+const KEEP_PLACE = {minIndexForVisible: 0, autoscrollToTopThreshold: 40};
 
 const getId = ({id}: RideCard) => id;
 const drawScroller = (props: object) => <VisibleScrollView {...props} />;

@@ -54,8 +54,8 @@ export function CanhMeScreen(props: RidesProps) {
     () => createRideActions({handlers, ask, guard, offerUndo}),
     [handlers, ask, guard, offerUndo],
   );
-  const acceptable = open ? [open] : isWide ? (selected ? [selected] : []) : visibleCards;
-  useEffect(() => guard.place(acceptable.map(({id}) => id)));
+  const single = open ?? selected;
+  useEffect(() => guard.place((single ? [single] : visibleCards).map(({id}) => id)));
   useAcceptedVibration(cardStatuses);
 
   const pickup = usePickup(props.activeAcceptedRides);
@@ -93,6 +93,7 @@ export function CanhMeScreen(props: RidesProps) {
     <>
       <FeedList
         {...props}
+        key={feedTab}
         cards={visibleCards}
         chosenTrips={chosenTrips}
         isWide={isWide}
@@ -113,6 +114,7 @@ export function CanhMeScreen(props: RidesProps) {
         }
         actions={actions}
         onOpen={isWide ? setSelectedId : setOpenId}
+        onMove={guard.unsettle}
       />
       {focusFullscreen && (
         <Button
@@ -142,6 +144,7 @@ export function CanhMeScreen(props: RidesProps) {
           <PriorityRibbon {...props} />
           {!isWide && strip}
           {!isWide && tabs}
+          {isWide && <View /> /* The gap above the columns, when there is a notice. */}
         </View>
         {isWide ? (
           <View style={styles.columns}>
@@ -149,7 +152,11 @@ export function CanhMeScreen(props: RidesProps) {
               <View style={styles.besideBar}>{tabs}</View>
               {list}
             </View>
-            <VisibleScrollView containerStyle={styles.panel} contentContainerStyle={styles.panelContent}>
+            <VisibleScrollView
+              onContentSizeChange={guard.unsettle}
+              containerStyle={styles.panel}
+              contentContainerStyle={styles.panelContent}
+            >
               {strip}
               <WatchFigures {...props} acceptedCount={acceptedCount} />
               {selected && (
@@ -218,7 +225,7 @@ const useStyles = themed((colors, isLight) => ({
   tabs: {flexDirection: 'row', alignItems: 'center', gap: SPACE.xs},
   feedTabs: {flex: 1},
   expand: {backgroundColor: 'transparent'},
-  columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md, paddingTop: SPACE.sm},
+  columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md},
   feed: {flex: 1.15},
   panel: {flex: 0.85},
   // The scrollbars have their room between and beside the columns.
