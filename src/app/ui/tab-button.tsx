@@ -38,7 +38,7 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
     >
       {isActive && <View style={[styles.mark, isInRail ? styles.markAside : styles.markAbove]} />}
       <View>
-        <Icon size={22} color={isActive ? colors.gold : colors.textMuted} />
+        <Icon size={20} color={isActive ? colors.gold : colors.textMuted} />
         {waiting > 0 && (
           <View style={styles.badge}>
             <Txt kind="tag" tone="onSolid" lines={1} style={styles.count}>

@@ -1,4 +1,5 @@
 import {useEffect, useState} from 'react';
+import {StyleSheet, Text} from 'react-native';
 
 interface PauseCountdownTextProps {
   pausedUntilMs: number;
@@ -16,5 +17,7 @@ export function PauseCountdownText({pausedUntilMs, prefix = 'Tạm nghỉ '}: Pa
     return () => clearInterval(timer);
   }, [isOver]);
   const clock = [Math.floor(secondsLeft / 60), secondsLeft % 60].map(part => String(part).padStart(2, '0'));
-  return prefix + clock.join(':');
+  return <Text style={styles.figures}>{prefix + clock.join(':')}</Text>;
 }
+
+const styles = StyleSheet.create({figures: {fontVariant: ['tabular-nums']}});

@@ -33,7 +33,13 @@ export function StatusHeader(props: StatusHeaderProps) {
     <TabScreenHeader
       title="Pelmor"
       subtitle={
-        <View accessible role="status" aria-label={label ?? 'Đang tạm nghỉ canh cuốc'} style={styles.status}>
+        <View
+          accessible
+          role="status"
+          aria-live={label ? 'polite' : 'off'} // A clock would never be silent.
+          aria-label={label ?? 'Đang tạm nghỉ canh cuốc'}
+          style={styles.status}
+        >
           <View style={[styles.dot, {backgroundColor: colors[color]}]} />
           <Txt kind="note" tone="soft" lines={1} style={styles.label}>
             {label ?? <PauseCountdownText pausedUntilMs={pauseUntilMs ?? 0} />}
@@ -95,5 +101,5 @@ function HistoryButton({dailyStats: {acceptedToday}, handlers: {onOpenHistory}}:
 const useStyles = themed(() => ({
   status: {flexDirection: 'row', alignItems: 'center', gap: 6},
   dot: {width: 7, height: 7, borderRadius: RADIUS.pill},
-  label: {flexShrink: 1, fontVariant: ['tabular-nums']},
+  label: {flexShrink: 1},
 }));
