@@ -3,7 +3,7 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard, SHARED_WITH_RECORD} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
 import {rideIdOf} from '../rides';
@@ -14,11 +14,8 @@ import type {NamedMessage} from './records';
 const ANSWER_MS = 120_000;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
-export function createAnswers({saved, rides}: InboxDeps) {
-  const isUndecided = ({id}: RideCard) => {
-    const ride = saved.getState().rideHistory.find(record => record.id === id);
-    return !ride || ride.status === 'PENDING';
-  };
+export function createAnswers({rides}: InboxDeps) {
+  const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
 
   /** True: the message is an answer, and no offer itself. */
   return function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
@@ -61,7 +58,7 @@ interface AnswerKind {
   mayMean(card: RideCard): boolean;
   /** Also a ride that the driver has accepted. */
   closesAny?: true;
-  mark(senderName: string, card: RideCard): Partial<Pick<RideRecord & RideCard, keyof RideRecord & keyof RideCard>>;
+  mark(senderName: string, card: RideCard): Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
 }
 
 /** Many an answer fits several; the first counts. */

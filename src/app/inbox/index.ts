@@ -23,7 +23,7 @@ export function createInbox(deps: InboxDeps) {
   const {life, zalo} = deps;
   const handleDirectZaloMessage = createLive(deps);
   const handlePageMessage = createPage(deps);
-  const replay = createReplay(deps);
+  const {takeHistory, followDrop} = createReplay(deps);
   return {
     start() {
       life.add(
@@ -33,7 +33,8 @@ export function createInbox(deps: InboxDeps) {
         }),
       );
       life.add(zalo.on('pageMessage', message => void handlePageMessage(message).catch(console.error)));
-      replay.start();
+      life.add(zalo.on('history', takeHistory));
+      life.add(zalo.on('dropped', followDrop));
     },
   };
 }

@@ -27,7 +27,7 @@ export function createLive(deps: InboxDeps) {
 
     const heard = noteUrl ? await putIntoWords(client, message, noteUrl) : undefined;
     const text = heard?.text || message.text;
-    if (life.over || !text.trim() || chat.isMessageRecalled(message)) return;
+    if (!text.trim() || isGone(message)) return;
     if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
     const card = await rides.pipeline.handleMessage(
@@ -36,6 +36,9 @@ export function createLive(deps: InboxDeps) {
     );
     if (card && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
   }
+
+  /** Taken back while its words were looked for; or the app has ended. */
+  const isGone = (message: NamedMessage) => life.over || chat.isMessageRecalled(message);
 
   /** One that nobody can put into words is played instead. */
   async function putIntoWords(client: ZaloClient, message: NamedMessage, url: string) {
@@ -51,6 +54,7 @@ export function createLive(deps: InboxDeps) {
     const {groupRules, blockedGroupNames, blockedSenders, uiSettings, audioSettings} = saved.getState();
     const {threadId, groupName, senderId, senderName} = message;
     return (
+      !isGone(message) &&
       isFromWatchedGroup(message) &&
       findMatchingGroupRule(groupRules, groupName, threadId)?.mode !== 'MUTED' &&
       !blockedGroupNames.some(keyword => matchesGroupKeyword(groupName, keyword)) &&

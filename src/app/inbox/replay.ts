@@ -2,6 +2,7 @@ import {attemptAsync} from '../../base/attempt';
 import {pruneMap} from '../../base/newest-last';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
+import type {Dropped} from '../zalo';
 import type {InboxDeps} from '.';
 import {createAnswers} from './answers';
 import {createNaming, type NamedMessage, toChatMessage, toQuoteRef, toRideMessage} from './records';
@@ -11,7 +12,7 @@ const REPLAYED_MS = 300_000;
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps) {
-  const {life, zalo, chat, rides} = deps;
+  const {life, chat, rides} = deps;
   const nameMessage = createNaming(deps);
   const processGroupLifecycleMessage = createAnswers(deps);
   const replayedMessageIds = new Set<string>();
@@ -59,14 +60,9 @@ export function createReplay(deps: InboxDeps) {
 
   return {
     takeHistory,
-    start() {
-      life.add(zalo.on('history', takeHistory));
-      life.add(
-        zalo.on('dropped', kind => {
-          replayedMessageIds.clear();
-          if (kind === 'logged-out') login++;
-        }),
-      );
+    followDrop(kind: Dropped) {
+      replayedMessageIds.clear();
+      if (kind === 'logged-out') login++;
     },
   };
 }

@@ -247,6 +247,12 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     client: () => line?.client ?? null,
     disconnect: closeLine,
     connectDirectZaloSession,
+    /** Even of the same account: the old login may be over. */
+    connectNewLogin(session: ZaloSessionCredentials) {
+      closeLine();
+      report({connectionState: 'AUTHENTICATING', wsConnected: false});
+      void connectDirectZaloSession(session);
+    },
     /** After the app came back, or the network did. */
     probeZaloConnection,
     syncDirectZaloGroups,

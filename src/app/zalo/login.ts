@@ -1,6 +1,6 @@
 import {attempt} from '../../base/attempt';
 import type {ZaloSessionCredentials} from '../../zalo';
-import type {QrState} from '../../zalo/native-bridge';
+import type {QrState, ZaloWebViewMessage} from '../../zalo/native-bridge';
 import type {Connection} from './connection';
 import type {ZaloDeps} from './zalo-state';
 
@@ -17,26 +17,26 @@ export function createLogin({outside, saved, life, nav, groups, state, tell}: Za
     setState({qrState: {...progress, ...(isPageCode && {fallbackWebView: true})}});
   }
 
-  function connectNewLogin(session: ZaloSessionCredentials) {
+  function welcome(session: ZaloSessionCredentials) {
     tell('newLogin', undefined);
-    connection.disconnect(); // Even of the same account: the old login may be over.
-    const qrState = {...(getState().qrState ?? blankQr()), scanned: true, confirmed: true, updatedAtMs: Date.now()};
-    setState(({telemetry: {lastError, ...telemetry}}) => ({
-      qrState,
-      telemetry: {...telemetry, connectionState: 'AUTHENTICATING', wsConnected: false},
-    }));
-    void connection.connectDirectZaloSession(session);
+    setState({
+      qrState: {...(getState().qrState ?? blankQr()), scanned: true, confirmed: true, updatedAtMs: Date.now()},
+    });
+    connection.connectNewLogin(session);
+  }
+
+  /** A connected app hears the same messages itself, and more of each. */
+  function hearPage(message: ZaloWebViewMessage) {
+    if (!getState().telemetry.wsConnected) tell('pageMessage', message);
   }
 
   return {
     start() {
       life.add(zaloBridge.addStateListener(stage => setState({stage})));
       life.add(zaloBridge.addGroupsListener(groups.addDiscovered));
-      life.add(zaloBridge.addSessionReadyListener(connectNewLogin));
+      life.add(zaloBridge.addSessionReadyListener(welcome));
       life.add(zaloBridge.addQrStateListener(followQr));
-      life.add(
-        zaloBridge.addMessageListener(message => getState().telemetry.wsConnected || tell('pageMessage', message)),
-      );
+      life.add(zaloBridge.addMessageListener(hearPage));
     },
 
     handleStartFastQr() {
