@@ -1,5 +1,5 @@
 /** How long a ride must have stood at its place before a press there accepts it. */
-export const SETTLE_MS = 500;
+const SETTLE_MS = 500;
 
 export type AcceptGuard = ReturnType<typeof createAcceptGuard>;
 

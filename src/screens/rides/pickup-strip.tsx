@@ -10,7 +10,7 @@ import {Txt} from '../../ui/txt';
 import type {RideActions} from './ride-actions';
 import {describePrice, formatPhone, resolveMatchHeadline} from './ride-facts';
 
-export type Pickup = ReturnType<typeof usePickup>;
+type Pickup = ReturnType<typeof usePickup>;
 
 /** Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. */
 export function usePickup(rides: readonly RideCard[]) {

@@ -1,12 +1,11 @@
 import {useEffect, useMemo, useRef, useState} from 'react';
 import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {Button, IconButton} from '../../ui/button';
+import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight, hapticSuccess} from '../../ui/haptics';
-import {CollapseIcon, ExpandIcon} from '../../ui/icons';
+import {hapticSuccess} from '../../ui/haptics';
+import {CollapseIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
-import {SegmentedControl} from '../../ui/segmented-control';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
@@ -15,6 +14,7 @@ import {CorridorBar} from './corridor-bar';
 import {type FeedTab, filterFeedCards} from './feed-cards';
 import {FeedEmpty} from './feed-empty';
 import {FeedList} from './feed-list';
+import {FeedTabs} from './feed-tabs';
 import {HiddenRides} from './hidden-rides';
 import {PhotoViewer} from './photo-viewer';
 import {PickupStrip, usePickup} from './pickup-strip';
@@ -36,7 +36,7 @@ export function CanhMeScreen(props: RidesProps) {
     () => filterFeedCards({cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowMs: nowTickMs}),
     [cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowTickMs],
   );
-  const {visibleCards, pendingCount, acceptedCount, expiredHiddenCount} = feed;
+  const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
 
   const [openId, setOpenId] = useState<string | null>(null);
   const [selectedId, setSelectedId] = useState<string | null>(null);
@@ -54,39 +54,19 @@ export function CanhMeScreen(props: RidesProps) {
     () => createRideActions({handlers, ask, guard, offerUndo}),
     [handlers, ask, guard, offerUndo],
   );
-  const single = open ?? selected;
+  const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
   useEffect(() => guard.place((single ? [single] : visibleCards).map(({id}) => id)));
   useAcceptedVibration(cardStatuses);
 
   const pickup = usePickup(props.activeAcceptedRides);
   const strip = pickup.ride && <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setOpenId} />;
   const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
-    <View style={styles.tabs}>
-      <SegmentedControl
-        value={feedTab}
-        onChange={tab => {
-          hapticLight();
-          setFeedTab(tab);
-        }}
-        options={[
-          {key: 'PENDING', label: 'Đang chờ', badge: pendingCount || null},
-          {key: 'ACCEPTED', label: 'Đã nhận', badge: acceptedCount || null},
-        ]}
-        style={styles.feedTabs}
-      />
-      {!focusFullscreen && (
-        <IconButton
-          icon={ExpandIcon}
-          tone="quiet"
-          label="Xem toàn màn hình"
-          onPress={() => {
-            hapticLight();
-            handlers.onToggleFocusFullscreen();
-          }}
-          style={styles.expand}
-        />
-      )}
-    </View>
+    <FeedTabs
+      {...feed}
+      feedTab={feedTab}
+      onChooseTab={setFeedTab}
+      onExpand={focusFullscreen ? undefined : handlers.onToggleFocusFullscreen}
+    />
   );
   // What floats belongs to the list: beside it stands the button that accepts.
   const list = (
@@ -222,9 +202,6 @@ function useAcceptedVibration(cardStatuses: RidesProps['cardStatuses']) {
 const useStyles = themed((colors, isLight) => ({
   screen: {flex: 1, backgroundColor: colors.bg},
   notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
-  tabs: {flexDirection: 'row', alignItems: 'center', gap: SPACE.xs},
-  feedTabs: {flex: 1},
-  expand: {backgroundColor: 'transparent'},
   columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md},
   feed: {flex: 1.15},
   panel: {flex: 0.85},

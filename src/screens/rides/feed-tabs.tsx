@@ -1,0 +1,53 @@
+import {View} from 'react-native';
+import {IconButton} from '../../ui/button';
+import {hapticLight} from '../../ui/haptics';
+import {ExpandIcon} from '../../ui/icons';
+import {SegmentedControl} from '../../ui/segmented-control';
+import {SPACE, themed} from '../../ui/theme';
+import type {Feed, FeedTab} from './feed-cards';
+
+interface FeedTabsProps extends Pick<Feed, 'pendingCount' | 'acceptedCount'> {
+  feedTab: FeedTab;
+  onChooseTab: (tab: FeedTab) => void;
+  /** Absent when the rides have the whole screen already. */
+  onExpand: (() => void) | undefined;
+}
+
+/** The rides that wait for the driver, and those that he has accepted. */
+export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onExpand}: FeedTabsProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.line}>
+      <SegmentedControl
+        value={feedTab}
+        onChange={tab => {
+          hapticLight();
+          onChooseTab(tab);
+        }}
+        options={[
+          {key: 'PENDING', label: 'Đang chờ', badge: pendingCount || null},
+          {key: 'ACCEPTED', label: 'Đã nhận', badge: acceptedCount || null},
+        ]}
+        style={styles.tabs}
+      />
+      {onExpand && (
+        <IconButton
+          icon={ExpandIcon}
+          tone="quiet"
+          label="Xem toàn màn hình"
+          onPress={() => {
+            hapticLight();
+            onExpand();
+          }}
+          style={styles.expand}
+        />
+      )}
+    </View>
+  );
+}
+
+const useStyles = themed(() => ({
+  line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.xs},
+  tabs: {flex: 1},
+  expand: {backgroundColor: 'transparent'},
+}));
