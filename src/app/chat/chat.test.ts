@@ -9,19 +9,25 @@ async function startConnected(options?: Parameters<typeof startTestApp>[0]) {
   return {...t, chat: t.app.chat, list: () => t.app.chat.state.getState().chatMessages};
 }
 
-test('nobody takes back what others wrote, whichever comes first', async () => {
+test('a message is taken back by its author or an admin, whichever comes first, and by nobody who borrows its id', async () => {
   const {zalo, chat, list} = await startConnected();
   const offer = {msgId: '1', cliMsgId: 'c1', senderId: '777', text: 'Nội Bài về Cầu Giấy 350k'};
-  zalo.recalls({...offer, senderId: '666'});
+  const borrowed = {msgId: '2', cliMsgId: 'c1', senderId: '666', text: 'ok'};
+  zalo.recalls(borrowed);
   zalo.receives(offer);
-  zalo.recalls({...offer, senderId: '666'});
+  zalo.receives(borrowed);
+  zalo.recalls(borrowed);
   expect(chat.isMessageRecalled(offer)).toBe(false);
-  expect(list()[0]?.recalled).toBeUndefined();
+  expect(list().map(({msgId, recalled}) => [msgId, recalled])).toEqual([
+    ['2', true],
+    ['1', undefined],
+  ]);
 
-  zalo.recalls(offer);
+  zalo.recalls({...offer, senderId: 'admin'});
   expect(chat.isMessageRecalled(offer)).toBe(true);
+  expect(list()[1]?.recalled).toBe(true);
+  zalo.recalls({...offer, msgId: ''});
   expect(chat.isMessageRecalled({cliMsgId: 'c1', senderId: '777'})).toBe(true);
-  expect(list()[0]?.recalled).toBe(true);
   expect(chat.isMessageRecalled({})).toBe(false);
 });
 

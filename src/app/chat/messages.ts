@@ -21,7 +21,9 @@ export type ChatCopy = Parameters<typeof mergeChatMessages>[1][number];
 
 /** Of a message and its author; of a recall, and of whoever takes the message back. */
 export interface MessageIds {
+  /** Given by the messenger, which lets only the author and the group's admins take a message back. */
   msgId?: string | undefined;
+  /** Chosen by the sender: anybody may send one that another message bears. */
   cliMsgId?: string | undefined;
   senderId?: string | undefined;
 }
@@ -45,7 +47,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
   /** A recall may come before its message, and outlive it in the list. */
-  const recalls = new Set<string>();
+  const recalledKeys = new Set<string>();
 
   function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
     if (copies.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), copies)});
@@ -58,10 +60,12 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   }
 
   function markRecalled(recall: MessageIds) {
-    for (const key of recallKeys(recall)) recalls.add(key);
-    pruneMap(recalls, 500);
-    const isMeant = (message: LiveChatMessage) => isSameMessage(message, recall) && isSamePerson(message, recall);
-    patch(isMeant, message => ({...message, recalled: true}));
+    for (const key of keysOf(recall)) recalledKeys.add(key);
+    pruneMap(recalledKeys, 500);
+    patch(
+      message => isSameMessage(message, recall),
+      message => ({...message, recalled: true}),
+    );
   }
 
   function rename({kind, id, name}: ZaloEvents['named']) {
@@ -77,7 +81,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
 
   function forget() {
     state.setState({chatMessages: [], unreadByThread: new Map()});
-    recalls.clear();
+    recalledKeys.clear();
     saver.cancel();
     disk.clearChatHistory();
   }
@@ -127,11 +131,9 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
       mergeSyncedChatMessages([own]);
     },
 
-    /** Without a sender: whoever wrote it, the messenger has confirmed it. */
     markRecalled,
-    /** By its author: nobody takes back what others wrote. */
     isMessageRecalled: (message: MessageIds): boolean =>
-      [...recallKeys(message), ...recallKeys({...message, senderId: ''})].some(key => recalls.has(key)) ||
+      keysOf(message).some(key => recalledKeys.has(key)) ||
       messages().some(known => known.recalled && isSameMessage(known, message)),
     /** Of a group, or of the person in a direct chat. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
@@ -154,15 +156,16 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   };
 }
 
-const recallKeys = ({msgId, cliMsgId, senderId = ''}: MessageIds) =>
-  [msgId, cliMsgId].flatMap(id => (id ? [`${id}|${senderId}`] : []));
+/** Messages that share one are the same. */
+const keysOf = ({msgId, cliMsgId, senderId = ''}: MessageIds): string[] => [
+  ...(msgId ? [msgId] : []),
+  ...(cliMsgId ? [`${senderId}|${cliMsgId}`] : []),
+];
 
-const isSameMessage = (one: MessageIds, other: MessageIds) =>
-  Boolean((one.msgId && one.msgId === other.msgId) || (one.cliMsgId && one.cliMsgId === other.cliMsgId));
-
-/** As far as both are known. */
-const isSamePerson = (one: MessageIds, other: MessageIds) =>
-  !one.senderId || !other.senderId || one.senderId === other.senderId;
+const isSameMessage = (one: MessageIds, other: MessageIds) => {
+  const keys = keysOf(other);
+  return keysOf(one).some(key => keys.includes(key));
+};
 
 function findThreadName(messages: readonly LiveChatMessage[], threadId: string): string | undefined {
   for (const message of messages) {

@@ -54,7 +54,6 @@ export interface ZaloEvents {
   pageMessage: ZaloWebViewMessage;
   /** A page of the history, oldest first. */
   history: ZaloRealtimeMessage[];
-  /** By whoever it names: that may be somebody else than the author. */
   recalled: ZaloUndoEvent;
   reaction: ZaloReactionEvent & {isSelf: boolean};
   /** A name that was not known before. */
