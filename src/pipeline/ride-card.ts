@@ -1,3 +1,5 @@
+import {withoutUndefined} from '../base/without-undefined';
+import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
@@ -10,6 +12,19 @@ export interface RideCard
     CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+}
+
+/** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
+export function withMatch(card: RideCard, match: FilterMatch): RideCard {
+  const {phoneNumbers, seatCount, isParcelOrDelivery, isFreeCommission} = match.segment;
+  return withoutUndefined({
+    ...card,
+    match,
+    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
+    seatCount,
+    isParcelOrDelivery,
+    isFreeCommission: isFreeCommission || undefined,
+  });
 }
 
 /** Written to the card and to its record alike. */

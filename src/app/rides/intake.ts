@@ -3,10 +3,10 @@ import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS, isSameRide, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import type {ReconcilableCard, RideCard} from '../../pipeline/ride-card';
+import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
-import {MAX_RIDE_HISTORY} from '../../store/ride-history';
-import {createRideRecord, isUrgent} from './card';
+import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {createRideRecord, describeMatch, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
@@ -62,7 +62,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     } else {
       const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
       list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.tracker));
-      list.changeHistory(rides => [createRideRecord(incoming), ...rides].slice(0, MAX_RIDE_HISTORY));
+      list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
   }
@@ -70,13 +70,17 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
   function refresh(id: string, {silent: isSilent, zaloQuoteRef}: MatchedCard, isBetter: boolean) {
     list.changeRide(id, {
-      card: ({silent, ...card}) => withoutUndefined({zaloQuoteRef, ...card, silent: isSilent && silent}),
+      card: ({silent, ...card}) =>
+        withoutUndefined({zaloQuoteRef, ...withMatch(card, card.match), silent: isSilent && silent}),
     });
-    const {alsoInGroups, bumpCount, lastBumpedAtMs, match} = list.findCard(id) ?? {};
-    // The driver may have corrected the price in the history: only a better one replaces it.
-    const {priceVnd, isFreeCommission} = (isBetter && match?.segment) || {};
-    const news = withoutUndefined({alsoInGroups, bumpCount, lastBumpedAtMs, priceVnd, isFreeCommission});
-    list.changeRide(id, {record: ride => ({...ride, ...news})});
+    const card = list.findCard(id);
+    if (!card) return;
+    const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
+    // The driver may have corrected his line: only a better offer is written over it.
+    const offer = isBetter ? describeMatch(card) : {};
+    list.changeRide(id, {
+      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs}),
+    });
   }
 
   function chime(card: MatchedCard) {
@@ -92,7 +96,9 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     onMatchedCard,
 
     shouldSpeakForMatch: ({id, message, match}) =>
-      !list.findRecord(id) && reconcile<ReconcilableCard>(list.cards(), {id, message, match}).shouldSpeakTts,
+      !list.findRecord(id) &&
+      reconcileIncomingCard<ReconcilableCard>(list.cards(), {id, message, match}, message.receivedAtMs, Infinity)
+        .shouldSpeakTts,
 
     isAlreadyAcceptedRide(segment, text, groupId) {
       const probe = {id: '', message: {groupId, groupName: '', text, receivedAtMs: Date.now()}, match: {segment}};

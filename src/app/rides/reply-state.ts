@@ -1,6 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {ReplyResult} from '../../core/ride-source';
-import type {RideCard} from '../../pipeline/ride-card';
+import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {describeMatch} from './card';
 import type {RideList} from './ride-list';
 
@@ -24,14 +24,14 @@ interface SentAccept {
 
 /** Writes what became of an answer to the card and its line. Of several rides in one message the accepted one stays. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
+  const taken = withMatch(list.findCard(chosen.id) ?? chosen, chosen.match);
   const marks = isAccepted
     ? {...NOT_SENT, ...sent, lifecycleStatus: 'accepted_by_me' as const, acceptUndone: undefined}
     : {};
   list.changeRide(chosen.id, {
     card: card =>
       withoutUndefined({
-        ...card,
-        ...(isAccepted ? pickChosen(chosen) : {}),
+        ...(isAccepted ? {...taken, alternateMatches: undefined} : card),
         ...marks,
         replyResult: result,
         replyMethod: method,
@@ -40,7 +40,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
     record: ride =>
       withoutUndefined({
         ...ride,
-        ...(isAccepted ? {...describeMatch(chosen), status: 'ACCEPTED' as const} : {}),
+        ...(isAccepted ? {...describeMatch(taken), status: 'ACCEPTED' as const} : {}),
         ...marks,
         replyOutcome: result.outcome,
         replyDetail: result.detail,
@@ -49,15 +49,6 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
       }),
   });
 }
-
-const pickChosen = ({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) => ({
-  match,
-  phoneNumbers,
-  seatCount,
-  isParcelOrDelivery,
-  isFreeCommission: match.segment.isFreeCommission ? (true as const) : undefined,
-  alternateMatches: undefined,
-});
 
 const NOT_SENT: SentAccept = {
   sentAcceptMsgId: undefined,

@@ -151,6 +151,20 @@ test('a repost refreshes its card, and is announced when it pays better', async 
   expect(cardsOf(t)[0]?.recalled).toBe(true);
 });
 
+test.each([
+  ['came with a better offer', 'Nội Bài về Cầu Giấy 300k đón 8h30', DEARER],
+  ['is left out of the post that is answered', OFFER, 'Nội Bài về Cầu Giấy 350k đón 8h30'],
+])('the driver can call a customer whose number %s', async (_, first, again) => {
+  const t = await start();
+  await receive(t, {msgId: '7', text: first});
+  await pass(60_000);
+  t.app.filters.handleUpdateFilter(eager);
+  await receive(t, {msgId: '8', text: again});
+  const known = [{phoneNumbers: ['0912345678']}];
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject(known);
+  expect(ridesOf(t)).toMatchObject(known);
+});
+
 test('a notification that the app has answered marks the card that the ride has already', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài'], saved: {zaloDirectEnabled: false}});
   await t.app.monitoring.onToggleMonitoring();

@@ -4,7 +4,7 @@ import {formatMinuteHHMM} from '../../core/filters/labels';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {namePlace} from '../../pipeline/group-overrides';
-import type {RideCard} from '../../pipeline/ride-card';
+import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {formatVndCompact} from '../../ui/format-vnd';
 import type {RideStatus} from './props';
 
@@ -21,15 +21,7 @@ export function resolveMatchHeadline({segment, filterName}: FilterMatch): {title
 /** The card with the trip that the driver chose among those of its message. */
 export function resolveEffectiveCard(card: RideCard, chosenTrip = 0): RideCard {
   const match = card.alternateMatches?.[chosenTrip - 1];
-  if (!match) return card;
-  const {seatCount, isParcelOrDelivery, phoneNumbers} = match.segment;
-  return {
-    ...card,
-    match,
-    seatCount,
-    isParcelOrDelivery,
-    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
-  };
+  return match ? withMatch(card, match) : card;
 }
 
 /** Only a message whose numbers are known can be recalled. */
