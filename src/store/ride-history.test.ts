@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {
+  addRideHistoryItem,
   deleteRideHistoryItem,
   MAX_RIDE_HISTORY,
   type RideHistoryPatch,
@@ -14,6 +15,17 @@ test('a damaged history loads as the first good rides, each once', () => {
   const ids = sanitizePersistedRideHistory([{id: 'm0', receivedAtMs: 2}, null, 'x', ...stored]).map(ride => ride.id);
   expect(ids).toEqual(stored.slice(0, MAX_RIDE_HISTORY).map(ride => ride.id));
   expect(sanitizePersistedRideHistory({length: 1})).toEqual([]);
+});
+
+test('an evening of many offers does not push out a ride that the driver has accepted', () => {
+  const offers = Array.from({length: MAX_RIDE_HISTORY}, (_, i) => ({id: `m${i}`, receivedAtMs: 1}));
+  const [first, ...others] = sanitizePersistedRideHistory(offers);
+  if (!first) throw new Error('No ride');
+  const accepted = {...first, id: 'mine', status: 'ACCEPTED' as const};
+  const rides = addRideHistoryItem([...others, accepted], {...first, id: 'new'});
+  expect(rides.map(({id}) => id)).toEqual(['new', ...others.slice(0, -1).map(({id}) => id), 'mine']);
+  const later = {...first, id: 'later', receivedAtMs: 3 * 86_400_000};
+  expect(addRideHistoryItem(rides, later)).toEqual([later, ...rides.slice(0, -1)]);
 });
 
 const corrections: [RideHistoryPatch, object][] = [

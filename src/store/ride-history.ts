@@ -6,6 +6,16 @@ export const MAX_RIDE_HISTORY = 500;
 export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HISTORY): RideRecord[] =>
   listOf(entry => sanitizePersistedRideRecord(entry) ?? undefined, {max, key: ride => ride.id})(stored);
 
+/** Too many offers push the oldest one out, but never a ride that the driver has just driven or is still to drive. */
+export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecord): RideRecord[] {
+  const isKept = ({status, receivedAtMs}: RideRecord) =>
+    (status === 'ACCEPTED' || status === 'COMPLETED') && ride.receivedAtMs - receivedAtMs < KEPT_MS;
+  const gone = rides.length < MAX_RIDE_HISTORY ? -1 : rides.findLastIndex(old => !isKept(old));
+  return [ride, ...rides.filter((_, index) => index !== gone)];
+}
+
+const KEPT_MS = 2 * 24 * 60 * 60_000;
+
 /** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
 export type RideHistoryPatch = {
   [K in 'priceVnd' | 'commissionVnd' | 'note' | 'status']?: RideRecord[K] | null;
