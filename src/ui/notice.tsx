@@ -22,9 +22,11 @@ export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
-      <Txt role={typeof text === 'string' ? 'status' : undefined} kind="note" lines={3} style={styles.text}>
-        {text}
-      </Txt>
+      <View role="status" aria-live={typeof text === 'string' ? 'polite' : 'off'} style={styles.text}>
+        <Txt kind="note" lines={3}>
+          {text}
+        </Txt>
+      </View>
       {actions.map(action => (
         <Button key={action.label} {...action} style={styles.action} />
       ))}

@@ -75,9 +75,9 @@ export function TextField({
         )}
       </View>
       {error && (
-        <View style={styles.error}>
+        <View aria-live="polite" style={styles.error}>
           <AlertTriangleIcon size={18} color={colors.rose} />
-          <Txt kind="note" tone="bad" aria-live="polite" style={styles.errorText}>
+          <Txt kind="note" tone="bad" style={styles.errorText}>
             {error}
           </Txt>
         </View>
