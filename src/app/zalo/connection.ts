@@ -10,6 +10,7 @@ import {
 } from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {follow, watch} from '../base/watch';
+import type {DiscoveredGroup} from '../groups';
 import type {ZaloClient} from '../outside';
 import {createHearing} from './hearing';
 import {
@@ -40,6 +41,8 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
   let cancelRetry = () => {};
+  /** An account's groups are named one by one, hundreds in one go: to add each by itself would stop the phone. */
+  let namedGroups: DiscoveredGroup[] = [];
   const hearing = createHearing(life);
 
   /** An older error goes with the next report. */
@@ -51,6 +54,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
   function closeLine() {
     cancelRetry();
     hearing.stop();
+    namedGroups = [];
     const client = line?.client;
     line = null;
     attempt(() => client?.disconnect(), undefined);
@@ -170,8 +174,14 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
   function nameGroup(group: ZaloGroupSummary) {
     const [id, name] = [group.groupId.trim(), group.name.trim()];
     if (!id || isWeakThreadName(name, id)) return;
-    groups.addDiscovered([describeGroup(group)]);
+    if (namedGroups.length === 0) life.after(0, addNamedGroups);
+    namedGroups.push(describeGroup(group));
     tell('named', {kind: 'GROUP', id, name});
+  }
+
+  function addNamedGroups() {
+    groups.addDiscovered(namedGroups);
+    namedGroups = [];
   }
 
   /** Gives how many there are. Their names come to the listeners by themselves. */
@@ -272,7 +282,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
   };
 }
 
-const describeGroup = ({groupId, name, desc, totalMember, avatarUrl}: ZaloGroupSummary) => ({
+const describeGroup = ({groupId, name, desc, totalMember, avatarUrl}: ZaloGroupSummary): DiscoveredGroup => ({
   groupId,
   groupName: name,
   preview: desc || `${totalMember} thành viên`,
