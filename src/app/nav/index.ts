@@ -4,6 +4,10 @@ import type {Readable} from '../base/watch';
 
 export type Tab = 'canh-me' | 'zalo' | 'pass' | 'routes' | 'settings' | 'map';
 
+/** The views that have a screen by now. What would open another one does without it. */
+const SCREENS = ['canh-me'] as const satisfies readonly Tab[];
+export type ScreenTab = (typeof SCREENS)[number];
+
 export interface NavState {
   activeTab: Tab;
   /** The rides fill the screen: no rail, no tab bar. Only on their own tab. */
@@ -71,6 +75,7 @@ export function createNav({outside, saved, life}: Base) {
       life.add(outside.onBack(goBack));
     },
 
+    hasScreen: (tab: Tab) => SCREENS.some(screen => screen === tab),
     openTab,
     openZaloTab: () => openTab('zalo'),
     openFiltersTab: () => openTab('routes'),

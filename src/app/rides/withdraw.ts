@@ -16,7 +16,7 @@ const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị
 const MAX_DISMISSED = 50;
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
-export function createWithdraw({outside, device, zalo, chat, filters, list, waiting}: RideTools) {
+export function createWithdraw({outside, device, nav, zalo, chat, filters, list, waiting}: RideTools) {
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
@@ -93,10 +93,11 @@ export function createWithdraw({outside, device, zalo, chat, filters, list, wait
   async function openGroup(card: RideCard) {
     const {groupId, groupName} = card.message;
     const {threadId, threadType} = findThread(card) ?? {threadId: groupId.trim(), threadType: 'GROUP'};
-    if (zalo.status.getState().zaloDirectConnected && threadId && !NO_CHAT.test(threadId)) {
+    const isShown = nav.hasScreen('zalo');
+    if (isShown && zalo.status.getState().zaloDirectConnected && threadId && !NO_CHAT.test(threadId)) {
       const open = threadType === 'GROUP' ? chat.openGroupThread : chat.openDirectChat;
       open(threadId, groupName, CANCEL_REQUEST_TEXT);
-    } else if (!groupName || !zaloBridge.openGroup(groupName)) {
+    } else if (!isShown || !groupName || !zaloBridge.openGroup(groupName)) {
       await device.openZaloApp();
     }
   }
@@ -112,6 +113,7 @@ export function createWithdraw({outside, device, zalo, chat, filters, list, wait
     handleRequestCancelCard,
 
     handleDismissCard(cardId: string) {
+      if (!list.findCard(cardId)) return; // A second tap: the first has noted what the ride was.
       waiting.abortPendingAutoAcceptForIds(cardId);
       setNewest(statusBefore, cardId, list.statusOf(cardId));
       pruneMap(statusBefore, MAX_DISMISSED);

@@ -1,11 +1,11 @@
 import type {ComponentType} from 'react';
 import {type IconProps, RadarIcon} from '../../ui/icons';
 import type {App} from '../compose';
-import type {Tab} from '../nav';
+import type {ScreenTab} from '../nav';
 import {RidesTab} from './rides-tab';
 
 export interface TabEntry {
-  key: Tab;
+  key: ScreenTab;
   label: string;
   icon: ComponentType<IconProps>;
   Screen: ComponentType<{app: App}>;
