@@ -130,6 +130,30 @@ test('a ride that the driver cannot drive is given back to the group', async () 
   expect(ridesOf(t)).toMatchObject([{cancelled: true, lifecycleStatus: 'cancelled'}]);
 });
 
+test('a request that cannot be sent is copied, and the driver is led to where he can paste it', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await t.app.rides.handleAcceptCard(card);
+  t.zalo.answerSend = () => Promise.reject(new Error('socket closed'));
+  await t.app.rides.handleRequestCancelCard(card);
+  expect(t.phone.copied).toEqual([expect.stringContaining('xin phép huỷ')]);
+  expect(t.phone.opened).toHaveLength(1);
+  expect(t.app.nav.state.getState().activeTab).toBe('canh-me');
+  expect(ridesOf(t)).toMatchObject([{cancelled: true}]);
+});
+
+test.each([
+  ['by his id, others may bear his name', '777', ['778']],
+  ['by his name, nobody of that name is heard', 'Anh Tuấn', []],
+])('of a poster who is blocked %s', async (_, blocked, heard) => {
+  const t = await start();
+  t.app.groups.handleAddBlockedZaloSender(blocked, 'Anh Tuấn');
+  t.zalo.receives({msgId: '7', senderId: '777', text: OFFER});
+  t.zalo.receives({msgId: '8', senderId: '778', text: 'Nội Bài về Cầu Giấy 200k 15h'});
+  await pass(0);
+  expect(cardsOf(t).flatMap(({message, senderBlocked}) => (senderBlocked ? [] : [message.senderId]))).toEqual(heard);
+});
+
 test('a repost refreshes its card, and is announced when it pays better', async () => {
   const t = await start({
     saved: {audioSettings: {...startTestApp().app.saved.getState().audioSettings, chimeMode: 'all'}},
@@ -297,9 +321,10 @@ test('a name that becomes known replaces a stand-in, never a name', async () => 
 });
 
 test('a sample offer shows the driver what a match is like, and goes to nobody', async () => {
-  const t = await start();
+  const t = await start({filters: [eager], saved: {zaloDirectEnabled: false}});
   await t.app.rides.handleTestSimulateRide();
   expect(t.phone.spoken).toHaveLength(1);
+  expect(ridesOf(t)).toMatchObject([{status: 'PENDING', replyOutcome: null}]);
   const [card] = cardsOf(t);
   if (card) await t.app.rides.handleAcceptCard(card);
   expect([t.zalo.sent, t.phone.pageReplies, t.phone.copied]).toEqual([[], [], ['ok']]);

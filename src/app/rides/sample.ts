@@ -13,7 +13,8 @@ export const createSample =
   ({outside: {toast}, saved, filters}: RideTools, pipeline: RidePipelineController) =>
   async () => {
     const [filter] = filters.activeFilters();
-    const card = await pipeline.handleMessage(writeOffer(filter, saved.getState().driverProfile.vehicleSeats));
+    const offer = writeOffer(filter, saved.getState().driverProfile.vehicleSeats);
+    const card = await pipeline.handleMessage(offer, {skipDefaultAutoReply: true});
     if (card) toast(`Đã khớp tuyến “${card.match.filterName}” & phát giọng đọc!`);
     else toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
   };
