@@ -40,7 +40,7 @@ export function buildMatchedCard(
 const readUrl = text();
 const readDuration = map(within(0), Math.round);
 
-function nameReplyMethod({sourceKind}: RideSourceMessage, {outcome}: ReplyResult): string | undefined {
+export function nameReplyMethod({sourceKind}: RideSourceMessage, {outcome}: ReplyResult): string | undefined {
   return sourceKind === 'internal-dispatch' ? 'INTERNAL_DISPATCH' : REPLY_METHODS.get(outcome);
 }
 

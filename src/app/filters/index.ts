@@ -2,8 +2,8 @@ import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
-import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {namePlace} from '../../pipeline/group-overrides';
 import type {AppState} from '../../store/app-state';
 import {normalizeLocationClusters} from '../../store/driver-places';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
@@ -105,8 +105,8 @@ export function createFilters(base: Base & {nav: Nav}) {
       state.setState({
         prefillDraft: {
           key: Date.now(),
-          originText: namePlace(originId),
-          destText: namePlace(destId),
+          originText: namePlace(originId) ?? '',
+          destText: namePlace(destId) ?? '',
           minPriceVnd: positive(priceVnd) ?? null,
         },
       });
@@ -114,17 +114,16 @@ export function createFilters(base: Base & {nav: Nav}) {
     },
     onConsumePrefillDraft: () => state.setState({prefillDraft: null}),
 
-    /** After a ride was accepted. A card out of the history knows no places. */
+    /** After a ride was accepted. */
     maybeSuggestReturnTrip({match: {segment}}: AcceptedRide) {
       const {originId, destId} = segment;
       if (!originId || !destId) return;
       const {filters, disabledFilterIds} = saved.getState();
-      const [originName, destName] = [namePlace(originId), namePlace(destId)];
       const suggestion = buildReverseReturnSuggestion(
         originId,
         destId,
-        originName,
-        destName,
+        namePlace(originId) ?? '',
+        namePlace(destId) ?? '',
         filters,
         disabledFilterIds,
       );
@@ -140,8 +139,6 @@ export function createFilters(base: Base & {nav: Nav}) {
     dismissReturnTrip: () => state.setState({returnTripSuggestion: null}),
   };
 }
-
-const namePlace = (id: string | null) => (id ? (getDefaultLocationDictionary().byId.get(id)?.name ?? id) : '');
 
 function withReturnTrip(state: AppState, suggestion: ReturnTripSuggestion): AppState {
   const isNew = suggestion.mode === 'CREATE_NEW';

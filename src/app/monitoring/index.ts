@@ -1,9 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {type MonitoringSnapshot, MonitoringStatusController} from '../../device/monitoring-status';
-import {computeDailyRideStats} from '../../store/ride-income';
 import type {Base} from '../base';
-import {remembered} from '../base/remembered';
 import {follow, type Readable} from '../base/watch';
 import type {Clock} from '../clock';
 import type {Filters} from '../filters';
@@ -60,11 +58,9 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
     );
   }
 
-  const dailyStats = remembered(computeDailyRideStats);
-
   /** What the notification of the running service says. */
   function readFigures(): Figures | null {
-    const {acceptedToday} = dailyStats(saved.getState().rideHistory, clock.state.getState().nowTickMs);
+    const {acceptedToday} = rides.dailyStats();
     const {zaloDirectConnected} = zalo.status.getState();
     // One that was not shown is sent again once it may be.
     const {postNotificationsGranted} = state.getState();
@@ -88,6 +84,7 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
         isStoppedByDriver = false;
       };
       life.add(zalo.on('newLogin', forgive));
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && forgive()));
       life.add(zalo.on('connected', () => isStoppedByDriver || void controller.ensureStarted()));
 
       const dispatch = () => {

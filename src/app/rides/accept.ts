@@ -1,3 +1,4 @@
+import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
@@ -70,7 +71,7 @@ export function createAccept(tools: AcceptTools) {
     const {replyText} = card.match;
     const isDispatch = card.message.sourceKind === 'internal-dispatch';
     const result = await pipeline.manualAccept(card);
-    const method = isDispatch ? 'INTERNAL_DISPATCH' : METHODS.get(result.outcome);
+    const method = nameReplyMethod(card.message, result);
     applyCardReplyState(list, card, {result, method, isAccepted: result.outcome !== 'FAILED'});
     if (isReplySent(result)) {
       finish(
@@ -96,8 +97,3 @@ export function createAccept(tools: AcceptTools) {
 export const REPLY_LABEL = 'PelmorReply';
 
 const COPIED = {outcome: 'FALLBACK_OPENED_CHAT_AND_COPIED', latencyMs: 0} as const;
-
-const METHODS: ReadonlyMap<string, string> = new Map([
-  ['DIRECT_REPLY_SENT', 'LAYER_A_DIRECT'],
-  ['FALLBACK_OPENED_CHAT_AND_COPIED', 'FALLBACK_COPY'],
-]);

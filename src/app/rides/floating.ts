@@ -31,7 +31,7 @@ export function createFloating({outside: {hud}, saved, life, nav, clock, list}: 
     hud.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
   }
 
-  /** Once for all changes of one step. No timer: those rest while another app is in front. */
+  /** Once for all changes of one step. */
   let isDue = false;
   function pushSoon() {
     if (isDue) return;
