@@ -167,7 +167,13 @@ test('groups are loaded with the connection, and the driver is asked to choose s
   expect(t.app.groups.groupOptions()).toEqual([{id: '88', name: 'Sân Bay 24h'}]);
   expect(t.app.zalo.state.getState().telemetry.directGroupCount).toBe(1);
 
+  t.zalo.tells('groupMetaResolved', {...group, groupId: '99', name: 'Xe Ghép'});
+  await pass();
+  expect(t.app.groups.groupOptions()).toHaveLength(2);
+
+  t.zalo.tells('groupMetaResolved', {...group, groupId: '100', name: 'Xe Tiện Chuyến'});
   t.app.zalo.logoutZaloSession();
+  await pass();
   expect(t.app.groups.groupOptions()).toEqual([]);
   expect(t.app.zalo.state.getState()).toMatchObject({stage: 'QR_READY', hasSavedZaloSession: false});
 });
