@@ -1,5 +1,6 @@
 import type {RouteFilter} from '../src/core/filters/route-filter';
 import {type AppState, createDefaultAppState} from '../src/store/app-state';
+import {mergeChatMessages} from '../src/store/chat-merge';
 import type {LiveChatMessage} from '../src/store/chat-message';
 import type {GroupRule} from '../src/store/group-rules';
 import type {RideRecord} from '../src/store/ride-record';
@@ -81,4 +82,7 @@ export const fullState: AppState = {
   rideHistory: times(500, ride),
 };
 
-export const fullChat = times(300, i => message(300 - i, 'GROUP'));
+export const fullChat = mergeChatMessages(
+  [],
+  [...times(300, i => message(i, 'GROUP')), ...times(150, i => message(i * 2, 'USER'))],
+);

@@ -28,9 +28,13 @@ export async function compare({what, run, against, other, atMost, heap}: Compari
 }
 
 /** Of one call each, measured in turns. */
-function typicalMs(run: () => unknown, other: () => unknown): [number, number] {
+async function typicalMs(run: () => unknown, other: () => unknown): Promise<[number, number]> {
   const [runCalls, otherCalls] = [callsPerRound(run), callsPerRound(other)];
-  const times = Array.from({length: ROUNDS}, () => [time(run, runCalls), time(other, otherCalls)] as const);
+  const times: [number, number][] = [];
+  while (times.length < ROUNDS) {
+    await nextTurn();
+    times.push([time(run, runCalls), time(other, otherCalls)]);
+  }
   return [median(times.map(([ms]) => ms)), median(times.map(([, ms]) => ms))];
 }
 
@@ -68,10 +72,13 @@ async function bytesHeldBy(run: () => unknown): Promise<number> {
 }
 
 async function bytesInUse(): Promise<number> {
-  await new Promise(setImmediate); // Until then, what was waited for stays in memory.
+  await nextTurn();
   for (let i = 0; i < 2; i++) collectGarbage(); // The first sets free what the second can take.
   return process.memoryUsage().heapUsed;
 }
+
+/** Until then, whatever waits for a promise stays in memory. */
+const nextTurn = () => new Promise(setImmediate);
 
 setFlagsFromString('--expose-gc');
 setFlagsFromString('--no-flush-bytecode'); // Code that is dropped and compiled again would count as well.

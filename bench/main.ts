@@ -8,3 +8,4 @@ const head = ['what', 'takes', 'against', 'takes', 'ratio', 'target'];
 const rows = [head];
 for (const comparison of comparisons.flat()) rows.push(await compare(comparison)); // One at a time.
 console.log(formatTable(rows));
+process.exit(); // The timers of whole apps would go on.

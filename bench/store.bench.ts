@@ -22,7 +22,7 @@ const loadFull = {
 };
 
 export default [
-  {...loadFull, what: 'load a full state and chat (500 rides, 300 messages)', atMost: 4},
+  {...loadFull, what: 'load a full state and chat (500 rides, 450 messages)', atMost: 4},
   {...loadFull, what: 'heap that they take', atMost: 3, heap: true},
   {
     what: 'save that state',

@@ -8,7 +8,7 @@ import type {App} from '../compose';
  */
 export function useApp<T>(app: App, pick: (app: App) => T): T {
   const [view] = useState(() => createView(app, pick));
-  return useSyncExternalStore(view.subscribe, view.read);
+  return useSyncExternalStore(view.subscribe, view.read, view.read);
 }
 
 function createView<T>(app: App, pick: (app: App) => T) {
