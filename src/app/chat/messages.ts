@@ -40,7 +40,7 @@ export interface OwnMessage extends Pick<LiveChatMessage, 'threadId' | 'threadTy
 /** The conversations, as they are kept and shown. */
 export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo: Zalo}) {
   const {disk} = saved;
-  const state = createStore<ChatState>(() => ({chatMessages: disk.loadChatHistory(), unreadByThread: new Map()}));
+  const state = createStore<ChatState>(() => ({chatMessages: [], unreadByThread: new Map()}));
   const messages = () => state.getState().chatMessages;
   const saver = createSaver(1800, () => disk.saveChatHistory(messages()));
 
@@ -94,6 +94,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   return {
     state: state as Readable<ChatState>,
     start() {
+      state.setState({chatMessages: disk.loadChatHistory()}); // Not before: the first screen shows no chats.
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
       life.add(saver.flush);
       life.add(zalo.on('recalled', markRecalled));

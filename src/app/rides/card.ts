@@ -158,7 +158,7 @@ type Shared = Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
 
 /** Marks that are false say nothing. */
 const pickShared = (ride: Shared): Shared =>
-  Object.fromEntries(SHARED_WITH_RECORD.flatMap(name => (ride[name] ? [[name, ride[name]]] : [])));
+  Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name]).map(name => [name, ride[name]]));
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');
 const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');
