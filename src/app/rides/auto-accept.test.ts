@@ -79,6 +79,16 @@ test('of two rides for a quota of one, one is answered', async () => {
   expect(t.app.saved.getState().filters).toMatchObject([{autoAccept: false}]);
 });
 
+test('an offer that stands in two groups is answered in the first, and not called off in the other', async () => {
+  const t = await startConnected({watched: ['1', '2']});
+  t.zalo.receives({msgId: '7', threadId: '1', groupName: 'Hội Xe', text: `${OFFER} 0912345678`});
+  await pass(300);
+  t.zalo.receives({msgId: '8', threadId: '2', groupName: 'Xe Ghép', text: `${OFFER} 0912345678`});
+  await pass(3000);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
+  expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
+});
+
 test('a group may ask for a longer delay, or for offers to everybody', async () => {
   const t = await startConnected({
     watched: ['1', '2'],

@@ -51,7 +51,8 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     if (delayMs === 0) return true;
     if (zalo.client() !== road.client) return false;
     const isMeant = isDue && isOpen(ride) && isStillMeant(ride);
-    if (!isMeant) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
+    const isTaken = list.statusOf(ride.id) === 'ACCEPTED'; // Through another group, where the same offer stands.
+    if (!isMeant && !isTaken) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
     return isMeant;
   }
 
