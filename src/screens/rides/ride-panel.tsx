@@ -117,7 +117,7 @@ const useStyles = themed(colors => ({
   ride: {flex: 1},
   figures: {fontVariant: ['tabular-nums']},
   small: {flex: 1, paddingHorizontal: SPACE.xs},
-  watch: {flexDirection: 'row', alignItems: 'center', paddingVertical: SPACE.xs},
+  watch: {flexDirection: 'row', alignItems: 'center', paddingVertical: SPACE.sm},
   figure: {flex: 1, alignItems: 'center'},
   divided: {borderLeftWidth: 1, borderColor: colors.hairline},
 }));

@@ -138,7 +138,6 @@ export function CanhMeScreen(props: RidesProps) {
               contentContainerStyle={styles.panelContent}
             >
               {strip}
-              <WatchFigures {...props} acceptedCount={acceptedCount} />
               {selected && (
                 <RidePanel
                   stored={selected}
@@ -149,6 +148,7 @@ export function CanhMeScreen(props: RidesProps) {
                   onChooseTrip={chooseTrip}
                 />
               )}
+              <WatchFigures {...props} acceptedCount={acceptedCount} />
             </VisibleScrollView>
           </View>
         ) : (
