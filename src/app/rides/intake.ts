@@ -16,14 +16,6 @@ const ACCEPTED_MS = 30 * 60_000;
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake({outside, saved, clock, filters, list}: RideTools) {
-  const reconcile = <Card extends ReconcilableCard>(cards: readonly Card[], incoming: Card) => {
-    const {pinnedCardIds, rideHistory} = saved.getState();
-    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED').map(({id}) => id);
-    const keptIds = [...pinnedCardIds, ...accepted];
-    const {receivedAtMs} = incoming.message; // Out of the history it is older than now.
-    return reconcileIncomingCard(cards, incoming, receivedAtMs, MAX_RIDE_HISTORY, DEFAULT_REPOST_DEDUP_MS, keptIds);
-  };
-
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
     const {targetCardId, mergedIntoExisting, shouldSpeakTts} = outcome;
@@ -53,7 +45,16 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 
   function take(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const before = list.cards();
-    const {cards, isDuplicate, targetCardId, shouldSpeakTts} = reconcile<RideCard>(before, incoming);
+    const {pinnedCardIds, rideHistory} = saved.getState();
+    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED').map(({id}) => id);
+    const {cards, isDuplicate, targetCardId, shouldSpeakTts} = reconcileIncomingCard<RideCard>(
+      before,
+      incoming,
+      incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
+      MAX_RIDE_HISTORY,
+      DEFAULT_REPOST_DEDUP_MS,
+      [...pinnedCardIds, ...accepted],
+    );
     const known = before.find(({id}) => id === targetCardId);
     const alreadyAccepted = known !== undefined && isAccepted(known, list.statusOf(known.id));
     if (isDuplicate) {

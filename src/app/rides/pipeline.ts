@@ -4,7 +4,6 @@ import type {AuditEntry, RidePipelineHooks} from '../../pipeline/pipeline-hooks'
 import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import type {GroupRule} from '../../store/group-rules';
-import type {CustomReplyTemplate} from '../../store/reply-templates';
 import {remembered} from '../base/remembered';
 import type {createIntake} from './intake';
 import type {RideTools} from './ride-tools';
@@ -19,13 +18,6 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
   const blockedNames = remembered(listBlockedNames);
   const mutedGroups = remembered(listMutedGroups);
   const vipGroups = remembered(listVipGroups);
-  const replyConfig = remembered(
-    (baseReplyText: string, templateId: string, customTemplates: readonly CustomReplyTemplate[]) => ({
-      baseReplyText,
-      templateId,
-      customTemplates,
-    }),
-  );
 
   // The driver follows no road yet: without that hook no ride is measured along one.
   const hooks: RidePipelineHooks = {
@@ -46,8 +38,12 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
     getGroupRules: () => state().groupRules,
     resolveGroupAliases: groups.resolveGroupAliases,
     getGlobalReplyConfig() {
-      const {uiSettings, customReplyTemplates} = state();
-      return replyConfig(uiSettings.defaultReplyText, uiSettings.defaultReplyTemplateId, customReplyTemplates);
+      const {uiSettings, customReplyTemplates: customTemplates} = state();
+      return {
+        baseReplyText: uiSettings.defaultReplyText,
+        templateId: uiSettings.defaultReplyTemplateId,
+        customTemplates,
+      };
     },
 
     ...intake,
