@@ -154,6 +154,33 @@ test.each([
   expect(cardsOf(t).flatMap(({message, senderBlocked}) => (senderBlocked ? [] : [message.senderId]))).toEqual(heard);
 });
 
+test('a ride that is corrected in the book leaves the screen when it was driven, or struck out', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 200k 15h'});
+  t.app.rides.updateHistoryItem(card.id, {priceVnd: 380_000});
+  expect(cardsOf(t)).toHaveLength(2);
+  t.app.rides.updateHistoryItem(card.id, {status: 'COMPLETED'});
+  expect(cardsOf(t).map(({id}) => id)).toEqual(['zws_1234_8']);
+  expect(t.app.rides.dailyStats()).toMatchObject({acceptedToday: 1, estimatedAcceptedVnd: 380_000});
+  t.app.rides.deleteHistoryItem('zws_1234_8');
+  expect([cardsOf(t).length, ridesOf(t).length]).toEqual([0, 1]);
+});
+
+test('after a restart a ride can still be heard again and shown on the map', async () => {
+  const before = await start();
+  await receive(before, {msgId: '7'});
+  before.stop();
+  const t = await start({memory: before.memory});
+  const openMaps = vi.spyOn(t.phone.outside.rideListener, 'openMapsNavigation').mockReturnValue(true);
+  const [card] = cardsOf(t);
+  if (!card) throw new Error('No card');
+  t.app.rides.replayCardSpeech(card);
+  expect(t.phone.spoken).toEqual(before.phone.spoken);
+  t.app.rides.handleOpenFullRouteMaps(card);
+  expect(openMaps).toHaveBeenCalledWith('Cầu Giấy, Việt Nam', 'Sân bay Nội Bài, Việt Nam');
+});
+
 test('a repost refreshes its card, and is announced when it pays better', async () => {
   const t = await start({
     saved: {audioSettings: {...startTestApp().app.saved.getState().audioSettings, chimeMode: 'all'}},
