@@ -14,21 +14,22 @@ test('the app fills a narrow window and stands in a phone in a wide one', async 
   expect(await page.locator('iframe').boundingBox()).toMatchObject({width: 412, height: 915});
 });
 
-test('the stored theme is there after a reload, and a damaged state does not keep the app from opening', async () => {
+test('the stored theme is there after a restart, and a damaged state does not keep the app from opening', async () => {
   const page = await open();
   const heading = page.getByRole('heading', {name: 'Pelmor'});
-  const store = (text: string) => page.evaluate(state => localStorage.setItem('quillbern.app_state.v1', state), text);
+  const startWith = async (state: string) => {
+    await page.goto(new URL('/peer/zalo/chat', page.url()).href); // Where no app writes down what it knew before.
+    await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), state);
+    await page.goto(new URL('/', page.url()).href);
+    await heading.waitFor();
+  };
 
   for (const [themeMode, ink] of [
     ['light', 'rgb(22, 21, 19)'],
     ['dark', 'rgb(245, 242, 235)'],
   ]) {
-    await store(JSON.stringify({uiSettings: {themeMode}}));
-    await page.reload();
+    await startWith(JSON.stringify({uiSettings: {themeMode}}));
     expect(await heading.evaluate(element => getComputedStyle(element).color)).toBe(ink);
   }
-
-  await store('{"uiSettings');
-  await page.reload();
-  await heading.waitFor();
+  await startWith('{"uiSettings');
 });
