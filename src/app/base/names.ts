@@ -1,3 +1,4 @@
+import {isMadeUpSenderId} from '../../store/blocked-senders';
 import {isWeakDisplayName} from '../../store/chat-message';
 
 /** A name that says nothing of its thread: a stand-in, or only digits. */
@@ -13,3 +14,7 @@ export const resolveSafeDisplayName = (
 
 /** Ids that the app made up, of messages and people that the messenger knows by others. */
 export const LOCAL_MESSAGE_ID_PATTERN = /^(?:zw_|out_|fwd_)/;
+
+/** The messenger knows whom the id means. */
+export const canWriteTo = (userId: string): boolean =>
+  !isMadeUpSenderId(userId) && !LOCAL_MESSAGE_ID_PATTERN.test(userId);

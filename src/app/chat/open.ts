@@ -1,6 +1,5 @@
-import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {Base} from '../base';
-import {LOCAL_MESSAGE_ID_PATTERN, resolveSafeDisplayName} from '../base/names';
+import {canWriteTo, resolveSafeDisplayName} from '../base/names';
 import type {Nav} from '../nav';
 
 /** Shows one conversation in the messenger's tab, with the text that the driver may want to send. */
@@ -17,7 +16,7 @@ export function createOpening({outside: {toast}, nav}: Base & {nav: Nav}, markRe
     },
     openDirectChat(senderId: string, senderName = '', draftText = '') {
       const id = senderId.trim();
-      if (isMadeUpSenderId(id) || LOCAL_MESSAGE_ID_PATTERN.test(id)) {
+      if (!canWriteTo(id)) {
         toast('Chưa có tài khoản Zalo của người này để nhắn riêng.', 'warning');
         return;
       }

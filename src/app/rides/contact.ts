@@ -1,8 +1,7 @@
 import {namePlace} from '../../pipeline/group-overrides';
 import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isMadeUpSenderId} from '../../store/blocked-senders';
-import {LOCAL_MESSAGE_ID_PATTERN} from '../base/names';
+import {canWriteTo} from '../base/names';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
@@ -13,9 +12,8 @@ export function createContact({outside, saved, device, speech, zalo, chat, list}
     async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
       const id = zaloQuoteRef?.senderId.trim() || message.senderId.trim();
       const name = message.senderName.trim() || id || 'Người đăng cuốc';
-      const hasChat = !isMadeUpSenderId(id) && !LOCAL_MESSAGE_ID_PATTERN.test(id);
       const [phone] = phoneNumbers;
-      if (hasChat && zalo.status.getState().zaloDirectConnected) {
+      if (canWriteTo(id) && zalo.status.getState().zaloDirectConnected) {
         chat.openDirectChat(id, name);
         toast(`Đang mở tin riêng với ${name}.`);
       } else if (phone) {
