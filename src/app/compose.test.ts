@@ -1,5 +1,10 @@
 import {expect, test, vi} from 'vitest';
-import {startTestApp} from './testing/start-test-app';
+import {readAppState} from '../store/app-state';
+import {storageKeys} from '../store/key-value';
+import {noiBaiToCauGiay, startTestApp} from './testing/start-test-app';
+import {createTestMemory} from './testing/test-phone';
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 test('what the driver changed is there after the app was sent to the background and ended', async () => {
   const first = startTestApp();
@@ -14,13 +19,45 @@ test('what the driver changed is there after the app was sent to the background 
   expect(startTestApp({memory: first.memory}).app.saved.getState().uiSettings.themeMode).toBe('light');
 });
 
+test('an app that is killed knows all that the driver did until half a second before', async () => {
+  const {app, zalo, memory} = startTestApp({filters: [noiBaiToCauGiay]});
+  await pass(0);
+  const texts = ['300k 8h 0912345678', '400k 9h 0987654321', '500k 10h 0356789012', '600k 11h 0356789013'];
+  for (const [n, text] of texts.entries()) zalo.receives({msgId: `${n}`, text: `Nội Bài về Cầu Giấy ${text}`});
+  const [taken, driven, dismissed, restored] = app.rides.state.getState().cards;
+  if (!taken || !driven || !dismissed || !restored) throw new Error('A ride is missing');
+
+  const deeds = [
+    () => app.rides.handleAcceptCard(taken),
+    () => app.rides.handleAcceptCard(driven),
+    () => app.rides.handleCompleteRide(driven),
+    () => app.rides.handleDismissCard(dismissed.id),
+    () => app.rides.handleDismissCard(restored.id),
+    () => app.rides.restoreDismissedCard(restored),
+    () => app.rides.updateHistoryItem(taken.id, {priceVnd: 450_000, note: 'Khách quen'}),
+    () => app.groups.handleAddBlockedZaloSender('777', 'Anh Tuấn'),
+    () => app.groups.toggleWatchedGroup('88'),
+    () => app.clock.handleSetPauseMinutes(30),
+  ];
+  for (const deed of deeds) {
+    void deed();
+    await pass(500);
+    const killed = createTestMemory();
+    killed.storage.set(storageKeys.appState, memory.storage.get(storageKeys.appState) ?? '');
+    const {app: next, stop} = startTestApp({memory: killed});
+    expect(next.saved.getState()).toEqual(readAppState(app.saved.getState()));
+    expect(next.rides.cardStatuses()).toEqual(app.rides.cardStatuses());
+    stop();
+  }
+});
+
 test('an app that was stopped leaves nothing running', async () => {
   const {app, stop} = startTestApp();
-  await vi.advanceTimersByTimeAsync(5000);
+  await pass(5000);
   app.clock.handleSetPauseMinutes(30);
   await app.monitoring.onToggleMonitoring();
   stop();
   app.settings.handleChangeThemeMode('dark'); // Late, from a screen that is still drawn.
-  await vi.advanceTimersByTimeAsync(60_000);
+  await pass(60_000);
   expect(vi.getTimerCount()).toBe(0);
 });

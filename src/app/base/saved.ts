@@ -14,7 +14,7 @@ export interface Saved extends Readable<AppState>, ReturnType<typeof createSaved
 export function createSaved({rideListener}: Pick<Outside, 'rideListener'>, life: Life) {
   const disk = new AppStateStore(createPhoneStorage(rideListener));
   const {setState, ...readable} = createStore<AppState>(() => disk.load());
-  const saver = createSaver(350, () => disk.save(readable.getState()));
+  const saver = createSaver(350, () => disk.save(readable.getState()), 1500);
 
   /** A function that gives back the same object changes nothing: nothing is saved or drawn then. */
   const change = (next: (state: AppState) => AppState) => setState(next, true);

@@ -42,7 +42,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   const {disk} = saved;
   const state = createStore<ChatState>(() => ({chatMessages: [], unreadByThread: new Map()}));
   const messages = () => state.getState().chatMessages;
-  const saver = createSaver(1800, () => disk.saveChatHistory(messages()));
+  const saver = createSaver(1800, () => disk.saveChatHistory(messages()), 10_000);
 
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
