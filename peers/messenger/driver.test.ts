@@ -8,7 +8,7 @@ import {readVoiceNote} from '../voice-note';
 import {DRIVER} from './chats';
 import type {Fault} from './faults';
 import {groups, people} from './group-messages.json';
-import {createMessenger, type Messenger} from './messenger';
+import {createMessenger} from './messenger';
 
 const airport = groups[0]?.id ?? '';
 const [lan = '', tuan = ''] = people.map(({id}) => id);
@@ -18,17 +18,15 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** The app of a driver who takes every ride home from the airport, on the local messenger. */
 async function startDriver() {
-  let messenger: Messenger | undefined;
+  const messenger = createMessenger(createClock());
+  let session = messenger.chats.signIn();
   const t = startTestApp({
     filters: [{...noiBaiToCauGiay, autoAccept: true}],
     watched: [airport],
     delayMs: 1000,
     prepare({outside}) {
-      const local = createMessenger(createClock());
-      messenger = local;
-      const session = local.chats.signIn();
       outside.zaloClient = () =>
-        new ZaloDirectClient(session, local.transport(), {selfListen: true, rateLimit: {jitterRangeMs: [0, 0]}});
+        new ZaloDirectClient(session, messenger.transport(), {selfListen: true, rateLimit: {jitterRangeMs: [0, 0]}});
       const sttStatus = {...outside.speech.getSttStatus(), available: true};
       outside.speech = {
         ...outside.speech,
@@ -41,9 +39,19 @@ async function startDriver() {
     },
   });
   t.app.saved.changeUi({autoLockBookedSlot: false});
-  if (!messenger) throw new Error('The phone was not prepared');
   await pass(100);
-  return {...t, messenger, cards: () => t.app.rides.state.getState().cards};
+  return {
+    ...t,
+    messenger,
+    cards: () => t.app.rides.state.getState().cards,
+    /** As often as the login has ended. */
+    signInAgain() {
+      if (t.memory.session) return;
+      session = messenger.chats.signIn();
+      t.memory.session = session;
+      t.phone.pageTells('onZaloSessionReady', session);
+    },
+  };
 }
 
 const offerAt = (hour: number) => ({
@@ -69,19 +77,32 @@ const FAULTS: Record<string, Fault[]> = {
   'a line that falls silent': [['socket', 'silent']],
   'a line that brings only pongs': [['socket', 'only pongs']],
   'frames that nobody can read': [['socket', 'broken frames']],
+  'a login that ends': [['socket', {close: 4401}]],
+  'an account that is opened elsewhere, and a login that is slow': [
+    ['socket', 'opened elsewhere'],
+    [OPERATION.login, {delayMs: 9000}],
+  ],
+  'a login that is refused for a while': [BROKEN, ['socket', {close: 4002}, 3], [OPERATION.login, {code: 221}, 4]],
+  'names that nobody gives': [
+    [OPERATION.groupInformation, {lost: true}, 9],
+    [OPERATION.profiles, {sealedCode: 114}, 9],
+  ],
   'a slow answer to the answer': [[OPERATION.sendQuote, {delayMs: 20_000}]],
   'an answer that is refused': [[OPERATION.sendQuote, {status: 500}]],
   'an answer that may have arrived': [[OPERATION.sendQuote, {lost: true}]],
   'an unreadable answer to the answer': [[OPERATION.sendQuote, {body: '<html>'}]],
+  'an answer that the messenger gives no id': [[OPERATION.sendQuote, {result: {msgId: ''}}]],
+  'an answer that it does not want': [[OPERATION.sendQuote, {sealedCode: 114}]],
 };
 
 test.each(Object.entries(FAULTS))('%s costs no offer, and none is answered twice', async (_, faults) => {
-  const {messenger, phone, cards} = await startDriver();
+  const {messenger, phone, cards, signInAgain} = await startDriver();
   const offers: string[] = [];
   for (const waitMs of [500, 0, 2000, 20_000, 60_000, 100_000, 60_000]) {
     offers.push(messenger.post(offerAt(8 + offers.length)).id);
     await pass(waitMs);
     if (offers.length === 1) for (const fault of faults) messenger.fail(...fault);
+    if (waitMs > 0) signInAgain();
   }
 
   const shown = cards().map(({message}) => message.quoteMsgId);
@@ -92,6 +113,17 @@ test.each(Object.entries(FAULTS))('%s costs no offer, and none is answered twice
   expect(answered.length).toBeGreaterThan(0);
   expect(new Set(answered).size).toBe(answered.length);
   expect(phone.pageReplies.length).toBeLessThan(2); // It tries once more where the line has failed.
+});
+
+test('an answer that is on its way when the login ends is not given once more', async () => {
+  const {messenger, phone} = await startDriver();
+  messenger.fail(OPERATION.sendQuote, {delayMs: 3000});
+  messenger.post(offerAt(8));
+  await pass(2000);
+  messenger.fail('socket', 'opened elsewhere');
+  await pass(5000);
+  expect(messenger.chats.messages.filter(({from}) => from === DRIVER.id)).toHaveLength(1);
+  expect(phone.pageReplies).toEqual([]);
 });
 
 test('what became of the offers while the line was down is seen when it is back', async () => {

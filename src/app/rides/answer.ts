@@ -16,7 +16,10 @@ type QuoteReplyResult =
       latencyMs: number;
       /** For the driver. */
       error: string;
-      /** The offer is gone, the login over, or the account too fast: any other way of answering makes it worse. */
+      /**
+       * The offer is gone, the login over, the account too fast, or the answer may be in the group already: any other
+       * way of answering makes it worse.
+       */
       abortFallback: boolean;
     };
 
@@ -50,6 +53,7 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
     if (!sent.ok) {
+      if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback: FINAL.has(sent.errorKind)};
@@ -110,6 +114,9 @@ const NOT_SENT = {
   userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
   latencyMs: 0,
 } as const;
+
+/** The line was given up while the answer was on its way. */
+const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';
 
 const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
 
