@@ -49,9 +49,11 @@ const press = (name: string | RegExp, index = 0) => {
   fireEvent.click(button);
 };
 
-test('the clock goes on without drawing a ride anew, and a new ride draws one row', async () => {
-  const {receive} = await open(FIRST, SECOND);
+test('the clock and the car go on without drawing a ride anew, and a new ride draws one row', async () => {
+  const {phone, receive} = await open(FIRST, SECOND);
   drawnRows.count = 0;
+  const trip = {tripDistanceM: 900, maxSpeedKmh: 40, tripStartMs: Date.now()};
+  act(() => phone.hudTells('onGpsUpdate', {lat: 21.03, lng: 105.85, speedKmh: 40, bearingDeg: 90, ...trip}));
   await pass(60_000);
   expect(screen.getAllByText('1 phút trước')).toHaveLength(2);
   expect(drawnRows.count).toBe(0);
