@@ -60,13 +60,12 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
 
   /** What the notification of the running service says. */
   function readFigures(): Figures | null {
+    if (!isMonitoring()) return null;
     const {acceptedToday} = rides.dailyStats();
     const {zaloDirectConnected} = zalo.status.getState();
     // One that was not shown is sent again once it may be.
     const {postNotificationsGranted} = state.getState();
-    return isMonitoring()
-      ? [filters.activeFilters().length, acceptedToday, zaloDirectConnected, postNotificationsGranted]
-      : null;
+    return [filters.activeFilters().length, acceptedToday, zaloDirectConnected, postNotificationsGranted];
   }
 
   function mustStayAwake(): boolean {
