@@ -40,9 +40,8 @@ export class AutoAcceptance {
   }
 
   /** Answers a claimed ride and hands it over, whatever became of the answer. */
-  async answer(ride: MatchedRide, handOver: (reply: ReplyResult | null) => MatchedCard): Promise<MatchedCard> {
+  async answer(ride: MatchedRide, handOver: HandOver): Promise<MatchedCard> {
     let reply: ReplyResult | null = null;
-    let card: MatchedCard;
     try {
       const delayMs = computeDelayMs(ride);
       const isDue = delayMs === 0 || (await this.waits.wait([ride.rideKey], delayMs));
@@ -53,15 +52,11 @@ export class AutoAcceptance {
         if (isReplySent(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
         this.recordReply(ride.message);
       }
-    } finally {
-      // Others learn from the card that the ride is taken: only then may they have a try.
-      try {
-        card = handOver(reply);
-      } finally {
-        this.release(ride, reply);
-      }
+    } catch (error) {
+      this.finish(ride, reply, handOver);
+      throw error;
     }
-    return card;
+    return this.finish(ride, reply, handOver);
   }
 
   /** The driver has decided himself: nothing is asked. */
@@ -75,10 +70,15 @@ export class AutoAcceptance {
     this.waits.callOffAll();
   }
 
-  private release(ride: MatchedRide, reply: ReplyResult | null): void {
+  /** Others learn from the card that the ride is taken: only then may they have a try. */
+  private finish(ride: MatchedRide, reply: ReplyResult | null, handOver: HandOver): MatchedCard {
     const {hooks} = this;
-    this.inFlight.delete(ride.rideKey);
-    if (hooks.tryReserveAutoAcceptSlot && !isReplySent(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
+    try {
+      return handOver(reply);
+    } finally {
+      this.inFlight.delete(ride.rideKey);
+      if (hooks.tryReserveAutoAcceptSlot && !isReplySent(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
+    }
   }
 
   /** The rides of the app's own server are taken without a word. */
@@ -92,6 +92,8 @@ export class AutoAcceptance {
     this.hooks.metrics?.recordB1b(id, sourceKind, sentAtMs, Date.now());
   }
 }
+
+type HandOver = (reply: ReplyResult | null) => MatchedCard;
 
 type Condition = (ride: MatchedRide) => boolean;
 
@@ -134,9 +136,9 @@ const isLimited = ({hooks, filters, match}: MatchedRide) =>
   positive(filters.find(({id}) => id === match.filterId)?.autoAcceptMaxCount) !== undefined;
 
 /** The driver's own delay varies, as a person's does. */
-function computeDelayMs({hooks, message}: MatchedRide, random = Math.random): number {
+function computeDelayMs({hooks, message}: MatchedRide): number {
   if (message.sourceKind === 'internal-dispatch') return 0;
-  const ownMs = Math.round((positive(hooks.getAutoAcceptDelayMs?.()) ?? 0) * (0.75 + 0.5 * random()));
+  const ownMs = Math.round((positive(hooks.getAutoAcceptDelayMs?.()) ?? 0) * (0.75 + 0.5 * Math.random()));
   const rule = findGroupRule(hooks, message);
   const groupMs = Math.max(10_000, Math.round((finite(rule?.replyDelaySec) ?? 60) * 1000));
   return rule?.replyMethod === 'delayed' ? Math.max(groupMs, ownMs) : ownMs;

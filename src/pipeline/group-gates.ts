@@ -62,11 +62,12 @@ const keysOf = remember(
 /** The message's own id comes first. */
 export const collectGroupIdAliases = (
   message: RideSourceMessage,
-  rules: readonly GroupRule[] = [],
+  rules: readonly GroupRule[] | undefined,
   otherIds: readonly string[] = [],
-): string[] => [
-  ...new Set([message.groupId, ...otherIds, ...findIdsByName(rules, message)].map(id => id.trim()).filter(Boolean)),
-];
+): string[] => {
+  const ids = [message.groupId, ...otherIds, ...(rules ? findIdsByName(rules, message) : [])];
+  return [...new Set(ids.map(id => id.trim()).filter(Boolean))];
+};
 
 const findIdsByName = keptByGroup((rules: readonly GroupRule[], {groupName}) => {
   const name = normalizeGroupName(groupName);

@@ -81,7 +81,7 @@ export class RidePipelineController {
     const judging = judgeOnCorridor(evaluated);
     let judged = judging.next();
     const hasWaited = !judged.done;
-    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // It will not wait.
+    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // They may come before the server's word.
     while (!judged.done) judged = judging.next(await judged.value);
 
     const {match, verdict, reasonVi} = judged.value;
@@ -127,12 +127,12 @@ export class RidePipelineController {
   }
 
   /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
-  private async offer(
+  private offer(
     run: EvaluatedRun,
     match: FilterMatch,
     verdict: CorridorTripEvaluation | undefined,
     hasWaited: boolean,
-  ): Promise<MatchedCard> {
+  ): MatchedCard | Promise<MatchedCard> {
     const {hooks} = this;
     let ride: MatchedRide = {
       match: {...match, autoAccept: false},
@@ -144,19 +144,19 @@ export class RidePipelineController {
       ...run,
     };
     let spokenText: string | null = null;
-    let isClaimed = false;
-    let card: MatchedCard;
+    let isClaimed: boolean;
+    const handOver = (reply: ReplyResult | null) => this.handOver(buildMatchedCard(ride, spokenText, reply));
     try {
       hooks.metrics?.recordB2Evaluation(true);
       ride = {...ride, ...applyGroupOverrides(run, match, verdict)};
       hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
       spokenText = this.announcer.announce(ride);
       isClaimed = this.acceptance.claim(ride);
-    } finally {
-      const handOver = (reply: ReplyResult | null) => this.handOver(buildMatchedCard(ride, spokenText, reply));
-      card = isClaimed ? await this.acceptance.answer(ride, handOver) : handOver(null);
+    } catch (error) {
+      handOver(null);
+      throw error;
     }
-    return card;
+    return isClaimed ? this.acceptance.answer(ride, handOver) : handOver(null);
   }
 
   private handOver(card: MatchedCard): MatchedCard {

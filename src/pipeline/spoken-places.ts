@@ -58,7 +58,7 @@ interface SpokenEndpoint extends Required<Pick<SpokenEndpointsInput, 'rawText' |
 export const SPOKEN_FALLBACKS = {origin: 'Điểm đón', dest: 'Điểm đến'};
 
 export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
-  const rawKey = foldWords(end.rawText);
+  const rawKey = readPost(end.rawText).key;
   const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', rawKey);
   const corridor = end.corridorName?.trim() ?? '';
   const free = end.freeText?.trim() ?? '';
@@ -76,7 +76,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
     return (isReadableSpokenPlaceName(free) && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[end.role];
   }
 
-  const key = spokenKey(spoken);
+  const key = foldWords(spoken);
   if (` ${spokenKey(canonical)}`.endsWith(` ${key}`)) return canonical;
   if (!ACCENTED.test(phrase)) {
     const accented = [corridor, ACCENTED.test(free) ? free : ''].find(name => spokenKey(name) === key);
@@ -116,7 +116,7 @@ export function cleanCanonicalForSpeech(name: string, rawKey: string): string {
 export function extractRawPhraseForAlias(rawText: string, alias: string): string | null {
   const keys = foldWords(alias).split(' ');
   if (keys[0] === '') return null;
-  const words = splitWords(rawText);
+  const {words} = readPost(rawText);
   const start = words.findIndex((_, at) => keys.every((key, i) => words[at + i]?.key === key));
   if (start === -1) return null;
   return words
@@ -126,13 +126,14 @@ export function extractRawPhraseForAlias(rawText: string, alias: string): string
 }
 
 /** Both ends of a ride and all their aliases are looked up in one text. */
-const splitWords = remember(lastOnly<string, {written: string; key: string}[]>(), rawText =>
-  rawText
+const readPost = remember(lastOnly<string, {key: string; words: {written: string; key: string}[]}>(), rawText => ({
+  key: foldWords(rawText),
+  words: rawText
     .normalize('NFC')
     .split(/[\s,;|/\\–—-]+/)
     .flatMap(piece => WITHOUT_MARKS.exec(piece)?.[0] ?? [])
     .map(written => ({written, key: foldWords(written)})),
-);
+}));
 
 const WITHOUT_MARKS = /[a-z\d\u00c0-\u024f\u1e00-\u1eff](?:.*[a-z\d\u00c0-\u024f\u1e00-\u1eff])?/i;
 
