@@ -28,7 +28,7 @@ const offers = messages
     }),
   );
 
-function startPipeline(activeFilters = filters) {
+function startPipeline() {
   const rules = Array.from({length: 100}, (_, i): GroupRule => ({groupName: `Xe ghép số ${i}`, mode: 'NORMAL'}));
   const mutedNames = rules.map(({groupName}) => `${groupName} cũ`);
   return new RidePipelineController(
@@ -39,7 +39,7 @@ function startPipeline(activeFilters = filters) {
       sendReply: async () => ({outcome: 'FAILED', latencyMs: 0}),
     },
     {
-      getFilters: () => activeFilters,
+      getFilters: () => filters,
       getBlockedSenderIds: () => [],
       isTtsEnabled: () => true,
       getTtsSettings: () => ({rate: 1, gainDb: 0}),
@@ -63,9 +63,8 @@ function handleOffers() {
   }
 }
 
-/** Without filters: a match would still wait to be given back when the memory is measured. */
 function handleDifferent(messageCount: number) {
-  const listening = startPipeline([]);
+  const listening = startPipeline();
   for (let i = 0; i < messageCount; i++) {
     const offer = offers[i % offers.length];
     const name = `${offer?.groupName} ${i}`;

@@ -53,7 +53,7 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     rejections,
     floorVnd,
     keptMatches,
-    ...run, // At the end: a record that starts as a copy takes an engine a hundred times as long.
+    ...run, // Last: engines are slow to add fields to a copy.
   };
 }
 

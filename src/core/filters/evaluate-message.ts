@@ -80,16 +80,16 @@ function readMessage(
   const leavesOut = ({enabledGroupIds: groups}: RouteFilter) =>
     Array.isArray(groups) && groups.length > 0 && !isGroupIn(groups);
   return {
-    ...context,
     message,
     blockedBy: new Set(isBlocked ? filters : filters.filter(blocks)),
     leftOutBy: new Set(filters.filter(leavesOut)),
     isPreferredGroup: isGroupIn(context.preferredGroupIds),
     findRejectKeyword: keywordFinder(context.globalRejectKeywords),
-    allowedVehicleSeats: context.allowedVehicleSeats ?? [],
-    maxVehicleSeats: context.maxVehicleSeats ?? 0,
-    dict: context.dict ?? getDefaultLocationDictionary(),
-    nowMs: context.nowMs ?? Date.now(),
+    allowedVehicleSeats: [],
+    maxVehicleSeats: 0,
+    dict: getDefaultLocationDictionary(),
+    nowMs: Date.now(),
+    ...context, // Last: engines are slow to add fields to a copy.
   };
 }
 
