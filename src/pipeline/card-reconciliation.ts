@@ -84,11 +84,14 @@ interface RideTerms {
   departureMinute: number | null;
   groupId: string;
   groupName: string;
+  /** Neither on offer nor taken. */
+  isFinished: boolean;
 }
 
 /** Every new card is compared with all others. */
-const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), ({match: {segment}, message}): RideTerms => {
-  const {originId, destId, priceVnd, departureMinute, phoneNumbers} = segment;
+const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
+  const {message, match, status} = card;
+  const {originId, destId, priceVnd, departureMinute, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -101,6 +104,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), ({match: {s
     departureMinute,
     groupId: message.groupId.trim(),
     groupName: nameKey(message.groupName),
+    isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
 
@@ -160,16 +164,17 @@ function trimCards<C extends ReconcilableCard>(
   target: C,
   pinnedIds: ReadonlySet<string>,
 ): C[] {
-  if (cards.length <= maxCards) return cards;
-  const [finished, others, important]: [C[], C[], C[]] = [[], [], []];
-  const kindOf = (card: C) => {
-    const {id, status, lifecycleStatus, pinned} = card;
-    if (status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id)) return important;
-    return isOver(card) || status === 'DISMISSED' || status === 'EXPIRED' ? finished : others;
-  };
-  for (const card of [...cards].reverse()) if (card !== target) kindOf(card).push(card);
-  const gone = new Set([...finished, ...others, ...important].slice(0, cards.length - maxCards));
-  return cards.filter(card => !gone.has(card));
+  const matters = ({id, status, lifecycleStatus, pinned}: C) =>
+    status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id);
+  const isUseless = (card: C) => termsOf(card).isFinished && !matters(card);
+  const kept = [...cards];
+  for (const mayGo of [isUseless, (card: C) => !matters(card), () => true]) {
+    for (let i = kept.length - 1; i >= 0 && kept.length > maxCards; i--) {
+      const card = kept[i];
+      if (card && card !== target && mayGo(card)) kept.splice(i, 1);
+    }
+  }
+  return kept;
 }
 
 /** Of an answer that the app gives by itself: no person takes the same time twice. */
