@@ -82,7 +82,7 @@ test('of two rides for a quota of one, one is answered', async () => {
 test('an offer that stands in two groups is answered in the first, and not called off in the other', async () => {
   const t = await startConnected({watched: ['1', '2']});
   t.zalo.receives({msgId: '7', threadId: '1', groupName: 'Hội Xe', text: `${OFFER} 0912345678`});
-  await pass(300);
+  await pass(500); // Longer than the two delays may differ.
   t.zalo.receives({msgId: '8', threadId: '2', groupName: 'Xe Ghép', text: `${OFFER} 0912345678`});
   await pass(3000);
   expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
