@@ -1,3 +1,4 @@
+import type {FilterMatch} from '../core/filters/judge-offer';
 import type {AuditEntry, AuditOutcome, FilterVerdict} from './pipeline-hooks';
 import {formatRejectReasonVi} from './pipeline-rules';
 import type {EvaluatedRun} from './ride-evaluation';
@@ -5,18 +6,19 @@ import type {EvaluatedRun} from './ride-evaluation';
 /** What each filter says of a message. A ride that the road refuses has still passed its filter. */
 export function buildFilterVerdicts({keptMatches, matches, rejections, floorVnd}: EvaluatedRun): FilterVerdict[] {
   const verdicts = new Map<string, FilterVerdict>();
-  for (const judged of [...keptMatches, ...matches, ...rejections]) {
-    const {filterId, filterName, matched, rejectReason} = judged;
-    if (verdicts.has(filterId)) continue;
-    const passed = keptMatches.includes(judged);
-    const isBelowFloor = matched && !passed;
-    const reasonVi = isBelowFloor
-      ? `Giá thấp hơn giá sàn của nhóm (${inThousands(floorVnd)} nghìn)`
-      : formatRejectReasonVi(rejectReason);
-    verdicts.set(filterId, {filterId, filterName, passed, reasonVi});
-  }
+  const add = (judged: readonly FilterMatch[], passed: boolean, explain: (match: FilterMatch) => string) => {
+    for (const match of judged) {
+      const {filterId, filterName} = match;
+      if (!verdicts.has(filterId)) verdicts.set(filterId, {filterId, filterName, passed, reasonVi: explain(match)});
+    }
+  };
+  add(keptMatches, true, tellReason);
+  add(matches, false, () => `Giá thấp hơn giá sàn của nhóm (${inThousands(floorVnd)} nghìn)`);
+  add(rejections, false, tellReason);
   return [...verdicts.values()];
 }
+
+const tellReason = ({rejectReason}: FilterMatch) => formatRejectReasonVi(rejectReason);
 
 /** Why nothing of a message is shown. */
 export function explainNoMatch(run: EvaluatedRun, roadReasonVi?: string): Pick<AuditEntry, 'outcome' | 'summaryVi'> {
@@ -25,7 +27,7 @@ export function explainNoMatch(run: EvaluatedRun, roadReasonVi?: string): Pick<A
     if (summaryVi) return {outcome, summaryVi};
   }
   const [first] = run.rejections;
-  const reasonVi = first ? formatRejectReasonVi(first.rejectReason) : 'Không khớp tuyến canh me nào';
+  const reasonVi = first ? tellReason(first) : 'Không khớp tuyến canh me nào';
   return {outcome: 'REJECTED', summaryVi: `Không khớp tuyến nào: ${reasonVi}.`};
 }
 
