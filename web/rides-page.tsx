@@ -170,7 +170,7 @@ function Page() {
       onBlockSender: tell('Chặn người gửi'),
       onBlockGroup: tell('Tắt nhóm'),
       onReplayTts: tell('Đọc loa'),
-      onCallPhone: phone => showToast(`Gọi ${phone}`),
+      dialPhoneNumber: phone => showToast(`Gọi ${phone}`),
       onCopyPhone: phone => showToast(`Chép ${phone}`),
       onOpenFullRouteMaps: tell('Bản đồ cả tuyến'),
       onOpenMaps: query => showToast(`Bản đồ: ${query}`),

@@ -27,9 +27,9 @@ async function startDriver() {
     prepare({outside}) {
       outside.zaloClient = () =>
         new ZaloDirectClient(session, messenger.transport(), {selfListen: true, rateLimit: {jitterRangeMs: [0, 0]}});
-      const sttStatus = {...outside.speech.getSttStatus(), available: true};
-      outside.speech = {
-        ...outside.speech,
+      const sttStatus = {...outside.ttsAdapter.getSttStatus(), available: true};
+      outside.ttsAdapter = {
+        ...outside.ttsAdapter,
         getSttStatus: () => sttStatus,
         async transcribeAudioBase64(audio) {
           await new Promise(resolve => setTimeout(resolve, LISTENING_MS));

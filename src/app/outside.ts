@@ -8,10 +8,10 @@ import type {ZaloWebBridgeAdapter} from '../zalo/web-bridge';
 
 /** All that the app asks of the phone. Tests play it; time, chance and the network are the platform's own. */
 export interface Outside {
-  rideListener: RideListenerAdapter;
-  speech: TtsBoostAdapter;
+  nativeAdapter: RideListenerAdapter;
+  ttsAdapter: TtsBoostAdapter;
   zaloBridge: ZaloWebBridgeAdapter;
-  hud: TrafficHudAdapter;
+  hudAdapter: TrafficHudAdapter;
   /** Null where the phone cannot carry the messenger's traffic. */
   zaloClient(session: ZaloSessionCredentials): ZaloClient | null;
 

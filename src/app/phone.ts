@@ -14,10 +14,10 @@ import type {Outside} from './outside';
 /** The phone that the app runs on. */
 export function createPhone({showToast}: Toasts, {ask}: Dialogs): Outside {
   return {
-    rideListener: createRideListenerAdapter(),
-    speech: createTtsBoostAdapter(),
+    nativeAdapter: createRideListenerAdapter(),
+    ttsAdapter: createTtsBoostAdapter(),
     zaloBridge: createZaloDirectBridgeAdapter(),
-    hud: createTrafficHudAdapter(),
+    hudAdapter: createTrafficHudAdapter(),
     zaloClient: session =>
       createNativeZaloDirectClient(session, {
         selfListen: true,

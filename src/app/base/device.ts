@@ -5,10 +5,10 @@ import type {Outside} from '../outside';
 export type Device = ReturnType<typeof createDevice>;
 
 /** The driver's clipboard, his dialler, and the messenger's own app. */
-export function createDevice({rideListener, toast, open}: Pick<Outside, 'rideListener' | 'toast' | 'open'>) {
+export function createDevice({nativeAdapter, toast, open}: Pick<Outside, 'nativeAdapter' | 'toast' | 'open'>) {
   /** Says so itself when the phone refuses. */
   function copyText(label: string, text: string): boolean {
-    const isCopied = rideListener.copyToClipboard(label, text);
+    const isCopied = nativeAdapter.copyToClipboard(label, text);
     if (!isCopied) toast('Không sao chép được, vui lòng thử lại.', 'warning');
     return isCopied;
   }

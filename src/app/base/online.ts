@@ -6,8 +6,8 @@ import type {Readable} from './watch';
 export type Online = ReturnType<typeof createOnline>;
 
 /** Whether the phone has the internet. */
-export function createOnline({hud}: Pick<Outside, 'hud'>, life: Life) {
-  const state = createStore(() => ({isDeviceOnline: hud.isInternetAvailable()}));
+export function createOnline({hudAdapter}: Pick<Outside, 'hudAdapter'>, life: Life) {
+  const state = createStore(() => ({isDeviceOnline: hudAdapter.isInternetAvailable()}));
   const apply = (isDeviceOnline: boolean) => {
     if (isDeviceOnline !== state.getState().isDeviceOnline) state.setState({isDeviceOnline});
   };
@@ -15,8 +15,8 @@ export function createOnline({hud}: Pick<Outside, 'hud'>, life: Life) {
     state: state as Readable<{isDeviceOnline: boolean}>,
     isDeviceOnline: () => state.getState().isDeviceOnline,
     start() {
-      life.add(hud.addNetworkStatusListener(apply));
+      life.add(hudAdapter.addNetworkStatusListener(apply));
     },
-    refresh: () => apply(hud.isInternetAvailable()),
+    refresh: () => apply(hudAdapter.isInternetAvailable()),
   };
 }

@@ -11,8 +11,8 @@ import type {Readable} from './watch';
 export interface Saved extends Readable<AppState>, ReturnType<typeof createSaved> {}
 
 /** What the app remembers. It is written soon after each change. */
-export function createSaved({rideListener}: Pick<Outside, 'rideListener'>, life: Life) {
-  const disk = new AppStateStore(createPhoneStorage(rideListener));
+export function createSaved({nativeAdapter}: Pick<Outside, 'nativeAdapter'>, life: Life) {
+  const disk = new AppStateStore(createPhoneStorage(nativeAdapter));
   const {setState, ...readable} = createStore<AppState>(() => disk.load());
   const saver = createSaver(350, () => disk.save(readable.getState()), 1500);
 

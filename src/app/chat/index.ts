@@ -12,7 +12,7 @@ export type Chat = ReturnType<typeof createChat>;
 export function createChat(deps: Base & {nav: Nav; zalo: Zalo}) {
   const {outside, life, zalo} = deps;
   const messages = createMessages(deps);
-  const stopVoiceNote = () => void outside.speech.stopAudio();
+  const stopVoiceNote = () => void outside.ttsAdapter.stopAudio();
   return {
     ...messages,
     start() {

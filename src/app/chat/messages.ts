@@ -47,7 +47,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
   /** A recall may come before its message, and outlive it in the list. */
-  const recalledKeys = new Set<string>();
+  const recalledMessageIds = new Set<string>();
 
   function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
     if (copies.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), copies)});
@@ -60,8 +60,8 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   }
 
   function markRecalled(recall: MessageIds) {
-    for (const key of keysOf(recall)) recalledKeys.add(key);
-    pruneMap(recalledKeys, 500);
+    for (const key of keysOf(recall)) recalledMessageIds.add(key);
+    pruneMap(recalledMessageIds, 500);
     patch(
       message => isSameMessage(message, recall),
       message => ({...message, recalled: true}),
@@ -81,7 +81,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
 
   function forget() {
     state.setState({chatMessages: [], unreadByThread: new Map()});
-    recalledKeys.clear();
+    recalledMessageIds.clear();
     saver.cancel();
     disk.clearChatHistory();
   }
@@ -134,7 +134,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
 
     markRecalled,
     isMessageRecalled: (message: MessageIds): boolean =>
-      keysOf(message).some(key => recalledKeys.has(key)) ||
+      keysOf(message).some(key => recalledMessageIds.has(key)) ||
       messages().some(known => known.recalled && isSameMessage(known, message)),
     /** Of a group, or of the person in a direct chat. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),

@@ -5,14 +5,14 @@ import type {Base} from '../base';
 /** How many rides a filter may still accept by itself. Those that are just being accepted count. */
 export function createQuota({saved, outside: {toast}}: Base) {
   /** By filter id. */
-  const reserved = new Map<string, number>();
+  const autoAcceptReservations = new Map<string, number>();
   const findFilter = (filterId: string) => saved.getState().filters.find(({id}) => id === filterId);
 
   /** After a wait the caller's own place must not count against him. */
   function canAutoAcceptFilter(filterId: string, excludeOwnReservation = false): boolean {
     const limit = readLimit(findFilter(filterId));
     const accepted = saved.getState().autoAcceptAcceptedCounts[filterId] ?? 0;
-    const running = (reserved.get(filterId) ?? 0) - (excludeOwnReservation ? 1 : 0);
+    const running = (autoAcceptReservations.get(filterId) ?? 0) - (excludeOwnReservation ? 1 : 0);
     return limit === undefined || accepted + Math.max(0, running) < limit;
   }
 
@@ -21,13 +21,13 @@ export function createQuota({saved, outside: {toast}}: Base) {
     /** Whoever gets a place gives it back when his attempt has ended, however it ended. */
     tryReserveAutoAcceptSlot(filterId: string): boolean {
       const isFree = canAutoAcceptFilter(filterId);
-      if (isFree) reserved.set(filterId, (reserved.get(filterId) ?? 0) + 1);
+      if (isFree) autoAcceptReservations.set(filterId, (autoAcceptReservations.get(filterId) ?? 0) + 1);
       return isFree;
     },
     releaseAutoAcceptSlot(filterId: string) {
-      const left = (reserved.get(filterId) ?? 0) - 1;
-      if (left > 0) reserved.set(filterId, left);
-      else reserved.delete(filterId);
+      const left = (autoAcceptReservations.get(filterId) ?? 0) - 1;
+      if (left > 0) autoAcceptReservations.set(filterId, left);
+      else autoAcceptReservations.delete(filterId);
     },
 
     /** The last ride of its quota switches the filter's automatic acceptance off. */

@@ -42,7 +42,7 @@ test.each([
   const playAudioBase64 = vi.fn(async () => ({ok: true}));
   const t = await start({
     prepare: ({outside}) => {
-      outside.speech = {...outside.speech, playAudioBase64};
+      outside.ttsAdapter = {...outside.ttsAdapter, playAudioBase64};
     },
   });
   Object.assign(t.zalo.clients[0] ?? {}, {fetchVoiceNoteBase64: async () => ({ok: true, base64: 'AAAA'})});

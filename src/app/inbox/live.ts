@@ -46,7 +46,7 @@ export function createLive(deps: InboxDeps) {
     const {base64 = '', mimeType = 'audio/mp4'} = note ?? {};
     const {normalizedText: text, latencyMs} = await speech.transcribeVoiceNoteOfflineFirst(base64, mimeType);
     chat.patchLiveChatVoiceStt(message.msgId, text ? 'done' : 'failed', text);
-    if (base64 && !text && mayPlay(message)) void outside.speech.playAudioBase64(base64, mimeType, 1);
+    if (base64 && !text && mayPlay(message)) void outside.ttsAdapter.playAudioBase64(base64, mimeType, 1);
     return {text, latencyMs};
   }
 

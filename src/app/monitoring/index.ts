@@ -29,9 +29,9 @@ interface MonitoringDeps extends Base {
 
 /** Keeps the app watching in the background. */
 export function createMonitoring({outside, saved, life, nav, clock, zalo, filters, rides}: MonitoringDeps) {
-  const {rideListener, toast} = outside;
+  const {nativeAdapter, toast} = outside;
   const {pipeline} = rides;
-  const controller = new MonitoringStatusController(rideListener, pipeline);
+  const controller = new MonitoringStatusController(nativeAdapter, pipeline);
   const state = createStore<MonitoringState>(() => ({
     monitoringSnapshot: controller.getSnapshot(),
     postNotificationsGranted: true,
@@ -43,7 +43,7 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
   );
 
   /** Until the next login a new connection does not start what the driver has stopped. */
-  let isStoppedByDriver = false;
+  let monitoringStoppedByUser = false;
   let stopDispatch = () => {};
 
   function followDispatch([isOn, serverUrl]: readonly [boolean, string]) {
@@ -80,11 +80,11 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
       life.add(controller.subscribe(monitoringSnapshot => state.setState({monitoringSnapshot})));
       if (isMonitoring()) void pipeline.start().catch(ignore); // Android has ended the app, but not its service.
       const forgive = () => {
-        isStoppedByDriver = false;
+        monitoringStoppedByUser = false;
       };
       life.add(zalo.on('newLogin', forgive));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && forgive()));
-      life.add(zalo.on('connected', () => isStoppedByDriver || void controller.ensureStarted()));
+      life.add(zalo.on('connected', () => monitoringStoppedByUser || void controller.ensureStarted()));
 
       const dispatch = () => {
         const {enabled, serverUrl} = saved.getState().dispatchSettings;
@@ -92,7 +92,7 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
       };
       life.add(follow([state, saved], dispatch, followDispatch, shallow));
       const showFigures = (figures: Figures | null) => {
-        if (figures) rideListener.updateNotificationStats(figures[0], figures[1], figures[2]);
+        if (figures) nativeAdapter.updateNotificationStats(figures[0], figures[1], figures[2]);
       };
       life.add(follow([state, saved, clock.state, zalo.status], readFigures, showFigures, shallow));
       life.add(follow([state, saved, nav.state], mustStayAwake, outside.keepAwake));
@@ -108,7 +108,7 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
     ...notifications,
 
     async onToggleMonitoring() {
-      isStoppedByDriver = isMonitoring();
+      monitoringStoppedByUser = isMonitoring();
       if (!isMonitoring() && !state.getState().postNotificationsGranted) {
         void notifications.handleRequestPostNotifications();
       }
@@ -119,13 +119,13 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
     },
     /** For a phone that no longer hears the messenger's notifications. */
     onRequestRebindListener() {
-      rideListener.requestRebindListener();
+      nativeAdapter.requestRebindListener();
       if (!saved.getState().zaloDirectEnabled) return;
       void controller.ensureStarted();
       zalo.probeZaloConnection();
     },
-    handleOpenBatterySettings: () => void rideListener.openBatterySettings(),
-    handleOpenOemAutoStart: () => void rideListener.openOemAutoStartSettings(),
+    handleOpenBatterySettings: () => void nativeAdapter.openBatterySettings(),
+    handleOpenOemAutoStart: () => void nativeAdapter.openOemAutoStartSettings(),
   };
 }
 

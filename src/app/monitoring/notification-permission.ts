@@ -8,12 +8,12 @@ const PERMISSION = 'android.permission.POST_NOTIFICATIONS';
 export function createNotificationPermission(outside: Outside, nav: Nav, tell: (isGranted: boolean) => void) {
   const {permission, toast} = outside;
   /** Before Android 13 every app may show them. */
-  const isAsked = outside.androidVersion >= 33;
+  const isAndroid13OrLater = outside.androidVersion >= 33;
 
   return {
     async refreshPostNotificationsStatus(): Promise<boolean> {
       try {
-        const isGranted = !isAsked || (await permission.check(PERMISSION));
+        const isGranted = !isAndroid13OrLater || (await permission.check(PERMISSION));
         tell(isGranted);
         return isGranted;
       } catch {
@@ -22,7 +22,7 @@ export function createNotificationPermission(outside: Outside, nav: Nav, tell: (
     },
 
     async handleRequestPostNotifications(): Promise<boolean> {
-      if (!isAsked) {
+      if (!isAndroid13OrLater) {
         tell(true);
         return true;
       }

@@ -39,13 +39,13 @@ export function createRideRecord(card: RideCard): RideRecord {
     photoThumbUrl,
     voiceUrl,
     voiceDurationMs,
-    ...describeMatch(card),
+    ...buildSelectedMatchHistoryPatch(card),
     ...pickShared(card),
   });
 }
 
 /** The ride that was found, or that the driver chose of several in one message. */
-export function describeMatch({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) {
+export function buildSelectedMatchHistoryPatch({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) {
   const {filterId, filterName, score, replyText, segment} = match;
   const {priceVnd, departureMinute, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
   return {

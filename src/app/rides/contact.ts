@@ -6,7 +6,7 @@ import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
 export function createContact({outside, saved, device, speech, zalo, chat, list}: RideTools) {
-  const {toast, rideListener} = outside;
+  const {toast, nativeAdapter} = outside;
 
   return {
     async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
@@ -31,7 +31,8 @@ export function createContact({outside, saved, device, speech, zalo, chat, list}
       const dest = inVietnam(namePlace(destId) || ride?.destName);
       const target = dest ?? origin ?? match.filterName;
       const isOpen =
-        rideListener.openMapsNavigation(target, dest && origin ? origin : null) || rideListener.openMapsSearch(target);
+        nativeAdapter.openMapsNavigation(target, dest && origin ? origin : null) ||
+        nativeAdapter.openMapsSearch(target);
       if (!isOpen) toast('Không mở được ứng dụng Bản đồ trên máy.', 'error');
     },
 

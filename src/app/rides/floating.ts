@@ -18,7 +18,7 @@ interface Buttons {
 }
 
 /** The rides on the display that floats over the driver's maps. */
-export function createFloating({outside: {hud}, saved, life, nav, clock, list}: RideTools, buttons: Buttons) {
+export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, list}: RideTools, buttons: Buttons) {
   function pushHudRideQueue() {
     const {pinnedCardIds, uiSettings} = saved.getState();
     const pinned = new Set(pinnedCardIds);
@@ -28,7 +28,7 @@ export function createFloating({outside: {hud}, saved, life, nav, clock, list}: 
       .cards()
       .filter(card => isOffered(card) && list.statusOf(card.id) === 'PENDING' && isFresh(card))
       .sort((a, b) => Number(pinned.has(b.id)) - Number(pinned.has(a.id)) || lastSeenAtMs(b) - lastSeenAtMs(a));
-    hud.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
+    hudAdapter.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
   }
 
   /** Once for all changes of one step. */
@@ -51,13 +51,13 @@ export function createFloating({outside: {hud}, saved, life, nav, clock, list}: 
     start() {
       life.add(follow([list.state, saved, clock.state], readInputs, pushSoon, shallow));
       life.add(
-        hud.addHudAcceptListener(rideId => {
+        hudAdapter.addHudAcceptListener(rideId => {
           const card = list.findCard(rideId);
           if (card) void buttons.handleAcceptCard(card);
         }),
       );
-      life.add(hud.addHudDismissListener(buttons.handleDismissCard));
-      life.add(hud.addHudOpenAppListener(() => nav.openTab('canh-me')));
+      life.add(hudAdapter.addHudDismissListener(buttons.handleDismissCard));
+      life.add(hudAdapter.addHudOpenAppListener(() => nav.openTab('canh-me')));
     },
   };
 }

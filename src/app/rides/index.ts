@@ -27,7 +27,7 @@ export function createRides(deps: RidesDeps) {
   const list = createRideList(deps);
   const waiting = createWaiting();
   const tools: RideTools = {...deps, list, waiting};
-  const {hooks, metrics, pipeline} = createPipeline(tools, createIntake(tools));
+  const {hooks, metricsRecorder, pipeline} = createPipeline(tools, createIntake(tools));
 
   const answer = createAnswer(tools);
   const acceptOnce = createOncePerCard(); // Nobody else answers while the driver or the app does.
@@ -41,9 +41,9 @@ export function createRides(deps: RidesDeps) {
     state: list.state as Readable<RidesState>,
     /** Every message that may be an offer goes through it. */
     pipeline,
-    metrics,
+    metricsRecorder,
     start() {
-      metrics.markFirstInteractive();
+      metricsRecorder.markFirstInteractive();
       news.start();
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);

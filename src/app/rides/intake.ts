@@ -6,7 +6,7 @@ import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
-import {createRideRecord, describeMatch, isUrgent} from './card';
+import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
@@ -62,7 +62,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       refresh(targetCardId, incoming, shouldSpeakTts);
     } else {
       const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
-      list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.tracker));
+      list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.offerTracker));
       list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
@@ -78,7 +78,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     if (!card) return;
     const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
     // The driver may have corrected his line: only a better offer is written over it.
-    const offer = isBetter ? describeMatch(card) : {};
+    const offer = isBetter ? buildSelectedMatchHistoryPatch(card) : {};
     list.changeRide(id, {
       record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs}),
     });
@@ -89,7 +89,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const state = saved.getState();
     const {chimeMode, vibrateEnabled} = state.audioSettings;
     const isLoud = isUrgent(card, state);
-    if (chimeMode === 'all' || (chimeMode === 'vip' && isLoud)) outside.speech.playAlertChime(isLoud);
+    if (chimeMode === 'all' || (chimeMode === 'vip' && isLoud)) outside.ttsAdapter.playAlertChime(isLoud);
     if (vibrateEnabled && !state.uiSettings.powerSaverMode) outside.vibrate(120);
   }
 

@@ -21,13 +21,13 @@ export function createMessengerNews({life, zalo, chat, list, waiting}: RideTools
     if (ids.size === 0) return;
     waiting.abortPendingAutoAcceptForIds(...ids);
     for (const id of ids) {
-      list.tracker.removeOffer(id);
+      list.offerTracker.removeOffer(id);
       list.changeRide(id, {
         card: card => ({...card, recalled: true}),
         record: ride => ({...ride, recalled: true}),
       });
     }
-    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.tracker, {drops: false}));
+    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker, {drops: false}));
   }
 
   function rename({kind, id, name}: ZaloEvents['named']) {

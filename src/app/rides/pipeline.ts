@@ -12,7 +12,7 @@ const MAX_AUDIT_ENTRIES = 50;
 
 /** The one road of all messages, and what it asks of the app. */
 export function createPipeline({outside, saved, clock, groups, zalo, filters, list}: RideTools, intake: Intake) {
-  const metrics = new DevMetricsRecorder();
+  const metricsRecorder = new DevMetricsRecorder();
   const state = saved.getState;
   const blockedIds = remembered(listBlockedIds);
   const blockedNames = remembered(listBlockedNames);
@@ -53,7 +53,7 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
     getTtsSettings: () => ({rate: state().audioSettings.ttsRate, gainDb: state().audioSettings.ttsGainDb}),
     getUrgentPriceVnd: () => state().uiSettings.urgentPriceVnd,
     shouldSuppressAutoActions: clock.mustKeepQuiet,
-    tts: outside.speech,
+    tts: outside.ttsAdapter,
 
     getAutoAcceptDelayMs: () => state().uiSettings.autoAcceptDelayMs,
     isZaloDirectConnected: () => zalo.state.getState().telemetry.wsConnected,
@@ -68,14 +68,14 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
       }
     },
 
-    metrics,
+    metrics: metricsRecorder,
     onMessageEvaluated(entry: AuditEntry) {
       const {recentAuditEntries} = list.state.getState();
       list.state.setState({recentAuditEntries: [entry, ...recentAuditEntries].slice(0, MAX_AUDIT_ENTRIES)});
     },
   };
-  const source = new CleanAndroidZaloSource(outside.rideListener);
-  return {hooks, metrics, pipeline: new RidePipelineController(source, hooks)};
+  const notificationSource = new CleanAndroidZaloSource(outside.nativeAdapter);
+  return {hooks, metricsRecorder, pipeline: new RidePipelineController(notificationSource, hooks)};
 }
 
 type Intake = ReturnType<typeof createIntake>;

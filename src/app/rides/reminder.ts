@@ -9,7 +9,7 @@ const MAX_REMINDED = 200;
 
 /** A quarter of an hour before a pickup the driver hears of it, once. */
 export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
-  const remindedIds = new Set<string>();
+  const remindedPickupIds = new Set<string>();
 
   return function checkUpcomingPickups() {
     const {audioSettings, rideHistory} = saved.getState();
@@ -18,10 +18,10 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
       const {id, status, departureMinute, receivedAtMs} = ride;
       if (status !== 'ACCEPTED' || ride.recalled || ride.cancelled || departureMinute === null) continue;
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute) ?? 0;
-      if (minutes < 15 || minutes > 20 || remindedIds.has(id)) continue;
+      if (minutes < 15 || minutes > 20 || remindedPickupIds.has(id)) continue;
 
-      remindedIds.add(id);
-      pruneMap(remindedIds, MAX_REMINDED);
+      remindedPickupIds.add(id);
+      pruneMap(remindedPickupIds, MAX_REMINDED);
       const minute = Math.round(departureMinute);
       speech.say(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
       toast(`⏰ Nhắc giờ đón: còn ${minutes} phút (${formatMinuteHHMM(minute)})`);

@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
-import {describeMatch} from './card';
+import {buildSelectedMatchHistoryPatch} from './card';
 import type {RideList} from './ride-list';
 
 interface ReplyState {
@@ -40,7 +40,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
     record: ride =>
       withoutUndefined({
         ...ride,
-        ...(isAccepted ? {...describeMatch(taken), status: 'ACCEPTED' as const} : {}),
+        ...(isAccepted ? {...buildSelectedMatchHistoryPatch(taken), status: 'ACCEPTED' as const} : {}),
         ...marks,
         replyOutcome: result.outcome,
         replyDetail: result.detail,

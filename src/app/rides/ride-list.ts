@@ -34,7 +34,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       .map(hydrateCardFromRecord),
     recentAuditEntries: [],
   }));
-  const tracker = new CrossGroupOfferTracker();
+  const offerTracker = new CrossGroupOfferTracker();
   /** Since the app started. */
   const autoAcceptedCardIds = new Set<string>();
 
@@ -63,7 +63,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 
   return {
     state,
-    tracker,
+    offerTracker,
     cards,
     setCards,
     changeHistory,
@@ -81,8 +81,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     unpin,
     /** Takes the ride off the screen; its line tells why, or goes too. */
     dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
-      tracker.removeOffer(id);
-      setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), tracker, {drops: true}));
+      offerTracker.removeOffer(id);
+      setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, {drops: true}));
       unpin(id);
       changeHistory(change);
     },

@@ -172,7 +172,7 @@ test('after a restart a ride can still be heard again and shown on the map', asy
   await receive(before, {msgId: '7'});
   before.stop();
   const t = await start({memory: before.memory});
-  const openMaps = vi.spyOn(t.phone.outside.rideListener, 'openMapsNavigation').mockReturnValue(true);
+  const openMaps = vi.spyOn(t.phone.outside.nativeAdapter, 'openMapsNavigation').mockReturnValue(true);
   const [card] = cardsOf(t);
   if (!card) throw new Error('No card');
   t.app.rides.replayCardSpeech(card);

@@ -11,7 +11,7 @@ const MAX_TAKEN_IDS = 500;
 export function createWaiting() {
   const waits = createWaits();
   /** The messenger's ids of the offers that another driver has. */
-  const takenIds = new Set<string>();
+  const takenMessageIds = new Set<string>();
   const abortPendingAutoAcceptForIds = (...ids: Id[]) => waits.callOff(...ids.filter(id => id !== undefined));
 
   return {
@@ -23,11 +23,11 @@ export function createWaiting() {
     recordTakenMessageId(id: Id) {
       const taken = id?.trim();
       if (!taken) return;
-      takenIds.add(taken);
-      pruneMap(takenIds, MAX_TAKEN_IDS);
+      takenMessageIds.add(taken);
+      pruneMap(takenMessageIds, MAX_TAKEN_IDS);
       abortPendingAutoAcceptForIds(taken);
     },
-    isTaken: (...ids: Id[]) => ids.some(id => id !== undefined && takenIds.has(id.trim())),
-    forgetTaken: () => takenIds.clear(),
+    isTaken: (...ids: Id[]) => ids.some(id => id !== undefined && takenMessageIds.has(id.trim())),
+    forgetTaken: () => takenMessageIds.clear(),
   };
 }

@@ -18,13 +18,13 @@ interface SpeechState {
 /** Everything that the app says, records and puts into words. */
 export function createSpeech(base: Base) {
   const {outside, saved, life} = base;
-  const {speech, toast} = outside;
+  const {ttsAdapter, toast} = outside;
   const {transcribeVoiceNoteOfflineFirst, handleStopAndTranscribeVoice} = createTranscription(base);
-  const state = createStore<SpeechState>(() => ({ttsVoiceStatus: speech.getVoiceStatus()}));
+  const state = createStore<SpeechState>(() => ({ttsVoiceStatus: ttsAdapter.getVoiceStatus()}));
   const audio = () => saved.getState().audioSettings;
 
   function refreshVoiceStatus(): VoiceStatus {
-    const ttsVoiceStatus = speech.getVoiceStatus();
+    const ttsVoiceStatus = ttsAdapter.getVoiceStatus();
     if (!shallow(ttsVoiceStatus, state.getState().ttsVoiceStatus)) state.setState({ttsVoiceStatus});
     return ttsVoiceStatus;
   }
@@ -38,7 +38,7 @@ export function createSpeech(base: Base) {
   /** Behind what is being said, unless it interrupts. False: nothing will be heard. */
   function say(text: string, {interrupt = false} = {}): boolean {
     const {ttsRate, ttsGainDb} = audio();
-    return speech.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
+    return ttsAdapter.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
   }
 
   function updateAudioSettings(audioSettings: AudioSettings) {
@@ -49,8 +49,8 @@ export function createSpeech(base: Base) {
   return {
     state: state as Readable<SpeechState>,
     start() {
-      life.add(follow([saved], () => audio().kokoroVoiceId, speech.setVoiceId));
-      life.add(follow([saved], () => saved.getState().uiSettings.audioOutputRoute, speech.setAudioOutputRoute));
+      life.add(follow([saved], () => audio().kokoroVoiceId, ttsAdapter.setVoiceId));
+      life.add(follow([saved], () => saved.getState().uiSettings.audioOutputRoute, ttsAdapter.setAudioOutputRoute));
       awaitVoice();
     },
     refreshVoiceStatus,
@@ -58,9 +58,9 @@ export function createSpeech(base: Base) {
     transcribeVoiceNoteOfflineFirst,
     handleStopAndTranscribeVoice,
 
-    handleStartVoiceRecording: speech.startVoiceRecording,
-    handleStopVoiceRecording: speech.stopVoiceRecording,
-    handleCancelVoiceRecording: speech.cancelVoiceRecording,
+    handleStartVoiceRecording: ttsAdapter.startVoiceRecording,
+    handleStopVoiceRecording: ttsAdapter.stopVoiceRecording,
+    handleCancelVoiceRecording: ttsAdapter.cancelVoiceRecording,
 
     updateAudioSettings,
     handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({...audio(), chimeMode}),
@@ -74,12 +74,12 @@ export function createSpeech(base: Base) {
       saved.changeUi({audioOutputRoute});
       toast(`✓ Đã chuyển kênh phát: ${ROUTE_NAMES[audioOutputRoute]}.`);
     },
-    onOpenTtsSettings: () => void speech.openTtsSettings(),
+    onOpenTtsSettings: () => void ttsAdapter.openTtsSettings(),
 
     handleTestSpeak: () =>
       say('Có cuốc mới. Từ sân bay Nội Bài về Cầu Giấy, giá 280 nghìn, lúc 8 giờ 30.', {interrupt: true}),
-    previewChime: (isVip: boolean) => void speech.playAlertChime(isVip),
-    subscribeTtsFinished: (act: () => void) => speech.addTtsSpeakFinishedListener(() => act()),
+    previewChime: (isVip: boolean) => void ttsAdapter.playAlertChime(isVip),
+    subscribeTtsFinished: (act: () => void) => ttsAdapter.addTtsSpeakFinishedListener(() => act()),
   };
 }
 

@@ -17,15 +17,15 @@ export interface VoiceTranscription {
 }
 
 /** Puts speech into words: on the phone where it can, else on the app's own server. */
-export function createTranscription({outside: {speech}, saved, server}: Base) {
+export function createTranscription({outside: {ttsAdapter}, saved, server}: Base) {
   /** The model is fetched once, unless that fails. */
   let hasFetchedModel = false;
 
   async function ensureOfflineSttModelDownload() {
     const address = findModelAddress(saved.getState().remoteAppConfig, server.baseUrl());
-    if (hasFetchedModel || speech.getSttStatus().available || !address) return;
+    if (hasFetchedModel || ttsAdapter.getSttStatus().available || !address) return;
     hasFetchedModel = true;
-    const {ok} = await speech.downloadSttModel(address);
+    const {ok} = await ttsAdapter.downloadSttModel(address);
     hasFetchedModel = ok;
   }
 
@@ -35,8 +35,8 @@ export function createTranscription({outside: {speech}, saved, server}: Base) {
   ): Promise<VoiceTranscription> {
     const audio = audioBase64.trim();
     if (!audio) return {...NO_WORDS, source: 'on-device', error: 'Thiếu dữ liệu âm thanh'};
-    if (speech.getSttStatus().available) {
-      const heard = await speech.transcribeAudioBase64(audio, mimeType);
+    if (ttsAdapter.getSttStatus().available) {
+      const heard = await ttsAdapter.transcribeAudioBase64(audio, mimeType);
       const words = heard.ok ? heard.text?.trim() : '';
       if (words) return {...readWords(words), ...pickLatency(heard), source: 'on-device'};
     } else void ensureOfflineSttModelDownload();
@@ -59,8 +59,8 @@ export function createTranscription({outside: {speech}, saved, server}: Base) {
     transcribeVoiceNoteOfflineFirst,
     /** Of the recording that runs. */
     async handleStopAndTranscribeVoice(): Promise<SpeechTranscriptResult> {
-      if (speech.getSttStatus().available) return speech.stopAndTranscribeRecording();
-      const recording = await speech.stopVoiceRecording();
+      if (ttsAdapter.getSttStatus().available) return ttsAdapter.stopAndTranscribeRecording();
+      const recording = await ttsAdapter.stopVoiceRecording();
       if (!recording.ok || !recording.base64) return {ok: false, error: recording.error ?? 'RECORDING_EMPTY'};
       const heard = await transcribeVoiceNoteOfflineFirst(recording.base64, recording.mimeType);
       if (!heard.ok) return {ok: false, error: heard.error ?? 'stt_cloud_failed'};

@@ -94,7 +94,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
   }
 
   const outside: Outside = {
-    rideListener: createRideListenerAdapter({
+    nativeAdapter: createRideListenerAdapter({
       addListener: listener.addListener,
       getStatus: () => phone.status,
       startForegroundService: () => runService(true),
@@ -109,7 +109,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       updateNotificationStats: (...figures) => phone.figures.push(figures) > 0,
       sendReply: () => 'DIRECT_REPLY_SENT',
     }),
-    speech: createTtsBoostAdapter({
+    ttsAdapter: createTtsBoostAdapter({
       addListener: voice.addListener,
       getStatus: () => phone.voice,
       speak: text => phone.spoken.push(text) > 0,
@@ -150,7 +150,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
         return phone.canPageReply;
       },
     }),
-    hud: createTrafficHudAdapter({
+    hudAdapter: createTrafficHudAdapter({
       addListener: traffic.addListener,
       isInternetAvailable: () => phone.online,
       updateHudRideQueue(entries) {

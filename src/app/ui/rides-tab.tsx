@@ -65,7 +65,7 @@ function createHandlers({rides, groups, device, speech, monitoring, clock, filte
     onBlockSender: groups.handleAddBlockedZaloSender,
     onBlockGroup: groups.handleAddBlockedGroup,
     onReplayTts: rides.replayCardSpeech,
-    onCallPhone: phone => void device.handleCallPhone(phone),
+    dialPhoneNumber: phone => void device.handleCallPhone(phone),
     onCopyPhone: device.handleCopyPhone,
     onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,
 

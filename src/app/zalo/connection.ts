@@ -36,7 +36,7 @@ export type Connection = ReturnType<typeof createConnection>;
 
 /** Keeps one line to the messenger, and comes back when it breaks. */
 export function createConnection({outside, saved, life, online, nav, groups, state, tell}: ZaloDeps) {
-  const {zaloBridge, hud, toast} = outside;
+  const {zaloBridge, hudAdapter, toast} = outside;
   const {getState, setState} = state;
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
@@ -93,10 +93,10 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     );
 
   function comeBackLater(error: unknown) {
-    const isOnline = online.isDeviceOnline() && hud.isInternetAvailable();
+    const isOnline = online.isDeviceOnline() && hudAdapter.isInternetAvailable();
     const {code, userMessageVi = LINE_LOST} = error instanceof ZaloDirectError ? error : {};
     if (isOnline && isSessionEnd(code)) {
-      endSession(code);
+      resetZaloSessionToLoggedOut(code);
       return;
     }
     closeLine();
@@ -142,7 +142,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     const {state, reconnectCount, clockOffsetMs, lastError} = telemetry;
     if (isSessionEnd(state)) {
       if (online.isDeviceOnline()) {
-        endSession(state);
+        resetZaloSessionToLoggedOut(state);
       } else {
         closeLine(); // Offline nobody can say so: the session gets another chance.
         report({connectionState: 'RECONNECTING', wsConnected: false});
@@ -199,7 +199,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     return found.length;
   }
 
-  function endSession(connectionState: SessionEnd) {
+  function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
     const lastError = SESSION_ENDS[connectionState];
     signOut({...INITIAL_ZALO_TELEMETRY, connectionState, lastError});
     toast(lastError, 'error');

@@ -19,16 +19,16 @@ export function createStatus({saved, life, online, state}: ZaloDeps) {
     const {stage, telemetry, hasSavedZaloSession} = state.getState();
     const {connectionState, wsConnected} = telemetry;
     const isOnline = online.isDeviceOnline();
-    const isUp = wsConnected || connectionState === 'CONNECTED';
-    const isKnown = isUp || stage === 'LOGGED_IN' || hasSavedZaloSession || ON_ITS_WAY.has(connectionState);
-    const hasEnded = isOnline && isSessionEnd(connectionState);
-    const hasLinkedSession = saved.getState().zaloDirectEnabled && isKnown && !hasEnded;
-    const isMissed = isOnline && hasLinkedSession && !isUp;
+    const socketUp = wsConnected || connectionState === 'CONNECTED';
+    const isKnown = socketUp || stage === 'LOGGED_IN' || hasSavedZaloSession || ON_ITS_WAY.has(connectionState);
+    const sessionLostOnline = isOnline && isSessionEnd(connectionState);
+    const hasLinkedSession = saved.getState().zaloDirectEnabled && isKnown && !sessionLostOnline;
+    const isMissed = isOnline && hasLinkedSession && !socketUp;
     const zaloDisconnectConfirmed = disconnectConfirmed.getState();
     return {
       isMissed,
       hasLinkedSession,
-      zaloDirectConnected: isUp || (hasLinkedSession && !(isMissed && zaloDisconnectConfirmed)),
+      zaloDirectConnected: socketUp || (hasLinkedSession && !(isMissed && zaloDisconnectConfirmed)),
       zaloDirectReconnecting: isMissed && zaloDisconnectConfirmed,
       zaloDisconnectConfirmed,
     };

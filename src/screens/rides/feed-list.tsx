@@ -19,7 +19,7 @@ interface FeedListProps
     | 'swapCardActionButtons'
   > {
   cards: readonly RideCard[];
-  chosenTrips: ReadonlyMap<string, number>;
+  selectedMatchIndexByCard: ReadonlyMap<string, number>;
   /** Beside the list stands what can be done with the selected ride. */
   isWide: boolean;
   selectedId: string | undefined;
@@ -36,7 +36,8 @@ interface FeedListProps
 
 /** Each row is drawn anew only when its own ride changes, however often the list is. */
 export function FeedList(props: FeedListProps) {
-  const {cards, cardStatuses, chosenTrips, selectedId, isWide, swipes, isCovered, empty, footer, onMove} = props;
+  const {cards, cardStatuses, selectedMatchIndexByCard, selectedId, isWide, swipes, isCovered, empty, footer, onMove} =
+    props;
   const styles = useStyles();
   return (
     <FlatList
@@ -47,7 +48,7 @@ export function FeedList(props: FeedListProps) {
         return (
           <RideCardRow
             card={card}
-            chosenTrip={chosenTrips.get(card.id) ?? 0}
+            selectedIdx={selectedMatchIndexByCard.get(card.id) ?? 0}
             status={status}
             avatarUrl={findAvatar(card, props)}
             textScale={props.textScale}

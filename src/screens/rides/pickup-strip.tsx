@@ -40,7 +40,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {title} = resolveMatchHeadline(ride.match);
   const price = describePrice(ride.match.segment);
   const [phone] = ride.phoneNumbers;
-  const {onCallPhone, onOpenFullRouteMaps} = actions.handlers;
+  const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
   return (
     <Card style={styles.strip}>
       <View style={styles.edge} />
@@ -84,7 +84,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
             icon={PhoneIcon}
             label="Gọi"
             aria-label={`Gọi khách ${formatPhone(phone)}`}
-            onPress={() => onCallPhone(phone)}
+            onPress={() => dialPhoneNumber(phone)}
             style={styles.step}
           />
         )}

@@ -69,7 +69,7 @@ export interface RidesHandlers {
   onBlockSender(senderId: string, senderName: string): void;
   onBlockGroup(groupName: string): void;
   onReplayTts(card: RideCard): void;
-  onCallPhone(phone: string): void;
+  dialPhoneNumber(phone: string): void;
   onCopyPhone(phone: string): void;
   onOpenFullRouteMaps(card: RideCard): void;
   onOpenMaps?(query: string): void;

@@ -18,7 +18,7 @@ interface RideCardRowProps {
   /** As stored. */
   card: RideCard;
   /** Which of the trips in its message. */
-  chosenTrip: number;
+  selectedIdx: number;
   status: RideStatus;
   avatarUrl: string | undefined;
   textScale: number;
@@ -34,9 +34,9 @@ interface RideCardRowProps {
 
 /** One offer in the list. It is drawn anew only when something about this very ride changes. */
 export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
-  const {card: stored, chosenTrip, status, isTile, isSelected, swipes, swipeRightToAccept, actions} = props;
+  const {card: stored, selectedIdx, status, isTile, isSelected, swipes, swipeRightToAccept, actions} = props;
   const styles = useStyles();
-  const card = resolveEffectiveCard(stored, chosenTrip);
+  const card = resolveEffectiveCard(stored, selectedIdx);
   const isWithdrawn = card.recalled || isCancelled(card);
   const frame = [(isWithdrawn || isConfirmedTaken(card)) && styles.over, isSelected && styles.selected];
   const offer = (
@@ -106,7 +106,7 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
           label={`Gọi ${formatPhone(phone)}`}
           onPress={() => {
             hapticLight();
-            actions.handlers.onCallPhone(phone);
+            actions.handlers.dialPhoneNumber(phone);
           }}
         />
       )}

@@ -19,8 +19,8 @@ export function resolveMatchHeadline({segment, filterName}: FilterMatch): {title
 }
 
 /** The card with the trip that the driver chose among those of its message. */
-export function resolveEffectiveCard(card: RideCard, chosenTrip = 0): RideCard {
-  const match = card.alternateMatches?.[chosenTrip - 1];
+export function resolveEffectiveCard(card: RideCard, selectedIdx = 0): RideCard {
+  const match = card.alternateMatches?.[selectedIdx - 1];
   return match ? withMatch(card, match) : card;
 }
 

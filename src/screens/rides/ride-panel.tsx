@@ -23,20 +23,20 @@ import {VoiceButton} from './voice-button';
 interface RidePanelProps extends Pick<RidesProps, 'playingVoiceId'> {
   /** As stored. */
   stored: RideCard;
-  chosenTrip: number;
+  selectedIdx: number;
   status: RideStatus;
   actions: RideActions;
   onChooseTrip: (card: RideCard, trip: number) => void;
 }
 
 /** The selected ride beside the list, for a phone in the car's holder. */
-export function RidePanel({stored, chosenTrip, status, playingVoiceId, actions, onChooseTrip}: RidePanelProps) {
+export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions, onChooseTrip}: RidePanelProps) {
   const styles = useStyles();
-  const card = resolveEffectiveCard(stored, chosenTrip);
+  const card = resolveEffectiveCard(stored, selectedIdx);
   const {segment} = card.match;
   const price = describePrice(segment);
   const [phone] = card.phoneNumbers;
-  const {onCallPhone, onReplayTts, onOpenFullRouteMaps} = actions.handlers;
+  const {dialPhoneNumber, onReplayTts, onOpenFullRouteMaps} = actions.handlers;
   return (
     <Card style={styles.panel}>
       <View style={styles.line}>
@@ -55,7 +55,7 @@ export function RidePanel({stored, chosenTrip, status, playingVoiceId, actions, 
         )}
       </View>
       <NextStepButton big card={card} status={status} actions={actions} />
-      <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={onChooseTrip} margin={SPACE.md} />
+      <TripChoice card={stored} selectedIdx={selectedIdx} onChooseTrip={onChooseTrip} margin={SPACE.md} />
       {canUndoAccept(card, status) && (
         <Button
           look="danger"
@@ -66,7 +66,12 @@ export function RidePanel({stored, chosenTrip, status, playingVoiceId, actions, 
         />
       )}
       {phone && (
-        <Button look="good" icon={PhoneIcon} label={`Gọi ${formatPhone(phone)}`} onPress={() => onCallPhone(phone)} />
+        <Button
+          look="good"
+          icon={PhoneIcon}
+          label={`Gọi ${formatPhone(phone)}`}
+          onPress={() => dialPhoneNumber(phone)}
+        />
       )}
       <VoiceButton card={stored} playingVoiceId={playingVoiceId} actions={actions} />
       <View style={styles.line}>

@@ -42,19 +42,19 @@ import {VoiceButton} from './voice-button';
 interface RideSheetProps extends Pick<RidesProps, 'textScale' | 'playingVoiceId'> {
   /** As stored. */
   stored: RideCard;
-  chosenTrip: number;
+  selectedIdx: number;
   status: RideStatus;
   actions: RideActions;
   onChooseTrip: (card: RideCard, trip: number) => void;
-  onZoom: (photoUrl: string) => void;
+  openPhotoViewer: (photoUrl: string) => void;
   onClose: () => void;
 }
 
 /** One ride in full, with everything that can be done with it. */
 export function RideSheet(props: RideSheetProps) {
-  const {stored, chosenTrip, textScale, playingVoiceId, actions, onClose} = props;
+  const {stored, selectedIdx, textScale, playingVoiceId, actions, onClose} = props;
   const styles = useStyles();
-  const card = resolveEffectiveCard(stored, chosenTrip);
+  const card = resolveEffectiveCard(stored, selectedIdx);
   const {title} = resolveMatchHeadline(card.match);
   const tags = buildDetailExtraTags(card);
   const scroller = useRef<ScrollView>(null);
@@ -75,7 +75,7 @@ export function RideSheet(props: RideSheetProps) {
             {tags.join(' · ')}
           </Txt>
         )}
-        <TripChoice card={stored} chosenTrip={chosenTrip} onChooseTrip={props.onChooseTrip} margin={SPACE.lg} />
+        <TripChoice card={stored} selectedIdx={selectedIdx} onChooseTrip={props.onChooseTrip} margin={SPACE.lg} />
         <View style={styles.message}>
           <Txt scale={textScale} tone={stored.recalled ? 'quiet' : 'plain'} style={stored.recalled && styles.struck}>
             {normalizeDoubleHyphenToEnDash(stored.message.text)}
@@ -145,13 +145,13 @@ const REPLIES = {
   FAILED: 'Chưa gửi tự động — bấm để thử lại',
 };
 
-function Photo({stored: {photoUrl, photoThumbUrl}, onZoom}: RideSheetProps) {
+function Photo({stored: {photoUrl, photoThumbUrl}, openPhotoViewer}: RideSheetProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const shown = photoThumbUrl ?? photoUrl;
   if (!shown) return null;
   return (
-    <Pressable role="button" aria-label="Xem ảnh cuốc xe phóng to" onPress={() => onZoom(photoUrl ?? shown)}>
+    <Pressable role="button" aria-label="Xem ảnh cuốc xe phóng to" onPress={() => openPhotoViewer(photoUrl ?? shown)}>
       <Image source={{uri: shown}} resizeMode="cover" style={styles.photo} />
       <View style={styles.zoom}>
         <ExpandIcon size={16} color={colors.white} />
@@ -165,7 +165,7 @@ function Photo({stored: {photoUrl, photoThumbUrl}, onZoom}: RideSheetProps) {
 
 function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: () => void}) {
   const styles = useStyles();
-  const [isChoosingBlock, setChoosingBlock] = useState(false);
+  const [blockChoiceOpen, setBlockChoiceOpen] = useState(false);
   const {handlers, openMaps, confirmBlockSender, confirmBlockGroup} = actions;
   const {onOpenDmWithPoster, onOpenGroupThread, onForwardCard} = handlers;
   const {sourceKind, senderId, groupId} = stored.message;
@@ -178,7 +178,7 @@ function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: 
   };
   const block = async (confirm: typeof confirmBlockSender) => (await confirm(stored)) && onClose();
   function pressBlock() {
-    if (canBlockSender && isFromGroup) setChoosingBlock(!isChoosingBlock);
+    if (canBlockSender && isFromGroup) setBlockChoiceOpen(!blockChoiceOpen);
     else void block(canBlockSender ? confirmBlockSender : confirmBlockGroup);
   }
   return (
@@ -210,11 +210,11 @@ function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: 
           icon={AlertTriangleIcon}
           tone="bad"
           label="Chặn / Tắt"
-          isOpen={isChoosingBlock}
+          isOpen={blockChoiceOpen}
           onPress={canBlockSender || isFromGroup ? pressBlock : undefined}
         />
       </View>
-      {isChoosingBlock && (
+      {blockChoiceOpen && (
         <View onLayout={onGrow} style={styles.choice}>
           <Button
             look="danger"
@@ -270,7 +270,7 @@ function Deed({icon: Icon, label, tone = 'accent', isOpen, onPress, onLongPress}
 function Footer({card, status, actions, onClose}: ChosenProps) {
   const styles = useStyles();
   const phone = card.phoneNumbers[0] ?? card.match.segment.phoneNumbers[0];
-  const {onCallPhone, onCopyPhone} = actions.handlers;
+  const {dialPhoneNumber, onCopyPhone} = actions.handlers;
   return (
     <View style={styles.footer}>
       {phone && (
@@ -280,7 +280,7 @@ function Footer({card, status, actions, onClose}: ChosenProps) {
             icon={PhoneIcon}
             label="Gọi SĐT"
             aria-label={`Gọi số điện thoại ${formatPhone(phone)}`}
-            onPress={() => onCallPhone(phone)}
+            onPress={() => dialPhoneNumber(phone)}
             style={styles.share}
           />
           <Button

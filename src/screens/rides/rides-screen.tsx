@@ -38,16 +38,19 @@ export function CanhMeScreen(props: RidesProps) {
   );
   const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
 
-  const [openId, setOpenId] = useState<string | null>(null);
-  const [selectedId, setSelectedId] = useState<string | null>(null);
-  const [photoUrl, setPhotoUrl] = useState<string | null>(null);
-  const [chosenTrips, setChosenTrips] = useState<ReadonlyMap<string, number>>(new Map());
-  const chooseTrip = ({id}: RideCard, trip: number) => setChosenTrips(new Map(chosenTrips).set(id, trip));
-  const open = cards.find(({id}) => id === openId);
-  const selected = isWide ? (visibleCards.find(({id}) => id === selectedId) ?? visibleCards[0]) : undefined;
-  const layer = useOneModal(photoUrl !== null ? 'photo' : open ? 'ride' : null);
+  const [detailCardId, setDetailCardId] = useState<string | null>(null);
+  const [landscapeSelectedCardId, setLandscapeSelectedCardId] = useState<string | null>(null);
+  const [zoomPhotoUri, setZoomPhotoUri] = useState<string | null>(null);
+  const [selectedMatchIndexByCard, setSelectedMatchIndexByCard] = useState<ReadonlyMap<string, number>>(new Map());
+  const chooseTrip = ({id}: RideCard, trip: number) =>
+    setSelectedMatchIndexByCard(new Map(selectedMatchIndexByCard).set(id, trip));
+  const open = cards.find(({id}) => id === detailCardId);
+  const selected = isWide
+    ? (visibleCards.find(({id}) => id === landscapeSelectedCardId) ?? visibleCards[0])
+    : undefined;
+  const layer = useOneModal(zoomPhotoUri !== null ? 'photo' : open ? 'ride' : null);
 
-  const [dismissed, offerUndo] = useUndoOffer();
+  const [pendingUndoDismiss, offerUndo] = useUndoOffer();
   const ask = useAsk();
   const [guard] = useState(createAcceptGuard);
   const actions = useMemo(
@@ -59,7 +62,9 @@ export function CanhMeScreen(props: RidesProps) {
   useAcceptedVibration(cardStatuses);
 
   const pickup = usePickup(props.activeAcceptedRides);
-  const strip = pickup.ride && <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setOpenId} />;
+  const strip = pickup.ride && (
+    <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setDetailCardId} />
+  );
   const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
     <FeedTabs
       {...feed}
@@ -75,11 +80,11 @@ export function CanhMeScreen(props: RidesProps) {
         {...props}
         key={feedTab}
         cards={visibleCards}
-        chosenTrips={chosenTrips}
+        selectedMatchIndexByCard={selectedMatchIndexByCard}
         isWide={isWide}
         selectedId={selected?.id}
         swipes={feedTab === 'PENDING'}
-        isCovered={focusFullscreen || dismissed !== null}
+        isCovered={focusFullscreen || pendingUndoDismiss !== null}
         empty={
           <FeedEmpty {...props} {...feed} feedTab={feedTab} hasCards={cards.length > 0} onChooseTab={setFeedTab} />
         }
@@ -93,7 +98,7 @@ export function CanhMeScreen(props: RidesProps) {
           ) : null
         }
         actions={actions}
-        onOpen={isWide ? setSelectedId : setOpenId}
+        onOpen={isWide ? setLandscapeSelectedCardId : setDetailCardId}
         onMove={guard.unsettle}
       />
       {focusFullscreen && (
@@ -101,14 +106,14 @@ export function CanhMeScreen(props: RidesProps) {
           icon={CollapseIcon}
           label="Thoát toàn màn hình"
           onPress={handlers.onToggleFocusFullscreen}
-          style={[styles.leave, dismissed && styles.raised]}
+          style={[styles.leave, pendingUndoDismiss && styles.raised]}
         />
       )}
-      {dismissed && (
+      {pendingUndoDismiss && (
         <UndoBar
-          onUndo={() => {
+          undoLastDismiss={() => {
             offerUndo(null);
-            handlers.onRestoreCard(dismissed);
+            handlers.onRestoreCard(pendingUndoDismiss);
           }}
         />
       )}
@@ -141,7 +146,7 @@ export function CanhMeScreen(props: RidesProps) {
               {selected && (
                 <RidePanel
                   stored={selected}
-                  chosenTrip={chosenTrips.get(selected.id) ?? 0}
+                  selectedIdx={selectedMatchIndexByCard.get(selected.id) ?? 0}
                   status={cardStatuses.get(selected.id) ?? 'PENDING'}
                   playingVoiceId={props.playingVoiceId}
                   actions={actions}
@@ -158,17 +163,19 @@ export function CanhMeScreen(props: RidesProps) {
           <RideSheet
             key={open.id}
             stored={open}
-            chosenTrip={chosenTrips.get(open.id) ?? 0}
+            selectedIdx={selectedMatchIndexByCard.get(open.id) ?? 0}
             status={cardStatuses.get(open.id) ?? 'PENDING'}
             textScale={props.textScale}
             playingVoiceId={props.playingVoiceId}
             actions={actions}
             onChooseTrip={chooseTrip}
-            onZoom={setPhotoUrl}
-            onClose={() => setOpenId(null)}
+            openPhotoViewer={setZoomPhotoUri}
+            onClose={() => setDetailCardId(null)}
           />
         )}
-        {layer === 'photo' && photoUrl !== null && <PhotoViewer url={photoUrl} onClose={() => setPhotoUrl(null)} />}
+        {layer === 'photo' && zoomPhotoUri !== null && (
+          <PhotoViewer url={zoomPhotoUri} onClose={() => setZoomPhotoUri(null)} />
+        )}
       </View>
     </ScreenClock>
   );

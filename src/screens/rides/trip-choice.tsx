@@ -8,14 +8,14 @@ import {describePrice, joinFacts, resolveMatchHeadline} from './ride-facts';
 interface TripChoiceProps {
   /** As stored. */
   card: RideCard;
-  chosenTrip: number;
+  selectedIdx: number;
   onChooseTrip: (card: RideCard, trip: number) => void;
   /** Of what it stands in: the trips are scrolled up to the edge. */
   margin: number;
 }
 
 /** The trips of one message. */
-export function TripChoice({card, chosenTrip, onChooseTrip, margin}: TripChoiceProps) {
+export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoiceProps) {
   if (!card.alternateMatches) return null;
   return (
     <VisibleScrollView
@@ -31,7 +31,7 @@ export function TripChoice({card, chosenTrip, onChooseTrip, margin}: TripChoiceP
         <Chip
           key={match.segmentIndex}
           label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
-          chosen={trip === chosenTrip}
+          chosen={trip === selectedIdx}
           onPress={() => {
             hapticLight();
             onChooseTrip(card, trip);

@@ -8,23 +8,29 @@ import {Txt} from '../../ui/txt';
 
 /** The ride that was dismissed last, for as long as the driver can take it back. */
 export function useUndoOffer() {
-  const [dismissed, offerUndo] = useState<RideCard | null>(null);
+  const [pendingUndoDismiss, offerUndo] = useState<RideCard | null>(null);
   useEffect(() => {
-    if (!dismissed) return;
+    if (!pendingUndoDismiss) return;
     const timer = setTimeout(() => offerUndo(null), 4000);
     return () => clearTimeout(timer);
-  }, [dismissed]);
-  return [dismissed, offerUndo] as const;
+  }, [pendingUndoDismiss]);
+  return [pendingUndoDismiss, offerUndo] as const;
 }
 
-export function UndoBar({onUndo}: {onUndo: () => void}) {
+export function UndoBar({undoLastDismiss}: {undoLastDismiss: () => void}) {
   const styles = useStyles();
   return (
     <View style={styles.bar}>
       <Txt kind="label" role="status" lines={1} style={styles.text}>
         Đã bỏ qua cuốc
       </Txt>
-      <Button look="accent" icon={UndoIcon} label="Hoàn tác" aria-label="Hoàn tác bỏ qua cuốc" onPress={onUndo} />
+      <Button
+        look="accent"
+        icon={UndoIcon}
+        label="Hoàn tác"
+        aria-label="Hoàn tác bỏ qua cuốc"
+        onPress={undoLastDismiss}
+      />
     </View>
   );
 }
