@@ -30,7 +30,8 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   protectedIds: Iterable<string> = [],
 ): CardReconcileResult<C> {
   const pinnedIds = new Set(protectedIds);
-  const trim = (list: C[], target: C) => trimCards(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
+  const trim = (list: C[], target: C) =>
+    trimCardsPreservingImportant(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
   const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
   const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
 
@@ -158,7 +159,7 @@ function pickFresherQuoteRef({zaloQuoteRef: known}: ReconcilableCard, {zaloQuote
 }
 
 /** Lets go of finished rides first and of those that matter to the driver last, of each kind the oldest first. */
-function trimCards<C extends ReconcilableCard>(
+function trimCardsPreservingImportant<C extends ReconcilableCard>(
   cards: C[],
   maxCards: number,
   target: C,

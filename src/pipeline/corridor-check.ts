@@ -22,7 +22,7 @@ export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> 
   const road = findActiveCorridor(run.hooks);
   if (!road) return match ? {match} : {};
   if (!match) return yield* findRideOnRoad(run, road);
-  const verdict = yield* judge(match.segment, run, road, match);
+  const verdict = yield* runCorridorEval(match.segment, run, road, match);
   return verdict.matched ? {match, verdict} : {reasonVi: verdict.reasonVi};
 }
 
@@ -43,7 +43,7 @@ export function findActiveCorridor(hooks: RidePipelineHooks): ActiveCorridor | u
 }
 
 /** Not sure enough to answer without asking the driver. */
-export const isWeakVerdict = (verdict: CorridorTripEvaluation | undefined): boolean =>
+export const shouldHardBlockAutoAccept = (verdict: CorridorTripEvaluation | undefined): boolean =>
   verdict !== undefined &&
   (verdict.suppressAutoAccept ||
     verdict.disambiguationAmbiguous === true ||
@@ -56,7 +56,7 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<Corri
   let reasonVi: string | undefined;
   for (const [segmentIndex, segment] of segments.entries()) {
     if (UNSUITABLE.some(isUnsuitable => isUnsuitable(segment, run, road))) continue;
-    const verdict = yield* judge(segment, run, road);
+    const verdict = yield* runCorridorEval(segment, run, road);
     if (verdict.status === 'MATCHED') return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
     if (verdict.status !== 'UNKNOWN_LOCATION') reasonVi ??= verdict.reasonVi;
   }
@@ -106,7 +106,7 @@ const matchWithRoad = (
   segment,
   veto: NO_VETO,
   rejectReason: 'NONE',
-  autoAccept: autoAccept === true && !isWeakVerdict(verdict),
+  autoAccept: autoAccept === true && !shouldHardBlockAutoAccept(verdict),
   replyText: DEFAULT_BASE_REPLY_TEXT,
   reasons: [verdict.reasonVi],
   matchedFreeTextOrigin: verdict.pickupPlace?.name ?? null,
@@ -116,7 +116,7 @@ const matchWithRoad = (
 /** In place of a filter's id, where the road alone found the ride. */
 export const LIVE_CORRIDOR_ID = 'live_corridor';
 
-function* judge(
+function* runCorridorEval(
   {rawSegment, originId, destId, departureMinute}: TripSegment,
   {hooks, message, nowMs}: EvaluatedRun,
   road: ActiveCorridor,

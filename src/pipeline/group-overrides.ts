@@ -4,7 +4,7 @@ import {formatLocationLabel} from '../core/filters/labels';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {isWeakVerdict} from './corridor-check';
+import {shouldHardBlockAutoAccept} from './corridor-check';
 import {findGroupRule} from './group-lookups';
 import {hasAtAllMentionText} from './pipeline-rules';
 import type {EvaluatedRun} from './ride-evaluation';
@@ -17,7 +17,7 @@ export function applyGroupOverrides(
   verdict: CorridorTripEvaluation | undefined,
 ): Pick<MatchedRide, 'match' | 'alternateMatches' | 'senderBlocked'> {
   const senderBlocked = isPosterBlocked(run);
-  const isDoubtful = senderBlocked || isWeakVerdict(verdict);
+  const isDoubtful = senderBlocked || shouldHardBlockAutoAccept(verdict);
   const apply = (one: FilterMatch): FilterMatch => ({
     ...one,
     replyText: wordReply(one, run),

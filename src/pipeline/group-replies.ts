@@ -3,17 +3,17 @@ import {anyOf, beginsWith, wholeWord} from '../core/text/words';
 
 /** Another driver takes the ride: "ok", "em nhận", "ok 7h". */
 export const detectGroupClaimMessage = (text: string): boolean =>
-  !detectGroupCancelMessage(text) && collectReplyBodies(text, 52).some(isClaim);
+  !detectGroupCancelMessage(text) && collectReplyBodyCandidates(text, 52).some(isClaim);
 
 /** The poster closes the ride with a driver: "ok ib", "đã chốt". Most of these are claims too. */
 export const detectGroupConfirmMessage = (text: string): boolean =>
   !detectGroupCancelMessage(text) &&
-  collectReplyBodies(text, 72).some(body => !holdsOffer(body, OFFER_WORDS) && CONFIRM.test(foldWords(body)));
+  collectReplyBodyCandidates(text, 72).some(body => !holdsOffer(body, OFFER_WORDS) && CONFIRM.test(foldWords(body)));
 
 /** The ride is off: "hủy cuốc", "@all khách hủy". */
 export function detectGroupCancelMessage(text: string): boolean {
   const isAddressed = text.trimStart().startsWith('@');
-  return collectReplyBodies(text, 72, true).some(
+  return collectReplyBodyCandidates(text, 72, true).some(
     body => !holdsOffer(body, OFFER_WORDS) && !(isAddressed && namesHuy(body)) && CANCEL.test(foldWords(body)),
   );
 }
@@ -29,7 +29,7 @@ function isClaim(body: string): boolean {
  * What a message may say beside the name that it addresses. Names may be several words long, and nothing marks their
  * end: every split is tried, the longest body first.
  */
-function collectReplyBodies(text: string, maxLength: number, mayAddressAll = false): string[] {
+function collectReplyBodyCandidates(text: string, maxLength: number, mayAddressAll = false): string[] {
   const message = text.trim();
   const isAddressed = message.startsWith('@');
   if (message === '' || message.length > (isAddressed ? 120 : maxLength)) return [];

@@ -11,7 +11,7 @@ export class RideAnnouncer {
   static readonly MAX_SPOKEN_FINGERPRINTS = 256;
 
   /** Until when each ride is not spoken again, by ride key; the oldest first. */
-  private readonly spokenUntil = new Map<string, number>();
+  private readonly recentSpokenFingerprints = new Map<string, number>();
 
   /** Gives what was spoken, or null. */
   announce(ride: MatchedRide): string | null {
@@ -27,22 +27,22 @@ export class RideAnnouncer {
   }
 
   hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
-    const isRecent = nowMs < (this.spokenUntil.get(rideKey) ?? 0);
-    if (!isRecent) this.spokenUntil.delete(rideKey);
+    const isRecent = nowMs < (this.recentSpokenFingerprints.get(rideKey) ?? 0);
+    if (!isRecent) this.recentSpokenFingerprints.delete(rideKey);
     return isRecent;
   }
 
   recordSpokenFingerprint(rideKey: string, nowMs: number): void {
-    const {spokenUntil} = this;
-    if (spokenUntil.size >= RideAnnouncer.MAX_SPOKEN_FINGERPRINTS) {
-      for (const [key, untilMs] of spokenUntil) if (untilMs <= nowMs) spokenUntil.delete(key);
-      pruneMap(spokenUntil, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS - 1);
+    const {recentSpokenFingerprints} = this;
+    if (recentSpokenFingerprints.size >= RideAnnouncer.MAX_SPOKEN_FINGERPRINTS) {
+      for (const [key, untilMs] of recentSpokenFingerprints) if (untilMs <= nowMs) recentSpokenFingerprints.delete(key);
+      pruneMap(recentSpokenFingerprints, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS - 1);
     }
-    setNewest(spokenUntil, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
+    setNewest(recentSpokenFingerprints, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
   }
 
   forgetAll(): void {
-    this.spokenUntil.clear();
+    this.recentSpokenFingerprints.clear();
   }
 }
 

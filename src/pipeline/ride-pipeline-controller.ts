@@ -34,7 +34,7 @@ export class RidePipelineController {
   private unsubscribe: (() => void) | undefined;
   private isStopped = false;
   /** Of starts and stops. */
-  private epoch = 0;
+  private lifecycleEpoch = 0;
 
   constructor(
     private readonly source: Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>,
@@ -46,7 +46,7 @@ export class RidePipelineController {
   async start(): Promise<void> {
     this.unsubscribe?.();
     this.isStopped = false;
-    this.epoch++;
+    this.lifecycleEpoch++;
     this.unsubscribe = this.source.onMessage(message => {
       this.handleMessage(message).catch(() => {}); // The next one is not to suffer for it.
     });
@@ -56,7 +56,7 @@ export class RidePipelineController {
   /** Messages that are handed in from now on are still shown, spoken and answered. */
   async stop(): Promise<void> {
     this.isStopped = true;
-    this.epoch++;
+    this.lifecycleEpoch++;
     this.acceptance.callOffAll();
     this.announcer.forgetAll();
     this.unsubscribe?.();
@@ -111,7 +111,7 @@ export class RidePipelineController {
   }
 
   private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
-    const {hooks, epoch} = this;
+    const {hooks, lifecycleEpoch} = this;
     const groupIds = collectGroupIdAliases(received, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(received));
     const run: MessageRun = {
       hooks,
@@ -121,7 +121,7 @@ export class RidePipelineController {
       groupIds,
       groupId: chooseGroupId(received.groupId, groupIds),
       isRepeat: () => this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run),
-      isCurrent: () => !this.isStopped && this.epoch === epoch,
+      isCurrent: () => !this.isStopped && this.lifecycleEpoch === lifecycleEpoch,
     };
     return run;
   }

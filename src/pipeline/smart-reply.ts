@@ -27,11 +27,11 @@ export function renderSmartReply(request: SmartReplyRequest): string {
   const groupId = request.groupTemplateId?.trim();
   if (groupId) return renderById(groupId, request);
   const groupText = request.groupLegacyTemplate?.trim();
-  if (groupText) return renderCustomTemplate(groupText, request);
+  if (groupText) return renderCustomTemplateString(groupText, request);
   const globalId = request.globalTemplateId?.trim() || 'sys_none';
   if (globalId !== 'sys_none') return renderById(globalId, request);
   const filterText = request.filterReplyTemplate?.trim();
-  if (filterText && !isDefaultReply(filterText)) return renderCustomTemplate(filterText, request);
+  if (filterText && !isDefaultReply(filterText)) return renderCustomTemplateString(filterText, request);
   return baseOf(request);
 }
 
@@ -65,10 +65,10 @@ function renderById(id: string, request: SmartReplyRequest): string {
   const appended = APPENDED.get(id);
   if (appended) return `${baseOf(request)} ${appended(request)}`.trim();
   const content = request.customTemplates?.find(template => template.id === id)?.content.trim();
-  return content ? renderCustomTemplate(content, request) : baseOf(request);
+  return content ? renderCustomTemplateString(content, request) : baseOf(request);
 }
 
-function renderCustomTemplate(content: string, request: SmartReplyRequest): string {
+function renderCustomTemplateString(content: string, request: SmartReplyRequest): string {
   const text = content.replace(/\{\w+\}/g, token => TOKENS.get(token.toLowerCase())?.(request) ?? token);
   const reply = request.routeCtx ? renderReplyTemplate(text, request.routeCtx) : text;
   return reply.replace(/[ \t]{2,}/g, ' ').trim() || baseOf(request);

@@ -27,7 +27,7 @@ export function installPelmorGuardNative(module: Partial<PelmorGuard> | null): v
 }
 
 /** The request itself when it cannot be signed: the server decides what it does for those. */
-export function withSignature(address: string, request: ServerRequest): ServerRequest {
+export function buildSignedInit(address: string, request: ServerRequest): ServerRequest {
   const signature = signVpsApiRequestHeaders(request.method ?? 'GET', address, request.body);
   return 'X-Kz-Sig' in signature ? {...request, headers: {...request.headers, ...signature}} : request;
 }

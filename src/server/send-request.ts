@@ -1,5 +1,5 @@
 import {abortAfter} from '../base/abort-after';
-import {type ServerRequest, withSignature} from './request-signature';
+import {buildSignedInit, type ServerRequest} from './request-signature';
 
 interface SendOptions<T> {
   timeoutMs: number;
@@ -13,7 +13,7 @@ interface SendOptions<T> {
 export const sendRequest = <T>(address: string, request: ServerRequest, {timeoutMs, signed, read}: SendOptions<T>) =>
   abortAfter(timeoutMs, async signal => {
     try {
-      return await read(await fetch(address, {...(signed ? withSignature(address, request) : request), signal}));
+      return await read(await fetch(address, {...(signed ? buildSignedInit(address, request) : request), signal}));
     } catch (error) {
       throw signal.aborted ? new Error('timeout') : error; // Of an abort each platform tells something else.
     }

@@ -88,7 +88,7 @@ const readCopies = record({
 });
 
 /** Of the settings only what is given, so that the others stay as they are on this phone. */
-const readGivenUiSettings = record({
+const sanitizeUiSettings = record({
   textScale: clampTextScale,
   driverMentionAliases: listOf(rawText()),
   themeMode: when(isGiven, normalizeThemeMode),
@@ -118,7 +118,7 @@ const readBackupRule = (stored: unknown) => {
   return rule && stored.replyTemplateId === null ? {...rule, replyTemplateId: null} : rule;
 };
 
-const readRideHistory: Guard<RideRecord[]> = stored => {
+const sanitizeRideHistory: Guard<RideRecord[]> = stored => {
   const rides = sanitizePersistedRideHistory(stored, Infinity);
   return rides.length > MAX_BACKUP_RIDE_HISTORY ? newestFirst(rides).slice(0, MAX_BACKUP_RIDE_HISTORY) : rides;
 };
@@ -133,7 +133,7 @@ const readFields = settings({
   groupRules: ifList(listOf(readBackupRule)),
   bookedSlots: ifList(sanitizePersistedBookedSlots),
   driverProfile: when(isRecord, normalizeDriverProfile),
-  uiSettings: readGivenUiSettings,
+  uiSettings: sanitizeUiSettings,
   zaloDirectEnabled: boolean,
   trafficVoiceEnabled: boolean,
   autoAcceptDelayMs: map(finite, normalizeAutoAcceptDelayMs),
@@ -144,7 +144,7 @@ const readFields = settings({
   broadcastPresets: ifList(normalizeBroadcastPresets),
   locationClusters: ifList(normalizeLocationClusters),
   customCorridorPlaces: ifList(normalizeCustomCorridorPlaces),
-  rideHistory: ifList(readRideHistory),
+  rideHistory: ifList(sanitizeRideHistory),
   dispatchEnabled: boolean,
   /** Not applied: a phone keeps its own server. */
   dispatchServerUrl: rawText(),

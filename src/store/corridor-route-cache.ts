@@ -16,14 +16,14 @@ export class CorridorRouteCache {
 
   get(origin: GeoPoint, dest: GeoPoint, now = Date.now()): RouteCorridor | null {
     const key = routeKey(origin, dest);
-    return this.read(now).find(entry => entry.key === key)?.corridor ?? null;
+    return this.readCorridorRouteCache(now).find(entry => entry.key === key)?.corridor ?? null;
   }
 
   /** A straight line is no road: it would keep the real one from being fetched. */
   put(corridor: RouteCorridor, now = Date.now()): void {
     if (corridor.source === 'offline-straight' || !isRoute(corridor)) return;
     const key = routeKey(corridor.origin, corridor.dest);
-    const others = this.read(now).filter(entry => entry.key !== key);
+    const others = this.readCorridorRouteCache(now).filter(entry => entry.key !== key);
     const entries = [{key, savedAtMs: now, corridor}, ...others].slice(0, MAX_ROUTES);
     try {
       this.backend.set(storageKeys.corridorRouteCache, JSON.stringify(entries));
@@ -33,7 +33,7 @@ export class CorridorRouteCache {
   }
 
   /** Newest first. */
-  private read(now: number) {
+  private readCorridorRouteCache(now: number) {
     const entries = readEntries(readJson(this.backend.get(storageKeys.corridorRouteCache)));
     return entries.filter(({savedAtMs}) => savedAtMs >= now - MAX_AGE_MS);
   }

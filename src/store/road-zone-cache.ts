@@ -29,7 +29,7 @@ export interface RoadgraphCacheStats {
 export class RoadZoneCache {
   private readonly backend: KeyValueBackend;
   /** By band of latitude and longitude, the oldest first. Every GPS fix reads them, so they are parsed once. */
-  private cells: ReadonlyMap<string, Cell> | undefined;
+  private cells: ReadonlyMap<string, RoadgraphCacheCell> | undefined;
 
   constructor(backend: KeyValueBackend) {
     this.backend = backend;
@@ -43,7 +43,7 @@ export class RoadZoneCache {
   /** Replaces what was known around a point. */
   save(lat: number, lng: number, zones: readonly RoadgraphZone[], nowMs?: number): boolean {
     if (![lat, lng].every(Number.isFinite)) return false;
-    const cells = new Map(this.read());
+    const cells = new Map(this.readRoadgraphCache());
     setNewest(cells, cellKey(band(lat), band(lng)), {
       updatedAtMs: finite(nowMs) ?? Date.now(),
       zones: sanitizeCachedRoadgraphZones(zones),
@@ -59,7 +59,7 @@ export class RoadZoneCache {
 
   /** Of the cell of a point and the eight around it. */
   loadNear(lat: number, lng: number, nowMs?: number): RoadgraphZone[] {
-    const cells = this.read();
+    const cells = this.readRoadgraphCache();
     const around = [-1, 0, 1].flatMap(north =>
       [-1, 0, 1].flatMap(east => cells.get(cellKey(band(lat) + north, band(lng) + east)) ?? []),
     );
@@ -70,7 +70,7 @@ export class RoadZoneCache {
   expire(zoneId: string, nowMs?: number): boolean {
     const [id, now] = [zoneId.trim(), finite(nowMs) ?? Date.now()];
     const ends = (zone: RoadgraphZone) => zone.id === id && isLiveZone(zone, now);
-    const cells = [...this.read()];
+    const cells = [...this.readRoadgraphCache()];
     if (!cells.some(([, {zones}]) => zones.some(ends))) return false;
     return this.write(
       cells.map(([key, {updatedAtMs, zones}]) => [
@@ -81,7 +81,7 @@ export class RoadZoneCache {
   }
 
   stats(nowMs?: number): RoadgraphCacheStats {
-    const cells = [...this.read().values()];
+    const cells = [...this.readRoadgraphCache().values()];
     return {
       cellCount: cells.length,
       zoneCount: liveZones(cells, nowMs).length,
@@ -89,18 +89,18 @@ export class RoadZoneCache {
     };
   }
 
-  private read(): ReadonlyMap<string, Cell> {
+  private readRoadgraphCache(): ReadonlyMap<string, RoadgraphCacheCell> {
     this.cells ??= readCells(readJson(this.backend.get(storageKeys.roadgraphCache)));
     return this.cells;
   }
 
-  private write(cells: [string, Cell][]): boolean {
+  private write(cells: [string, RoadgraphCacheCell][]): boolean {
     this.cells = new Map(cells);
     return this.backend.set(storageKeys.roadgraphCache, JSON.stringify({version: 1, cells: Object.fromEntries(cells)}));
   }
 }
 
-interface Cell {
+interface RoadgraphCacheCell {
   updatedAtMs: number;
   zones: RoadgraphZone[];
 }
@@ -137,7 +137,7 @@ export const sanitizeCachedRoadgraphZones: Guard<RoadgraphZone[]> = listOf(
 
 const readCell = record({updatedAtMs: or(finite, 0), zones: ifList(sanitizeCachedRoadgraphZones)}, 'zones');
 
-function readCells(stored: unknown): Map<string, Cell> {
+function readCells(stored: unknown): Map<string, RoadgraphCacheCell> {
   const cells = isRecord(stored) && isRecord(stored.cells) ? Object.entries(stored.cells) : [];
   return new Map(
     cells.flatMap(([key, value]) => {
@@ -153,7 +153,7 @@ const cellKey = (latBand: number, lngBand: number) => `${latBand}:${lngBand}`;
 const band = (degrees: number) => Math.floor(Math.round(degrees * 1e6) / 1e5);
 
 /** Of a zone in several cells the newest copy counts, also when it says that the zone is gone. */
-function liveZones(cells: Cell[], nowMs?: number): RoadgraphZone[] {
+function liveZones(cells: RoadgraphCacheCell[], nowMs?: number): RoadgraphZone[] {
   const now = finite(nowMs) ?? Date.now();
   const newest = new Map<string, RoadgraphZone>();
   for (const {zones} of [...cells].sort((a, b) => b.updatedAtMs - a.updatedAtMs)) {

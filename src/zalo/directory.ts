@@ -93,7 +93,7 @@ export class Directory {
     const unknown = uids.filter(uid => !context.getCachedUser(uid));
     const others = unknown.filter(uid => !admins.has(uid)).slice(0, GROUP_MEMBERS_EAGER_PROFILE_CAP);
     const wanted = [...unknown.filter(uid => admins.has(uid)), ...others];
-    const {found, error} = await this.fetchProfiles(wanted);
+    const {found, error} = await this.fetchUsersInfoBatch(wanted);
     if (context.disposed) return [];
 
     const profiles = new Map(found);
@@ -127,7 +127,7 @@ export class Directory {
     const {context} = this;
     const {inFlightUserLookups} = context;
     const announce = (profile: ZaloUserProfile) => context.emit('userResolved', profile);
-    const batch = this.fetchProfiles(uids, announce).then(result => new Map(foundOrThrow(result)));
+    const batch = this.fetchUsersInfoBatch(uids, announce).then(result => new Map(foundOrThrow(result)));
     for (const uid of uids) {
       const lookup = batch.then(profiles => profiles.get(uid) ?? null).finally(() => inFlightUserLookups.delete(uid));
       lookup.catch(() => {}); // Whoever waits for it hears of the failure.
@@ -135,7 +135,7 @@ export class Directory {
     }
   }
 
-  private fetchProfiles(uids: readonly string[], announce?: (profile: ZaloUserProfile) => void) {
+  private fetchUsersInfoBatch(uids: readonly string[], announce?: (profile: ZaloUserProfile) => void) {
     const {context} = this;
     return this.inParts(uids, async part => {
       const versioned = (uid: string) => (uid.includes('_') ? uid : `${uid}_0`);

@@ -122,7 +122,7 @@ function createPlace(
 /** The places of the dictionary that have a position. */
 function foldDictionaryPlaces(areas: readonly FoldedPlace[]): FoldedPlace[] {
   const bareNames = (level: PlaceLevel) =>
-    new Set(areas.filter(({place}) => place.level === level).map(({name}) => stripLeadingAdminWord(name)));
+    new Set(areas.filter(({place}) => place.level === level).map(({normName}) => stripLeadingAdminWord(normName)));
   const [districts, wards] = [bareNames(2), bareNames(3)];
   const {entries, byId} = getDefaultLocationDictionary();
   return entries.flatMap(({id, name, kind, parentId = '', lat, lng, aliases}) => {
@@ -156,17 +156,17 @@ function indexPlaces(folded: readonly FoldedPlace[]): VnOldAddressAtlas {
   const allPlaces = folded.map(({place}) => place);
   const byId = new Map(allPlaces.map(place => [place.id, place]));
   const byKey = new Map<string, GeoPlace[]>();
-  const register = (place: GeoPlace, key: string) => {
+  const registerKey = (place: GeoPlace, key: string) => {
     const places = byKey.get(key);
     if (!places) byKey.set(key, [place]);
     else if (places.at(-1) !== place) places.push(place);
   };
-  for (const {place, name, fullName, aliases} of [...folded].sort((a, b) => a.place.level - b.place.level)) {
-    register(place, name);
-    register(place, fullName);
-    for (const alias of aliases) register(place, alias);
+  for (const {place, normName, normFull, aliases} of [...folded].sort((a, b) => a.place.level - b.place.level)) {
+    registerKey(place, normName);
+    registerKey(place, normFull);
+    for (const alias of aliases) registerKey(place, alias);
     const bare = withoutWrittenAdminWord(place.name);
-    if (bare) register(place, bare);
+    if (bare) registerKey(place, bare);
   }
   const atlas: VnOldAddressAtlas = {
     totalPlaces: allPlaces.length,

@@ -47,13 +47,13 @@ export function buildCompiledCorridorPlaceIndex(places: readonly CorridorPlace[]
   };
   const kindById = new Map<string, string>();
   for (const place of places) {
-    const found = toGeoPlaceFromCorridorPlace(place);
-    kindById.set(found.id, place.kind);
+    const geoPlace = toGeoPlaceFromCorridorPlace(place);
+    kindById.set(geoPlace.id, place.kind);
     for (const name of getNames(place)) {
       for (let end = name.indexOf(' '); end > 0; end = name.indexOf(' ', end + 1)) getNode(name.slice(0, end));
       const node = getNode(name);
-      if (node.places.some(({id}) => id === found.id)) continue;
-      node.places.push(found);
+      if (node.places.some(({id}) => id === geoPlace.id)) continue;
+      node.places.push(geoPlace);
       node.areRoads &&= place.kind === 'road';
     }
   }

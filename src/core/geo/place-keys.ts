@@ -51,8 +51,8 @@ export const pickBest = (rated: RatedPlace[], limit: number) =>
 /** A place with all that it can be found by, folded. */
 export interface FoldedPlace {
   place: GeoPlace;
-  name: string;
-  fullName: string;
+  normName: string;
+  normFull: string;
   aliases: readonly string[];
 }
 
@@ -60,7 +60,7 @@ export interface FoldedPlace {
 export function foldPlace(place: GeoPlace, aliases: readonly string[] = []): FoldedPlace {
   const name = stripVietnameseDiacritics(place.name);
   const {plain} = stripAreas(place.fullName.slice(place.name.length));
-  return {place, name: normalizeVnGeoText(name), fullName: normalizeVnGeoText(name + plain), aliases};
+  return {place, normName: normalizeVnGeoText(name), normFull: normalizeVnGeoText(name + plain), aliases};
 }
 
 /** Taking off the accents is what costs, and the full names of all wards of a district end alike. */

@@ -29,16 +29,16 @@ export function searchPlaces(
       found.push({place, points: points - Math.min(35, 0.1 * distance)});
     }
   };
-  fillUp(all, ({place, name, fullName}) => {
-    if (name.startsWith(bare) || name.startsWith(typed)) return 180 + BY_LEVEL[place.level];
-    if (fullName.startsWith(typed)) return 160 + BY_LEVEL[place.level];
-    return name.includes(bare) || fullName.includes(typed) ? 120 + BY_LEVEL[place.level] : 0;
+  fillUp(all, ({place, normName, normFull}) => {
+    if (normName.startsWith(bare) || normName.startsWith(typed)) return 180 + BY_LEVEL[place.level];
+    if (normFull.startsWith(typed)) return 160 + BY_LEVEL[place.level];
+    return normName.includes(bare) || normFull.includes(typed) ? 120 + BY_LEVEL[place.level] : 0;
   });
-  fillUp(getFoldedLandmarks(), ({name, fullName, aliases}) => {
-    const names = [name, ...aliases];
+  fillUp(getFoldedLandmarks(), ({normName, normFull, aliases}) => {
+    const names = [normName, ...aliases];
     if (names.includes(typed) || names.includes(bare)) return 310;
     if (names.some(one => one.startsWith(bare))) return 175;
-    return [fullName, ...aliases].some(one => one.includes(bare)) ? 115 : 0;
+    return [normFull, ...aliases].some(one => one.includes(bare)) ? 115 : 0;
   });
   return pickBest(found, limit);
 }
