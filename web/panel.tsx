@@ -119,8 +119,8 @@ function Lines({title, lines}: {title: string; lines: Line[]}) {
 
 function QrCode({image, isScanned}: {image: string; isScanned: boolean}) {
   const scan = async () => {
-    await post('/peer/control/messenger/scanQr', []);
-    setTimeout(() => post('/peer/control/messenger/confirmQr', []), CONFIRM_AFTER_MS);
+    await post('/peer/control/messenger/scanQr', [image]);
+    setTimeout(() => post('/peer/control/messenger/confirmQr', [image]), CONFIRM_AFTER_MS);
   };
   return (
     <section className="code">
