@@ -1,9 +1,10 @@
 import {createContext, type ReactNode, useContext, useState} from 'react';
-import {Modal, Pressable, StyleSheet, View} from 'react-native';
+import {Pressable, StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {Button, type ButtonLook} from './button';
 import {useSafeInsets} from './insets';
+import {OverlayModal} from './overlay-modal';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
@@ -67,14 +68,7 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
   const dismiss = () => dismissable && answer(null);
   const inLine = buttons.length < 3 && buttons.every(({label}) => label.length <= 12);
   return (
-    <Modal
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      aria-label={title}
-      onRequestClose={dismiss}
-    >
+    <OverlayModal title={title} onClose={dismiss}>
       <View
         style={[
           styles.backdrop,
@@ -105,7 +99,7 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
         </View>
         <OverlayToastBanner insideModal />
       </View>
-    </Modal>
+    </OverlayModal>
   );
 }
 

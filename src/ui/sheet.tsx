@@ -1,17 +1,9 @@
 import {type ReactNode, useEffect, useState} from 'react';
-import {
-  Animated,
-  Easing,
-  KeyboardAvoidingView,
-  Modal,
-  Pressable,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import {Animated, Easing, KeyboardAvoidingView, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {IconButton} from './button';
 import {CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
+import {OverlayModal} from './overlay-modal';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
@@ -50,14 +42,7 @@ function OpenSheet({
   const maxHeight = useWindowDimensions().height * height;
   const translateY = useRise();
   return (
-    <Modal
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      aria-label={title}
-      onRequestClose={onClose}
-    >
+    <OverlayModal title={title} onClose={onClose}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[styles.backdrop, {paddingTop: top + 8, paddingLeft: left, paddingRight: right}]}
@@ -86,7 +71,7 @@ function OpenSheet({
         </Animated.View>
         <OverlayToastBanner insideModal />
       </KeyboardAvoidingView>
-    </Modal>
+    </OverlayModal>
   );
 }
 

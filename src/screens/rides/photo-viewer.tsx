@@ -1,6 +1,7 @@
-import {Image, Modal, Pressable, View} from 'react-native';
+import {Image, Pressable, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {useSafeInsets} from '../../ui/insets';
+import {OverlayModal} from '../../ui/overlay-modal';
 import {SPACE, themed} from '../../ui/theme';
 
 /** The photo of an offer as large as the window. */
@@ -8,14 +9,7 @@ export function PhotoViewer({url, onClose}: {url: string; onClose: () => void}) 
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   return (
-    <Modal
-      transparent
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType="fade"
-      aria-label="Ảnh cuốc xe"
-      onRequestClose={onClose}
-    >
+    <OverlayModal title="Ảnh cuốc xe" onClose={onClose}>
       <View
         style={[
           styles.backdrop,
@@ -32,7 +26,7 @@ export function PhotoViewer({url, onClose}: {url: string; onClose: () => void}) 
         </Pressable>
         <Button label="Đóng" onPress={onClose} style={styles.close} />
       </View>
-    </Modal>
+    </OverlayModal>
   );
 }
 
