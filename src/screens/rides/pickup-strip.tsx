@@ -7,8 +7,9 @@ import {hapticLight} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, NavigationIcon, PhoneIcon} from '../../ui/icons';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {Fare} from './fare';
 import type {RideActions} from './ride-actions';
-import {describePrice, formatPhone, resolveMatchHeadline} from './ride-facts';
+import {formatPhone, resolveMatchHeadline} from './ride-facts';
 
 type Pickup = ReturnType<typeof usePickup>;
 
@@ -38,7 +39,6 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
-  const price = describePrice(ride.match.segment);
   const [phone] = ride.phoneNumbers;
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
   return (
@@ -62,11 +62,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           <Txt kind="route" lines={2} style={styles.title}>
             {title}
           </Txt>
-          {price && (
-            <Txt kind="figure" tone="fare" lines={1}>
-              {price}
-            </Txt>
-          )}
+          <Fare trip={ride.match.segment} kind="figure" />
         </Pressable>
         {pickup.isOneOfSeveral && (
           <Button

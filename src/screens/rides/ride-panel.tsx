@@ -6,17 +6,11 @@ import {hapticLight} from '../../ui/haptics';
 import {PhoneIcon, UndoIcon} from '../../ui/icons';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {Fare} from './fare';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
-import {
-  canUndoAccept,
-  describeDistance,
-  describePrice,
-  formatPhone,
-  resolveEffectiveCard,
-  resolveMatchHeadline,
-} from './ride-facts';
+import {canUndoAccept, describeDistance, formatPhone, resolveEffectiveCard, resolveMatchHeadline} from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
@@ -34,7 +28,6 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
   const styles = useStyles();
   const card = resolveEffectiveCard(stored, selectedIdx);
   const {segment} = card.match;
-  const price = describePrice(segment);
   const [phone] = card.phoneNumbers;
   const {dialPhoneNumber, onReplayTts, onOpenFullRouteMaps} = actions.handlers;
   return (
@@ -48,11 +41,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
             {describeDistance(segment) || card.message.groupName}
           </Txt>
         </View>
-        {price && (
-          <Txt kind="price" tone="fare" lines={1}>
-            {price}
-          </Txt>
-        )}
+        <Fare trip={segment} />
       </View>
       <NextStepButton big card={card} status={status} actions={actions} />
       <TripChoice card={stored} selectedIdx={selectedIdx} onChooseTrip={onChooseTrip} margin={SPACE.md} />

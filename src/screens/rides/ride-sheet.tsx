@@ -23,13 +23,13 @@ import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {Age} from './age';
 import {buildDetailExtraTags} from './detail-tags';
+import {Fare} from './fare';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
 import {
   describeDeparture,
   describeDistance,
-  describePrice,
   formatPhone,
   joinFacts,
   nameOfGroup,
@@ -99,7 +99,6 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
   const {groupName, senderName, receivedAtMs} = stored.message;
   const {segment} = card.match;
   const departure = describeDeparture(segment);
-  const price = describePrice(segment);
   return (
     <>
       <View style={styles.head}>
@@ -112,11 +111,7 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
             <Age sinceMs={receivedAtMs} />
           </Txt>
         </View>
-        {price && (
-          <Txt kind="price" tone="fare" lines={1}>
-            {price}
-          </Txt>
-        )}
+        <Fare trip={segment} />
       </View>
       <Txt kind="label" lines={2} style={styles.figures}>
         {joinFacts(departure && `Đón ${departure}`, describeDistance(segment), describeState(stored, status))}
