@@ -1,9 +1,9 @@
 import {attemptAsync} from '../../base/attempt';
 import {nameKey} from '../../base/name-key';
 import {withoutUndefined} from '../../base/without-undefined';
-import {keptByGroup} from '../../pipeline/group-lookups';
+import {isGroupNamedIn, keptByGroup} from '../../pipeline/group-lookups';
 import {isSenderBlocked} from '../../store/blocked-senders';
-import {findMatchingGroupRule, matchesGroupKeyword} from '../../store/group-rules';
+import {findMatchingGroupRule} from '../../store/group-rules';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import type {InboxDeps} from '.';
@@ -57,7 +57,7 @@ export function createLive(deps: InboxDeps) {
       !isGone(message) &&
       isFromWatchedGroup(message) &&
       findMatchingGroupRule(groupRules, groupName, threadId)?.mode !== 'MUTED' &&
-      !blockedGroupNames.some(keyword => matchesGroupKeyword(groupName, keyword)) &&
+      !isGroupNamedIn(blockedGroupNames, {groupId: threadId, groupName}) &&
       !isSenderBlocked(blockedSenders, senderId, senderName) &&
       uiSettings.autoPlayVoiceOnSttFail &&
       audioSettings.ttsEnabled &&

@@ -42,7 +42,7 @@ export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttSta
 
 export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage {
   const {threadId, receivedAtMs, voiceUrl: voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl} = message;
-  const id = message.msgId || message.cliMsgId;
+  const id = idOf(message);
   return {
     id: rideIdOf(threadId, id),
     dedupeKey: `zws_${threadId}|${id}|zalo-web`,
@@ -53,7 +53,7 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     senderName: message.senderName,
     text,
     receivedAtMs,
-    sentAtMs: message.timestampMs || receivedAtMs,
+    sentAtMs: sentAtMs(message),
     isMention: message.isMentioningSelf,
     hasVoiceAudio: message.hasVoiceNote,
     canDirectReply: true,
@@ -61,6 +61,9 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     ...withoutUndefined({voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl}),
   };
 }
+
+export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
+export const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;
 
 /** What an answer to the message quotes. */
 export function toQuoteRef(message: ZaloRealtimeMessage): ZaloQuoteRef {

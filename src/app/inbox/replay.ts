@@ -5,7 +5,7 @@ import {isWeakThreadName} from '../base/names';
 import type {Dropped} from '../zalo';
 import type {InboxDeps} from '.';
 import {createAnswers} from './answers';
-import {createNaming, type NamedMessage, toChatMessage, toQuoteRef, toRideMessage} from './records';
+import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toQuoteRef, toRideMessage} from './records';
 
 /** What is older goes into the chat only. */
 const REPLAYED_MS = 300_000;
@@ -66,9 +66,6 @@ export function createReplay(deps: InboxDeps) {
     },
   };
 }
-
-const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
-const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;
 
 /** The other person tells his name in what he writes; else it may stand with the thread. */
 function findDirectNames(page: readonly ZaloRealtimeMessage[]): ReadonlyMap<string, string> {
