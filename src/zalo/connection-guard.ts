@@ -158,11 +158,9 @@ export class ZaloConnectionGuard {
     return status === 0 || status === 408 || status === 429 || status >= 500 ? 'TRANSIENT' : 'OTHER';
   }
 
-  /** Doubles with each attempt. */
   computeNextDelayMs(attempt = this.consecutiveFailures): number {
-    const fullMs = Math.min(this.maxDelayMs, this.baseDelayMs * 2 ** Math.max(0, attempt));
-    const delayMs = fullMs * (1 - this.jitterRatio + this.jitterRatio * this.randomFn());
-    return Math.max(1, Math.round(delayMs));
+    const {baseDelayMs: baseMs, maxDelayMs: maxMs, jitterRatio, randomFn} = this;
+    return computeReconnectDelayMs(Math.max(0, attempt), {baseMs, maxMs, jitterRatio, randomFn});
   }
 
   scheduleReconnect(run: () => void, error?: string): {scheduled: boolean; delayMs: number; attempt: number} {
@@ -212,6 +210,22 @@ export class ZaloConnectionGuard {
     const telemetry = this.getTelemetry();
     for (const listener of this.listeners) listener(telemetry);
   }
+}
+
+interface ReconnectDelayOptions {
+  baseMs: number;
+  maxMs: number;
+  jitterRatio?: number;
+  randomFn: () => number;
+}
+
+/** Doubles with each attempt, the first being 0. A part is random, so that not all phones come back at once. */
+export function computeReconnectDelayMs(
+  attempt: number,
+  {baseMs, maxMs, jitterRatio = 0.25, randomFn}: ReconnectDelayOptions,
+): number {
+  const fullMs = Math.min(maxMs, baseMs * 2 ** attempt);
+  return Math.round(fullMs * (1 - jitterRatio + jitterRatio * randomFn()));
 }
 
 type ZaloCloseClass = 'NORMAL' | 'DUPLICATE' | 'QR_EXPIRED' | 'ROTATE' | 'RETRY';

@@ -1,4 +1,4 @@
-import {asRecord, parseNestedParamsObj, parseOptionalNumber} from './raw-values';
+import {asRecord, parseNestedParamsObj} from './raw-values';
 
 /** The values that a record holds under these names, in their order. */
 export type Values = (...names: string[]) => unknown[];
@@ -18,6 +18,3 @@ const valuesOf =
   (record: Record<string, unknown>): Values =>
   (...names) =>
     names.map(name => record[name]);
-
-export const firstNumber = (...values: unknown[]): number | undefined =>
-  values.map(parseOptionalNumber).find(number => number !== undefined);

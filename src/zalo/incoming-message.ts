@@ -1,3 +1,4 @@
+import {attempt} from '../base/attempt';
 import {finite} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import {parseJsonPreservingLargeIds} from './large-id-json';
@@ -236,21 +237,14 @@ const PLACEHOLDERS = new Map<string, string>([
 
 /** A list, or its JSON text. */
 export function parseMentionsFromRaw(value: unknown): WireMention[] {
-  return asList(typeof value === 'string' ? parseJson(value) : value).flatMap(entry => {
+  const listed = typeof value === 'string' ? attempt(() => parseJsonPreservingLargeIds(value), []) : value;
+  return asList(listed).flatMap(entry => {
     const mention = asRecord(entry);
     const uid = asString(mention?.uid);
     if (!mention || !uid) return [];
     const isEverybody = uid === '-1' || asNumber(mention[FIELD.type]) === 1;
     return {uid, pos: asNumber(mention.pos), len: asNumber(mention.len), type: isEverybody ? 1 : 0};
   });
-}
-
-function parseJson(json: string): unknown {
-  try {
-    return parseJsonPreservingLargeIds(json);
-  } catch {
-    return undefined;
-  }
 }
 
 export function parseQuoteFromRaw(value: unknown): ZaloIncomingQuote | undefined {

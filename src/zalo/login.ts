@@ -8,7 +8,7 @@ import {parseJsonPreservingLargeIds} from './large-id-json';
 import {isAllowedZaloHttpsUrl, isAllowedZaloWssUrl} from './link-safety';
 import {buildQueryUrl} from './outgoing-payloads';
 import {createLoginEncryptedParams, decryptLoginResponse, getSignKey} from './protocol-codec';
-import {asList, asNumber, asRecord, asString, parseOptionalNumber} from './raw-values';
+import {asList, asNumber, asRecord, asString, firstNumber} from './raw-values';
 import {FIELD, OPERATION, PATH} from './wire-names';
 
 export interface ZaloLoginInfo {
@@ -119,9 +119,7 @@ export class Login {
       const data = asRecord(asRecord(parseJsonPreservingLargeIds(bodyText))?.data);
       if (!data || status < 200 || status > 299) return {};
 
-      const serverTime = [data[FIELD.firstServerTime], data.ts, data[FIELD.secondServerTime]]
-        .map(parseOptionalNumber)
-        .find(time => time !== undefined);
+      const serverTime = firstNumber(data[FIELD.firstServerTime], data.ts, data[FIELD.secondServerTime]);
       clockOffset.recordSample(toMilliseconds(serverTime), latencyMs);
 
       const outer = asRecord(data[FIELD.firstSettings]) ?? asRecord(data[FIELD.secondSettings]);

@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../base/without-undefined';
-import {contentReader, firstNumber, type Values} from './content-reader';
+import {contentReader, type Values} from './content-reader';
 import {firstSafeHttpUrl, normalizeAllowedZaloHttpsUrl} from './link-safety';
-import {firstNonEmptyId, firstNonEmptyString, parsePositiveNumber, parseRecord} from './raw-values';
+import {firstNonEmptyId, firstNonEmptyString, firstNumber, parsePositiveNumber, parseRecord} from './raw-values';
 import {FIELD, MESSAGE_TYPE} from './wire-names';
 
 export type ZaloVoiceMetadata = ReturnType<typeof extractVoiceMetadata>;

@@ -228,8 +228,11 @@ function readMessageIds(request: ZaloUndoRequest) {
   if (!threadId) throw invalidInput(NO_THREAD);
   if (!msgId || !cliMsgId) throw invalidInput('The message has no ids of the messenger');
   const threadType: ThreadType = request.isGroup ? 'GROUP' : 'USER';
-  return {threadType, threadId, thread: request.isGroup ? {grid: threadId} : {toid: threadId}, msgId, cliMsgId};
+  return {threadType, threadId, thread: threadField({threadId, threadType}), msgId, cliMsgId};
 }
+
+export const threadField = ({threadId, threadType}: {threadId: string; threadType: ThreadType}) =>
+  threadType === 'GROUP' ? {grid: threadId} : {toid: threadId};
 
 interface ZaloMultipartPart {
   boundary: string;

@@ -1,6 +1,6 @@
 import {withoutUndefined} from '../base/without-undefined';
-import {contentReader, firstNumber} from './content-reader';
-import {firstNonEmptyString} from './raw-values';
+import {contentReader} from './content-reader';
+import {firstNonEmptyString, firstNumber} from './raw-values';
 import {FIELD, MESSAGE_TYPE} from './wire-names';
 
 export type ZaloLocationInfo = NonNullable<ReturnType<typeof extractLocationMetadata>>;

@@ -2,6 +2,7 @@ import {xchacha20poly1305} from '@noble/ciphers/chacha.js';
 import {managedNonce} from '@noble/ciphers/utils.js';
 import {sha256} from '@noble/hashes/sha2.js';
 import {bytesToHex} from '@noble/hashes/utils.js';
+import {attempt} from '../base/attempt';
 import {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {asRecord} from './raw-values';
@@ -48,13 +49,8 @@ export function createLoginEncryptedParams({type, imei, firstLaunchTime, data, r
 }
 
 /** Null: not sealed with the key of this login. */
-export function decryptLoginResponse(enk: string, data: string): Record<string, unknown> | null {
-  try {
-    return asRecord(decryptZaloJson(enk, data));
-  } catch {
-    return null;
-  }
-}
+export const decryptLoginResponse = (enk: string, data: string) =>
+  attempt(() => asRecord(decryptZaloJson(enk, data)), null);
 
 export function getSignKey(operation: string, fields: QueryFields): string {
   const names = Object.keys(fields).sort();

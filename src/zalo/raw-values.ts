@@ -1,3 +1,4 @@
+import {attempt} from '../base/attempt';
 import {isRecord, rawText} from '../base/guards';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {FIELD} from './wire-names';
@@ -23,6 +24,9 @@ export function parsePositiveNumber(value: unknown): number | undefined {
   const number = parseOptionalNumber(value);
   return number !== undefined && number > 0 ? number : undefined;
 }
+
+export const firstNumber = (...values: unknown[]): number | undefined =>
+  values.map(parseOptionalNumber).find(number => number !== undefined);
 
 export function firstNonEmptyString(...values: unknown[]): string | undefined {
   for (const value of values) if (typeof value === 'string' && value.trim()) return value.trim();
@@ -52,11 +56,7 @@ export function parseRecord(value: unknown, parse: (json: string) => unknown = p
   if (typeof value !== 'string') return asRecord(value);
   const json = value.trim();
   if (!json.startsWith('{') || !json.endsWith('}')) return null; // Nearly every message is plain text.
-  try {
-    return asRecord(parse(json));
-  } catch {
-    return null;
-  }
+  return attempt(() => asRecord(parse(json)), null);
 }
 
 /** Media keep most of their fields one level deeper, as a record or as its JSON text. */

@@ -1,8 +1,7 @@
 import {isRecord} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
-import {firstNumber} from './content-reader';
 import {ZaloDirectError} from './errors';
-import {asString, firstNonEmptyId, firstNonEmptyString, parseRecord} from './raw-values';
+import {asString, firstNonEmptyId, firstNonEmptyString, firstNumber, parseRecord} from './raw-values';
 import {FIELD, type ThreadType} from './wire-names';
 
 interface ZaloReactionPreset {

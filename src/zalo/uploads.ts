@@ -6,7 +6,7 @@ import {base64ToBytes} from './bytes';
 import type {ClientContext} from './client-context';
 import {ZaloDirectError} from './errors';
 import {firstSafeHttpUrl, normalizeAllowedZaloHttpsUrl} from './link-safety';
-import {buildMultipartChunkBody} from './outgoing-payloads';
+import {buildMultipartChunkBody, threadField} from './outgoing-payloads';
 import {asRecord, firstNonEmptyId, readMessageId} from './raw-values';
 import {FIELD, OPERATION, PATH, SERVICE, type ThreadType} from './wire-names';
 
@@ -276,8 +276,6 @@ export class Uploads {
 
 const invalidInput = (message: string, userMessageVi?: string) =>
   new ZaloDirectError('INVALID_INPUT', message, {userMessageVi});
-
-const threadField = ({threadId, threadType}: Thread) => (threadType === 'GROUP' ? {grid: threadId} : {toid: threadId});
 
 function readFile(base64: string): Uint8Array {
   const bytes = base64ToBytes(base64.trim().replace(/^data:[^,]*;base64,/i, ''));

@@ -1,3 +1,4 @@
+import {attempt} from '../base/attempt';
 import {finite, flag, rawText, record} from '../base/guards';
 import {findNativeModule, listen} from '../base/native-module';
 import {messageOf} from './errors';
@@ -29,8 +30,8 @@ export function createZaloDirectBridgeAdapter(native: Native = findNativeModule<
     resumeWebView: () => native?.resumeWebView?.() ?? false,
 
     refreshQr: () => native?.refreshQr?.() ?? native?.reloadChat?.() ?? false,
-    startFastQrLogin: () => succeeds(() => native?.startFastQrLogin?.()),
-    cancelFastQrLogin: () => succeeds(() => native?.cancelFastQrLogin?.()),
+    startFastQrLogin: () => attempt(() => native?.startFastQrLogin?.(), false),
+    cancelFastQrLogin: () => attempt(() => native?.cancelFastQrLogin?.(), false),
     saveQrImageToGallery: async (dataUrl: string): Promise<{ok: boolean; error?: string}> =>
       native?.saveQrImageToGallery?.(dataUrl) ?? {
         ok: false,
@@ -57,14 +58,6 @@ export function createZaloDirectBridgeAdapter(native: Native = findNativeModule<
     addSessionReadyListener: on('onZaloSessionReady'),
     addQrStateListener: on('onZaloQrState'),
   };
-}
-
-function succeeds(run: () => boolean | undefined): boolean {
-  try {
-    return Boolean(run());
-  } catch {
-    return false;
-  }
 }
 
 /** Lets the driver choose an image for a photo message. */

@@ -37,15 +37,3 @@ export function decodeWsFrame(data: unknown): ZaloWebSourceFrame | undefined {
     ...(voiceAudioUrl && {voiceAudioUrl}),
   };
 }
-
-interface ReconnectDelayOptions {
-  baseMs: number;
-  maxMs: number;
-  randomFn: () => number;
-}
-
-/** Doubles with each attempt, the first being 0. A quarter is random, so that not all phones come back at once. */
-export function computeReconnectDelayMs(attempt: number, {baseMs, maxMs, randomFn}: ReconnectDelayOptions): number {
-  const fullMs = Math.min(maxMs, baseMs * 2 ** attempt);
-  return Math.round(fullMs * (0.75 + 0.25 * randomFn()));
-}

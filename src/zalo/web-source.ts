@@ -8,13 +8,14 @@ import type {
   RideSourceStatus,
 } from '../core/ride-source';
 import {setBoundedLru} from './bounded-cache';
+import {computeReconnectDelayMs} from './connection-guard';
 import {ZALO_WEB_DEFAULT_ENABLED, ZALO_WEB_ENDPOINTS} from './endpoints';
 import {getZaloErrorMessageVi, messageOf} from './errors';
 import {QrLoginController, type QrLoginSnapshot, type ZaloWebSession} from './qr-login';
 import {asList, asRecord, firstNonEmptyId, firstNonEmptyString} from './raw-values';
 import {ReplyRateLimitGuard} from './send-rate-limit';
 import {fetchJsonWithTimeout, type WebFetch} from './web-request';
-import {computeReconnectDelayMs, decodeWsFrame} from './web-source-frames';
+import {decodeWsFrame} from './web-source-frames';
 import {MESSAGE_TYPE, PATH} from './wire-names';
 
 export interface ZaloWebSourceOptions {
