@@ -3,17 +3,11 @@ import {getHeaderCaseInsensitive} from '../../src/zalo/raw-values';
 import {chooseReaction} from '../../src/zalo/reactions';
 import type {ZaloDirectTransport} from '../../src/zalo/transport';
 import type {Clock} from '../clock';
+import {FaultQueue} from '../fault-queue';
 import {createRoutes} from './api';
 import {createChats, DRIVER, type Message, SIGNED_OUT} from './chats';
 import {makeContent, type Post, quoteOf} from './contents';
-import {
-  type AnsweredOperation,
-  type AnswerFault,
-  type Fault,
-  FaultQueue,
-  happensWhileOpen,
-  type SocketFault,
-} from './faults';
+import {type AnsweredOperation, type AnswerFault, type Fault, happensWhileOpen, type SocketFault} from './faults';
 import {resolveHost} from './hosts';
 import {createQrLogin} from './qr-login';
 import {Socket} from './socket';

@@ -1,4 +1,5 @@
 import type {WebSocket} from 'ws';
+import {ZALO_PACKAGE} from '../../src/device/notification-source';
 import {type Chats, DRIVER, type Message} from './chats';
 import {textOf} from './contents';
 
@@ -9,7 +10,7 @@ export function notifyPhone(phone: WebSocket, chats: Chats): void {
     const {id, from, to, sentAtMs} = news.message;
     const groupName = chats.rooms.get(to)?.name;
     const notification = {
-      packageName: 'example.zalo',
+      packageName: ZALO_PACKAGE,
       groupId: `nls_${groupName}`, // Notifications do not tell the messenger's own id.
       groupName,
       senderName: chats.accounts.get(from)?.name,

@@ -2,8 +2,9 @@ import {decryptZaloJson, encryptZaloData} from '../../src/zalo/protocol-codec';
 import {getHeaderCaseInsensitive, parseRecord} from '../../src/zalo/raw-values';
 import type {ZaloDirectTransport, ZaloHttpRequest} from '../../src/zalo/transport';
 import type {Clock} from '../clock';
+import type {FaultQueue} from '../fault-queue';
 import {type Chats, Refusal, type Session, SIGNED_OUT, toJson} from './chats';
-import type {AnsweredOperation, AnswerFault, FaultQueue} from './faults';
+import type {AnsweredOperation, AnswerFault} from './faults';
 import {resolveHost} from './hosts';
 import type {Fields, Route} from './route';
 

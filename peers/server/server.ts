@@ -1,7 +1,7 @@
 import {attempt} from '../../src/base/attempt';
 import {parseRecord} from '../../src/zalo/raw-values';
 import type {Clock} from '../clock';
-import {FaultQueue} from '../messenger/faults';
+import {FaultQueue} from '../fault-queue';
 import {openAccountFile} from './account-file';
 import {createAccountRoutes} from './account-routes';
 import {createAccounts} from './accounts';
