@@ -7,7 +7,7 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {normalizeRideText} from '../text/ride-text';
+import {uniqueTerms} from '../places/unique-terms';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
 import type {RouteFilter} from './route-filter';
@@ -89,9 +89,7 @@ function compileEnd(
 export const readTexts = listOf(text());
 
 /** Of terms with one ride form the first, trimmed. */
-export function mergeUniqueFreeTextTerms(...lists: (readonly string[])[]): string[] {
-  return mergeTerms(lists, new Set());
-}
+export const mergeUniqueFreeTextTerms = (...lists: (readonly string[])[]): string[] => uniqueTerms(lists.flat());
 
 /** All names of the places and of those inside them, and the short aliases that stand for one of them in the offer. */
 export function expandStructuredIdsToTerms(
@@ -108,22 +106,13 @@ export const getExpandedTermsForLocationId = (id: string, dictionary: LocationDi
 
 const getExpandedTerms = remember(new WeakMap<LocationDictionary, (id: string) => readonly string[]>(), dictionary =>
   remember(new Map<string, readonly string[]>(), id => {
-    const names = [...expandLocationIdSet([id], dictionary)].map(placeId => {
+    const names = [...expandLocationIdSet([id], dictionary)].flatMap(placeId => {
       const place = dictionary.byId.get(placeId);
       return place ? [place.name, ...place.aliases] : [placeId];
     });
-    return mergeTerms(names, SHORT_ALIASES);
+    return uniqueTerms(names, SHORT_ALIASES);
   }),
 );
-
-function mergeTerms(lists: readonly (readonly string[])[], leftOut: ReadonlySet<string>): string[] {
-  const kept = new Map<string, string>();
-  for (const term of lists.flat().map(written => written.trim())) {
-    const ride = normalizeRideText(term);
-    if (ride && !leftOut.has(ride) && !kept.has(ride)) kept.set(ride, term);
-  }
-  return [...kept.values()];
-}
 
 /** Too short to be looked for unless the offer's own places tell what they mean. */
 const SHORT_ALIASES: ReadonlySet<string> = new Set('tp tt dh hh th vt hd ct'.split(' '));

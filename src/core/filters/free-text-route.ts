@@ -1,6 +1,8 @@
 import {lastOnly, remember} from '../../base/remember';
 import {isWordCharacter} from '../places/alias-trie';
+import {claim, noClaims} from '../text/claims';
 import {normalizeRideText} from '../text/ride-text';
+import {anyOf, ROUND_TRIP_PHRASES} from '../text/words';
 import {
   CUE_FROM,
   CUE_GO,
@@ -89,7 +91,7 @@ const readPost = remember(lastOnly<string, Post>(), postText => {
   };
 });
 
-const ROUND_TRIP = /(?<![a-z\d])(?:khu hoi|(?:2|hai) chieu|di va ve|ca di lan ve)(?![a-z\d])/;
+const ROUND_TRIP = new RegExp(`(?<![a-z\\d])${anyOf(ROUND_TRIP_PHRASES)}(?![a-z\\d])`);
 
 /** Real posts name a place two or three times, and each is read together with each of the other end. */
 const MAX_HITS = 16;
@@ -150,7 +152,7 @@ export function findFreeTextTermHits(text: string, terms: readonly string[]): Fr
       if (!isInsideWord && text.startsWith(variant, start)) hits.push({rawTerm, start, end});
     }
   }
-  return hits.length > 1 ? keepLongest(hits, text.length) : hits;
+  return hits.length > 1 ? keepLongest(hits, text) : hits;
 }
 
 /** A sign is a word of its own. */
@@ -177,16 +179,12 @@ interface TermVariant {
   variant: string;
 }
 
-function keepLongest(hits: FreeTextTermHit[], textLength: number): FreeTextTermHit[] {
-  const taken = new Uint8Array(textLength);
-  const kept = hits
+function keepLongest(hits: FreeTextTermHit[], text: string): FreeTextTermHit[] {
+  const taken = noClaims(text);
+  return hits
     .sort((a, b) => b.end - b.start - (a.end - a.start) || a.start - b.start)
-    .filter(({start, end}) => {
-      const isFree = !taken[start] && !taken[end - 1]; // whatever was taken before is no shorter
-      if (isFree) taken.fill(1, start, end);
-      return isFree;
-    });
-  return kept.sort((a, b) => a.start - b.start);
+    .filter(({start, end}) => claim(taken, start, end))
+    .sort((a, b) => a.start - b.start);
 }
 
 /** The ride form, and the name without the kind of place: "san bay noi bai" is also "noi bai". */

@@ -1,4 +1,4 @@
-import {normalizeRideText} from '../text/ride-text';
+import {uniqueTerms} from './unique-terms';
 
 /** Places that a driver treats as one area. */
 export interface LocationCluster {
@@ -34,15 +34,8 @@ export function resolveLocationClusterTerms(
   clusterIds: readonly string[] = [],
   clusters = DEFAULT_VN_LOCATION_CLUSTERS,
 ): string[] {
-  const termByRide = new Map<string, string>();
-  for (const id of clusterIds.map(clusterId => clusterId.trim())) {
-    const asked = id ? clusters.find(known => known.id.trim() === id) : undefined;
-    for (const term of asked?.terms.map(written => written.trim()) ?? []) {
-      const ride = normalizeRideText(term);
-      if (ride && !termByRide.has(ride)) termByRide.set(ride, term);
-    }
-  }
-  return [...termByRide.values()];
+  const ids = clusterIds.map(id => id.trim()).filter(id => id !== '');
+  return uniqueTerms(ids.flatMap(id => clusters.find(known => known.id.trim() === id)?.terms ?? []));
 }
 
 function cluster(id: string, name: string, terms: string): LocationCluster {

@@ -1,8 +1,9 @@
-import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
+import {wrapMinute} from '../../base/minute-of-day';
+import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {claim, isClaimed, noClaims} from './claims';
 import {rewriteHalfHours} from './ride-text';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
-import {endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
+import {DAY_PERIODS, endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
 
 /** When an offer leaves. Minutes are minutes of the day. */
 export interface DepartureTime {
@@ -135,7 +136,7 @@ function readRangeToClock(text: string, clock: Clock, isWait: IsWait): Time | un
   const isPastNoon = !period && from >= 12 && to < 12 && ahead >= 1 && ahead <= (from === 12 ? 5 : 4);
   const minute = from * 60 + (clock.minutes ?? 0);
   const endMinute = (isPastNoon ? to + 12 : to) * 60 + (next.minutes ?? 0);
-  const length = (endMinute - minute + 1440) % 1440;
+  const length = wrapMinute(endMinute - minute);
   return length >= 1 && length <= 360 ? {minute, endMinute} : undefined;
 }
 
@@ -153,7 +154,7 @@ function readBeforeHour(text: string, clock: Clock): Time | undefined {
   if (!match) return undefined;
   const [, missing, periodBehindMinutes, periodBehindKem] = match;
   const minute = minuteOf({...clock, period: clock.period ?? periodBehindMinutes ?? periodBehindKem});
-  return missing ? {minute: (minute - Number(missing) + 1440) % 1440} : {minute, isBeforeHour: true};
+  return missing ? {minute: wrapMinute(minute - Number(missing))} : {minute, isBeforeHour: true};
 }
 
 const LEAVES_NOW = wholeWord(
@@ -172,15 +173,15 @@ const ADDRESS_OR_DATE = endsWithSpaced(
     ...ADDRESS_WORDS,
     ...'quan phuong ocp cs vd vin ql tl dt ct ngay thang nam thu cho doi map cach km xe bx'.split(' '),
   ),
-  ...['ocean park', 'dong van', 'bach mai', 'vanh dai'],
+  ...NUMBERED_NAMES,
+  'ocean park',
 );
 
 const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
 
-const PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
-const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${PERIODS})?\\b`;
+const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${DAY_PERIODS})?\\b`;
 /** "7h toi" is the evening, but "7h toi 9h" lasts until nine. */
-const PERIOD = PERIODS.replace('toi', `toi(?! *${WHOLE_CLOCK_TIME})`);
+const PERIOD = DAY_PERIODS.replace('toi', `toi(?! *${WHOLE_CLOCK_TIME})`);
 
 /** What ends a time: its period or, without one, maybe the word that makes it a delay. */
 const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;
@@ -208,7 +209,7 @@ const UNTIL_MINUTES = new RegExp(
 
 /** "kem 15 toi", "kem toi". A number of people or a fare behind "kem" tells no minutes. */
 const KEM = new RegExp(
-  ` *kem\\b(?: +(0?[1-9]|[1-5]\\d)\\b(?! *(?:(?:km?|[cd])\\b|khach|nguoi|ghe|cho|tr|cu|vnd))(?: *(${PERIODS})\\b)?` +
+  ` *kem\\b(?: +(0?[1-9]|[1-5]\\d)\\b(?! *(?:(?:km?|[cd])\\b|khach|nguoi|ghe|cho|tr|cu|vnd))(?: *(${DAY_PERIODS})\\b)?` +
     `| *(${PERIOD})\\b)?`,
   'y',
 );

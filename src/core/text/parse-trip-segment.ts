@@ -28,7 +28,7 @@ import {
   extractVehicleSeatCount,
 } from './vehicles';
 import {extractWaitHours} from './waits';
-import {wholeWord} from './words';
+import {ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /** Reads one offer, as the splitter cut it from its message. */
 export function parseTripSegment(
@@ -128,10 +128,7 @@ const STOP = wholeWord('ghe (?:\\d|[a-z]{2,})', 'tat qua', 'don them', 'tra them
 const NO_STOP = /\b(?:khong|ko|k) +(?:ghe|don +them|tra +them|tat +qua)\b/g;
 
 const ROUND_TRIP = wholeWord(
-  'khu hoi',
-  '(?:2|hai) chieu',
-  'di va ve',
-  'ca di lan ve',
+  ...ROUND_TRIP_PHRASES,
   // "ngo 2c" is an address
   `(?<!/|\\b${outsidePlaceNames(...ADDRESS_WORDS, 'can', 'p', 'map')} )2\\s*c(?!/)`,
 );

@@ -1,4 +1,4 @@
-import {outsidePlaceNames} from './address-words';
+import {NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {isLocPlaceNameBefore} from './commission';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {anyOf, endsWith, findAll, textBefore} from './words';
@@ -53,5 +53,5 @@ const FARE_WORD = new RegExp(
 );
 const NUMBERED_PLACE_OR_DAY = endsWith(
   outsidePlaceNames(...'kcn cs tang toa lo khu quan phuong ngay thu thang so ngo ct vd ql tl tuyen'.split(' ')),
-  ...['dong van', 'bach mai', 'vanh dai'],
+  ...NUMBERED_NAMES,
 );

@@ -3,7 +3,7 @@ import type {LocationHit} from './location-hits';
 import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
 import {normalizeRideText} from './ride-text';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
-import {copyDifferences, endsWithSpaced, typedWord, wholeWord} from './words';
+import {copyDifferences, DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, typedWord, wholeWord} from './words';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
@@ -124,9 +124,11 @@ const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'toi', 'den');
 const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());
 
 const DIRECTION = /->|-$|(?:^| )-(?: |$)|\b(?:ve|di|len|xuong|ra|vao|toi|den|sang)\b/;
-const CLOCK_TIME = '\\d{1,2} *[hg:](?: *\\d{1,2}(?: *(?:phut|ph|p))?)?';
-const DAY_PART = ' *(?:sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem)';
-const CLOCK_TIMES = new RegExp(`\\b(?:\\d{1,2}-)?${CLOCK_TIME}(?:[-/]${CLOCK_TIME})?(?:${DAY_PART})?(?![a-z\\d])`, 'g');
+const CLOCK_TIME = `\\d{1,2} *[hg:](?: *\\d{1,2}(?: *${MINUTE_UNIT})?)?`;
+const CLOCK_TIMES = new RegExp(
+  `\\b(?:\\d{1,2}-)?${CLOCK_TIME}(?:[-/]${CLOCK_TIME})?(?: *(?:${DAY_PERIODS}))?(?![a-z\\d])`,
+  'g',
+);
 
 /** What the cues left open follows from the order of mention. */
 function completeRoute(

@@ -1,3 +1,5 @@
+import {wrapMinute} from '../../base/minute-of-day';
+
 /** Writes a voice note the way drivers type: "bảy giờ ba mươi, giá ba trăm nghìn" becomes "7h30, giá 300k". */
 export function normalizeVietnameseRideText(transcript: string): string {
   const said: string[] = [];
@@ -103,7 +105,7 @@ function writeTime(words: readonly string[], at: number): Shorthand | undefined 
   const used = hour.used + 1;
   const minutes = readMinutes(words, at + used);
   if (!minutes) return {text: `${hour.value}h`, used};
-  const minute = (24 * 60 + hour.value * 60 + minutes.value) % (24 * 60);
+  const minute = wrapMinute(hour.value * 60 + minutes.value);
   return {text: `${Math.floor(minute / 60)}h${pad(minute % 60, 2)}`, used: used + minutes.used};
 }
 

@@ -1,4 +1,4 @@
-import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
+import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from './price-forms';
 import {normalizeRideText} from './ride-text';
 import {anyOf, copyDifferences, endsWith, findAll, LETTER, textBefore, typedWord} from './words';
@@ -78,7 +78,7 @@ const NUMBERED_PLACE = endsWith(
     ...ADDRESS_WORDS,
     ...'ga sanh cs kcn vd ql tl dt ct tuyen xe ben tram chot ca ngay thang thu tuan vien bv'.split(' '),
   ),
-  ...['dong van', 'bach mai', 'vanh dai'],
+  ...NUMBERED_NAMES,
 );
 
 const ROUTE_CUES =

@@ -50,6 +50,12 @@ export const decimal = (amount: string) => Number.parseFloat(amount.replace(',',
 /** Pattern source for "minutes" behind a number. */
 export const MINUTE_UNIT = '(?:phut|ph|p)';
 
+/** Pattern source for the part of the day behind a clock time; group it. */
+export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
+
+/** The ride goes there and back. Entries are patterns. */
+export const ROUND_TRIP_PHRASES = ['khu hoi', '(?:2|hai) chieu', 'di va ve', 'ca di lan ve'];
+
 /**
  * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
  * those of the text. Texts that do not line up leave it as it was.
