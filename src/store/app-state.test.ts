@@ -1,6 +1,7 @@
 import {describe, expect, test} from 'vitest';
 import {DEFAULT_VN_LOCATION_CLUSTERS} from '../core/places/clusters';
 import {type AppState, createDefaultAppState, readAppState} from './app-state';
+import {audioSettings, uiSettings} from './fixture';
 
 const NOW = 1_760_000_000_000;
 
@@ -31,37 +32,8 @@ const used: AppState = {
   selectedZaloGroupIds: ['g1'],
   bookedSlots: [{startMinute: 600, endMinute: 660, cardId: 'c1'}],
   driverProfile: {vehicleSeats: 7, excludeParcels: true, onboardingCompleted: false, fuelType: 'ev'},
-  uiSettings: {
-    textScale: 1.2,
-    driverMentionAliases: ['ba vf5'],
-    themeMode: 'dark',
-    cardExpireMinutes: 0,
-    autoAcceptDelayMs: 500,
-    pauseUntilMs: 9,
-    quietHours: {enabled: true, startMinute: 0, endMinute: 240},
-    preferredLandscapeCarMode: true,
-    powerSaverMode: true,
-    replyWithMention: false,
-    swapCardActionButtons: true,
-    swipeRightToAccept: true,
-    autoLockBookedSlot: false,
-    ttsSpeechStyle: 'concise',
-    urgentPriceVnd: 0,
-    audioOutputRoute: 'media',
-    autoPlayVoiceOnSttFail: false,
-    quickAutoAcceptSnapshot: {filterIds: ['route_1'], groupIds: []},
-    defaultReplyText: 'em nhận',
-    defaultReplyTemplateId: 'custom_tpl_1',
-  },
-  audioSettings: {
-    ttsEnabled: false,
-    ttsRate: 9,
-    ttsGainDb: 0,
-    kokoroVoiceId: 1,
-    vibrateEnabled: false,
-    keepAwakeEnabled: false,
-    chimeMode: 'off',
-  },
+  uiSettings,
+  audioSettings,
   dispatchSettings: {enabled: true, serverUrl: 'http://10.0.2.2:5173'},
   cloudSession: {
     token: 't',

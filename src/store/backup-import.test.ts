@@ -3,44 +3,11 @@ import type {BackupDocument} from './backup-document';
 import {exportConfigJson} from './backup-export';
 import {importConfigJson} from './backup-import';
 import {normalizeBroadcastPresets} from './broadcast-records';
-import type {AudioSettings, UiSettings} from './display-settings';
 import {normalizeTrafficSettings} from './driver-settings';
+import {audioSettings, uiSettings} from './fixture';
 import {sanitizePersistedRideHistory} from './ride-history';
 
 vi.useFakeTimers({now: 9000});
-
-const uiSettings = {
-  textScale: 1.2,
-  driverMentionAliases: ['Tư'],
-  themeMode: 'dark',
-  cardExpireMinutes: 0,
-  autoAcceptDelayMs: 500,
-  pauseUntilMs: 7,
-  quietHours: {enabled: true, startMinute: 0, endMinute: 5},
-  preferredLandscapeCarMode: true,
-  powerSaverMode: true,
-  replyWithMention: false,
-  swapCardActionButtons: true,
-  swipeRightToAccept: true,
-  autoLockBookedSlot: false,
-  ttsSpeechStyle: 'concise',
-  urgentPriceVnd: 0,
-  audioOutputRoute: 'media',
-  autoPlayVoiceOnSttFail: false,
-  quickAutoAcceptSnapshot: {filterIds: ['f'], groupIds: []},
-  defaultReplyText: 'em nhận',
-  defaultReplyTemplateId: 'tpl-fast',
-} satisfies UiSettings;
-
-const audioSettings = {
-  ttsEnabled: false,
-  ttsRate: 1.3,
-  ttsGainDb: 0,
-  kokoroVoiceId: 1,
-  vibrateEnabled: false,
-  keepAwakeEnabled: false,
-  chimeMode: 'all',
-} satisfies AudioSettings;
 
 const anhBa = {blockedZaloId: 'u1', displayName: 'Anh Ba', reason: 'huỷ', createdAtMs: 5};
 
