@@ -43,6 +43,12 @@ export const or =
     return good === undefined ? fallback : good;
   };
 
+/** Null stays: it says that there is none, while a missing value says nothing. */
+export const keepNull =
+  <T>(guard: Guard<T>): Guard<T | null> =>
+  value =>
+    value === null ? null : guard(value);
+
 export const clamp = (min: number, max: number) => (n: number) => Math.min(max, Math.max(min, n));
 export const positive = only(finite, n => n > 0);
 /** Both ends included. */
@@ -131,6 +137,7 @@ export const when =
   <T>(isThere: (value: unknown) => boolean, guard: Guard<T>): Guard<T | undefined> =>
   value =>
     isThere(value) ? guard(value) : undefined;
+export const ifGiven = <T>(guard: Guard<T>) => when(value => value !== undefined, guard);
 export const ifList = <T>(list: Guard<T[]>) => when(Array.isArray, list);
 export const filled = <T>(list: Guard<T[]>) => only(list, entries => entries.length > 0);
 

@@ -2,6 +2,7 @@ import {
   boolean,
   finite,
   type Guard,
+  ifGiven,
   ifList,
   isRecord,
   listOf,
@@ -66,7 +67,6 @@ export function readBackupDocument(source: {filters: RouteFilter[]} & Record<str
   };
 }
 
-const isGiven = (value: unknown) => value !== undefined;
 const isPresent = (value: unknown) => value !== undefined && value !== null;
 
 const {chimeMode, ...DEFAULT_AUDIO} = readAudioSettings({});
@@ -91,10 +91,10 @@ const readCopies = record({
 const sanitizeUiSettings = record({
   textScale: clampTextScale,
   driverMentionAliases: listOf(rawText()),
-  themeMode: when(isGiven, normalizeThemeMode),
-  cardExpireMinutes: when(isGiven, normalizeCardExpireMinutes),
-  autoAcceptDelayMs: when(isGiven, normalizeUiAutoAcceptDelayMs),
-  pauseUntilMs: when(isGiven, normalizePauseUntilMs),
+  themeMode: ifGiven(normalizeThemeMode),
+  cardExpireMinutes: ifGiven(normalizeCardExpireMinutes),
+  autoAcceptDelayMs: ifGiven(normalizeUiAutoAcceptDelayMs),
+  pauseUntilMs: ifGiven(normalizePauseUntilMs),
   quietHours: when(isPresent, normalizeQuietHours),
   preferredLandscapeCarMode: boolean,
   powerSaverMode: boolean,
@@ -102,11 +102,11 @@ const sanitizeUiSettings = record({
   swapCardActionButtons: boolean,
   swipeRightToAccept: boolean,
   autoLockBookedSlot: boolean,
-  ttsSpeechStyle: when(isGiven, normalizeTtsSpeechStyle),
-  urgentPriceVnd: when(isGiven, normalizeUrgentPriceVnd),
-  audioOutputRoute: when(isGiven, normalizeAudioOutputRoute),
+  ttsSpeechStyle: ifGiven(normalizeTtsSpeechStyle),
+  urgentPriceVnd: ifGiven(normalizeUrgentPriceVnd),
+  audioOutputRoute: ifGiven(normalizeAudioOutputRoute),
   autoPlayVoiceOnSttFail: boolean,
-  quickAutoAcceptSnapshot: when(isGiven, normalizeQuickAutoAcceptSnapshot),
+  quickAutoAcceptSnapshot: ifGiven(normalizeQuickAutoAcceptSnapshot),
   defaultReplyText: text(120),
   defaultReplyTemplateId: text(120),
 });

@@ -1,4 +1,4 @@
-import {boolean, clamp, flag, map, oneOf, or, record, rounded, settings} from '../base/guards';
+import {boolean, clamp, flag, ifGiven, map, oneOf, or, record, rounded, settings} from '../base/guards';
 import {uniqueIds} from './text-lists';
 
 export const normalizeDriverProfile = settings({
@@ -25,7 +25,7 @@ export const normalizeTrafficSettings = settings({
   voiceCategories: readCategories,
   /** The floating display opens when navigation starts. */
   autoHudOnNavigate: boolean,
-  voiceCadence: (value: unknown) => (value === undefined ? undefined : normalizeTrafficVoiceCadence(value)),
+  voiceCadence: ifGiven(normalizeTrafficVoiceCadence),
   schoolZoneEnabled: boolean,
 });
 export type TrafficSettings = ReturnType<typeof normalizeTrafficSettings>;

@@ -5,6 +5,8 @@ import {
   finite,
   from0Rounded,
   type Guard,
+  ifGiven,
+  keepNull,
   listOf,
   oneOf,
   only,
@@ -22,7 +24,7 @@ const name = text(120);
 const url = text(1500);
 const numberOrNull = or(finite, null);
 /** Null: looked for in the offer and not found. */
-const foundNumber: Guard<number | null | undefined> = value => (value === undefined ? undefined : numberOrNull(value));
+const foundNumber = ifGiven(numberOrNull);
 const onlyTrue: Guard<boolean | undefined> = oneOf(true);
 
 /** An offer that fitted the driver's filters, and what became of it. */
@@ -34,7 +36,7 @@ export const sanitizePersistedRideRecord = or(
       /** Of the card; also the message's. */
       id: text(),
       receivedAtMs: rounded,
-      completedAtMs: (value: unknown) => (value === null ? null : above0Rounded(value)),
+      completedAtMs: keepNull(above0Rounded),
       sourceKind: or(text(), 'zalo-web'),
       groupId: or(text(), ''),
       groupName: or(text(160), ''),

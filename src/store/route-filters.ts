@@ -1,4 +1,4 @@
-import {boolean, countsOf, filled, isRecord, mend, oneOf, roundedAbove0} from '../base/guards';
+import {boolean, countsOf, filled, isRecord, keepNull, mend, oneOf, roundedAbove0} from '../base/guards';
 import type {RouteFilter} from '../core/filters/route-filter';
 import {uniqueTexts, writtenTexts} from './text-lists';
 
@@ -21,7 +21,7 @@ export const normalizePersistedRouteFilter = mend<RouteFilter>({
   destTerms: normalizeRouteFilterTerms,
   originClusterIds: normalizeRouteFilterTerms,
   destClusterIds: normalizeRouteFilterTerms,
-  autoAcceptMaxCount: (value: unknown) => (value === null ? null : roundedAbove0(value)),
+  autoAcceptMaxCount: keepNull(roundedAbove0),
   tripKindFilter: oneOf('all', 'charter_only', 'shared_only', 'parcel_only', 'round_trip_only', null),
   freeCommissionOnly: boolean,
 });

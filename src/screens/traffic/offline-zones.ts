@@ -3,7 +3,7 @@ import {
   boolean,
   finite,
   flag,
-  type Guard,
+  keepNull,
   listOf,
   map,
   only,
@@ -79,7 +79,6 @@ export const parseOfflineZonesJson = (json: unknown): RoadgraphZone[] =>
   attempt(() => readZones(JSON.parse(rawText()(json) ?? '')), []);
 
 const filledText = only(rawText(), written => written !== '');
-const finiteOrNull: Guard<number | null | undefined> = value => (value === null ? null : finite(value));
 
 const readZones = listOf(
   record(
@@ -94,14 +93,14 @@ const readZones = listOf(
       speedLimitKmh: or(finite, null),
       radiusM: or(positive, 400),
       verified: flag,
-      bearingDeg: finiteOrNull,
+      bearingDeg: keepNull(finite),
       bidirectional: boolean,
       aheadWarnM: finite,
       roadClass: filledText,
       source: filledText,
       confirmedCount: finite,
       dismissCount: finite,
-      expiresAtMs: finiteOrNull,
+      expiresAtMs: keepNull(finite),
     },
     'id',
     'lat',
