@@ -1,4 +1,5 @@
 import {positive} from '../../base/guards';
+import {minuteOfDay, wrapMinute} from '../../base/minute-of-day';
 import {type GeoPlace, getVnOldAddressAtlas, type VnOldAddressAtlas} from './address-atlas';
 import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor} from './choose-corridor-place';
 import {
@@ -293,8 +294,7 @@ const REJECTIONS: readonly ((trip: Trip) => Rejection | false | undefined)[] = [
 function comesTooLate({config, etaMinutes, departureMinute, nowMs = Date.now()}: Trip): boolean {
   const [departure, maxLate] = [departureMinute ?? -1, config.maxEtaLateMinutes ?? -1];
   if (departure < 0 || maxLate < 0) return false;
-  const now = new Date(nowMs);
-  const minutesLeft = ((departure - now.getHours() * 60 - now.getMinutes() + 2160) % 1440) - 720;
+  const minutesLeft = wrapMinute(departure - minuteOfDay(nowMs) + 720) - 720;
   return minutesLeft >= -15 && minutesLeft <= 240 && etaMinutes - minutesLeft > maxLate;
 }
 
