@@ -26,3 +26,6 @@ export function formatMinuteHHMM(minute: number): string {
 /** "300k", "1,25tr". */
 export const formatShortPrice = (vnd: number) =>
   vnd < 1_000_000 ? `${Math.round(vnd / 1000)}k` : `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;
+
+/** As a short price, but small amounts in full: "500đ". */
+export const formatAmount = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatShortPrice(vnd));

@@ -1,4 +1,4 @@
-import {formatMinuteHHMM, formatShortPrice} from './labels';
+import {formatAmount, formatMinuteHHMM} from './labels';
 
 /** What is known of a ride when it is answered. */
 export interface ReplyRouteContext {
@@ -41,7 +41,7 @@ const PLACEHOLDERS: readonly Placeholder[] = [
   },
   {
     name: '{gia}',
-    format: ({priceVnd}) => (isKnown(priceVnd) && priceVnd > 0 ? formatPrice(priceVnd) : ''),
+    format: ({priceVnd}) => (isKnown(priceVnd) && priceVnd > 0 ? formatAmount(priceVnd) : ''),
     phrase: /(?<![^\s,.;:!?([])giá[ \t]+\{gia\}/gi,
   },
   {name: '{diem_don}', format: ({originName}) => originName?.trim() ?? '', phrase: /\{diem_don\}[ \t]*→[ \t]*/gi},
@@ -54,8 +54,6 @@ const PLACEHOLDERS: readonly Placeholder[] = [
 ];
 
 const isKnown = (value: number | null): value is number => Number.isFinite(value);
-
-const formatPrice = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatShortPrice(vnd));
 
 /** Thinned out first, too: a phrase would be tried from each blank of a long run. */
 const BLANKS = /[ \t]{2,}/g;

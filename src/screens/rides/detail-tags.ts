@@ -1,5 +1,5 @@
+import {formatAmount} from '../../core/filters/labels';
 import type {RideCard} from '../../pipeline/ride-card';
-import {formatVndCompact} from '../../ui/format-vnd';
 
 /** What speaks for an offer or against it: first its own words, then what other groups pay. */
 export function buildDetailExtraTags(card: RideCard): string[] {
@@ -19,5 +19,3 @@ function comparePrice({betterOfferDeltaVnd, bestOfferGroupName, priceAdvantageVn
   if (betterOfferDeltaVnd) return `Nhóm ${bestOfferGroupName || 'khác'} cao hơn +${formatAmount(betterOfferDeltaVnd)}`;
   return priceAdvantageVnd && crossGroupCount > 1 && `Giá tốt nhất +${formatAmount(priceAdvantageVnd)}`;
 }
-
-const formatAmount = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatVndCompact(vnd));
