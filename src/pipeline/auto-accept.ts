@@ -139,7 +139,11 @@ const isLimited = ({hooks, filters, match}: MatchedRide) =>
 function computeDelayMs({hooks, message}: MatchedRide): number {
   if (message.sourceKind === 'internal-dispatch') return 0;
   const ownMs = Math.round((positive(hooks.getAutoAcceptDelayMs?.()) ?? 0) * (0.75 + 0.5 * Math.random()));
-  const rule = findGroupRule(hooks, message);
-  const groupMs = Math.max(10_000, Math.round((finite(rule?.replyDelaySec) ?? 60) * 1000));
-  return rule?.replyMethod === 'delayed' ? Math.max(groupMs, ownMs) : ownMs;
+  return Math.max(findGroupDelayMs(hooks, message) ?? 0, ownMs);
+}
+
+/** How long an automatic answer waits by the rule of its group; undefined: the rule says nothing of it. */
+export function findGroupDelayMs(hooks: RidePipelineHooks, message: RideSourceMessage): number | undefined {
+  const {replyMethod, replyDelaySec} = findGroupRule(hooks, message) ?? {};
+  return replyMethod === 'delayed' ? Math.max(10_000, Math.round((finite(replyDelaySec) ?? 60) * 1000)) : undefined;
 }

@@ -49,10 +49,13 @@ const GATES: readonly Gate[] = [
 ];
 
 function isUnwatched({hooks, received, groupIds}: MessageRun): boolean {
-  const isAlwaysWatched = received.sourceKind === 'internal-dispatch' || received.groupId.trim() === 'sim-group';
+  const isAlwaysWatched = received.sourceKind === 'internal-dispatch' || received.groupId.trim() === SAMPLE_GROUP_ID;
   const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
   return watched !== undefined && ![received.groupName, ...groupIds].some(name => keysOf(watched).has(nameKey(name)));
 }
+
+/** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */
+export const SAMPLE_GROUP_ID = 'sim-group';
 
 const keysOf = remember(
   new WeakMap<readonly string[], ReadonlySet<string>>(),

@@ -147,9 +147,10 @@ const MAX_PINNED_GROUPS = 3;
 /** The driver's own change stands, whatever the server says. */
 const ignore = () => {};
 
-const mutedNames = (rules: readonly GroupRule[]) => [
-  ...new Set(rules.flatMap(({groupName, mode}) => (mode === 'MUTED' ? [groupName] : []))),
-];
+const mutedNames = (rules: readonly GroupRule[]) => [...new Set(namesByMode(rules, 'MUTED'))];
+
+export const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
+  rules.filter(rule => rule.mode === mode).map(({groupName}) => groupName);
 
 const countPinned = (rules: readonly GroupRule[]) => rules.filter(({pinned}) => pinned).length;
 

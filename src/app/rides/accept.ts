@@ -1,3 +1,4 @@
+import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
 import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
@@ -6,7 +7,6 @@ import type {Answer} from './answer';
 import type {createOncePerCard} from './once-per-card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
-import {SAMPLE_GROUP_ID} from './sample';
 
 interface AcceptTools extends RideTools {
   answer: Answer;

@@ -1,6 +1,5 @@
-import {isStillWanted} from '../../pipeline/auto-accept';
+import {findGroupDelayMs, isStillWanted} from '../../pipeline/auto-accept';
 import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
-import {findGroupRule} from '../../pipeline/group-lookups';
 import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed} from '../../pipeline/ride-state';
@@ -56,11 +55,8 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     return isMeant;
   }
 
-  function computeDelayMs({message}: RideCard): number {
-    const {replyMethod, replyDelaySec = 60} = findGroupRule(hooks, message) ?? {};
-    if (replyMethod === 'delayed') return Math.max(10, replyDelaySec) * 1000;
-    return computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
-  }
+  const computeDelayMs = ({message}: RideCard): number =>
+    findGroupDelayMs(hooks, message) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
 
   /** The app may act, and nobody has the ride or has called it off. */
   function isOpen({id, zaloQuoteRef: ref}: RideCard): boolean {

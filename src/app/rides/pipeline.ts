@@ -5,6 +5,7 @@ import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import type {GroupRule} from '../../store/group-rules';
 import {remembered} from '../base/remembered';
+import {namesByMode} from '../groups';
 import type {createIntake} from './intake';
 import type {RideTools} from './ride-tools';
 
@@ -96,6 +97,3 @@ const listMutedGroups = (names: readonly string[], rules: readonly GroupRule[]) 
   ...new Set([...names, ...namesByMode(rules, 'MUTED')]),
 ];
 const listVipGroups = (rules: readonly GroupRule[]) => namesByMode(rules, 'VIP');
-
-const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
-  rules.filter(rule => rule.mode === mode).map(({groupName}) => groupName);

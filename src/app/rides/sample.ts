@@ -1,12 +1,10 @@
 import {positive} from '../../base/guards';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {RideSourceMessage} from '../../core/ride-source';
+import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
 import {namePlace} from '../../pipeline/group-overrides';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import type {RideTools} from './ride-tools';
-
-/** Its messages are watched always, and answered to nobody. */
-export const SAMPLE_GROUP_ID = 'sim-group';
 
 /** Sends an offer made up for the driver's first filter down the whole road, so that he hears and sees a match. */
 export const createSample =
