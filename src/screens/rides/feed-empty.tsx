@@ -2,7 +2,7 @@ import {Pressable, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {EmptyState} from '../../ui/empty-state';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {BoltIcon, PelmorBrandIcon, ZaloIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -96,10 +96,7 @@ function Figure({title, value, onPress}: {title: string; value: string; onPress:
         role="button"
         aria-label={`${title}, ${value}`}
         disabled={!onPress}
-        onPress={() => {
-          hapticLight();
-          onPress?.();
-        }}
+        onPress={withHaptic(onPress)}
         style={({pressed}) => [styles.figureArea, pressed && styles.pressed]}
       >
         <Txt kind="note" tone="soft" lines={1}>

@@ -1,6 +1,6 @@
 import {View} from 'react-native';
 import {IconButton} from '../../ui/button';
-import {hapticLight} from '../../ui/haptics';
+import {hapticLight, withHaptic} from '../../ui/haptics';
 import {ExpandIcon} from '../../ui/icons';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {SPACE, themed} from '../../ui/theme';
@@ -35,10 +35,7 @@ export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onE
           icon={ExpandIcon}
           tone="quiet"
           label="Xem toàn màn hình"
-          onPress={() => {
-            hapticLight();
-            onExpand();
-          }}
+          onPress={withHaptic(onExpand)}
           style={styles.expand}
         />
       )}

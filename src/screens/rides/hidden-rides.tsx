@@ -1,5 +1,5 @@
 import {Pressable, StyleSheet} from 'react-native';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {Txt} from '../../ui/txt';
 
 interface HiddenRidesProps {
@@ -11,15 +11,7 @@ interface HiddenRidesProps {
 /** Below the offers: how many are too old to be shown. */
 export function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
   return (
-    <Pressable
-      role="button"
-      disabled={!onOpenHistory}
-      onPress={() => {
-        hapticLight();
-        onOpenHistory?.();
-      }}
-      style={styles.hidden}
-    >
+    <Pressable role="button" disabled={!onOpenHistory} onPress={withHaptic(onOpenHistory)} style={styles.hidden}>
       <Txt kind="note" tone="quiet">
         Đã ẩn {count} cuốc cũ hơn {minutes} phút
         {onOpenHistory && (

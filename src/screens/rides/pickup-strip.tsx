@@ -3,7 +3,7 @@ import {Pressable, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, NavigationIcon, PhoneIcon} from '../../ui/icons';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -48,14 +48,8 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
         <Pressable
           role="button"
           aria-label={`Cuốc đang đón ${title}`}
-          onPress={() => {
-            hapticLight();
-            onOpen(ride.id);
-          }}
-          onLongPress={() => {
-            hapticLight();
-            actions.openMaps(ride);
-          }}
+          onPress={withHaptic(() => onOpen(ride.id))}
+          onLongPress={withHaptic(() => actions.openMaps(ride))}
           style={styles.ride}
         >
           <MapPinIcon size={20} color={colors.emerald} />
@@ -89,10 +83,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           label="Bản đồ"
           aria-label={`Mở bản đồ ${title}`}
           onPress={() => actions.openMaps(ride)}
-          onLongPress={() => {
-            hapticLight();
-            onOpenFullRouteMaps(ride);
-          }}
+          onLongPress={withHaptic(() => onOpenFullRouteMaps(ride))}
           style={styles.step}
         />
         <Button

@@ -4,7 +4,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {ChatIcon, PhoneIcon, UndoIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {NextStepButton} from './next-step-button';
@@ -56,10 +56,7 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
   return (
     <SwipeDismissibleCard
       enabled={swipes}
-      onDismiss={() => {
-        hapticLight();
-        actions.dismissCardWithUndo(stored);
-      }}
+      onDismiss={withHaptic(() => actions.dismissCardWithUndo(stored))}
       onAccept={swipeRightToAccept && !isWithdrawn ? () => actions.accept(card) : undefined}
       style={frame}
     >
@@ -104,10 +101,7 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
           icon={PhoneIcon}
           tone="good"
           label={`Gọi ${formatPhone(phone)}`}
-          onPress={() => {
-            hapticLight();
-            actions.handlers.dialPhoneNumber(phone);
-          }}
+          onPress={withHaptic(() => actions.handlers.dialPhoneNumber(phone))}
         />
       )}
     </View>

@@ -3,7 +3,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';
 import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -40,10 +40,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, onOpen}: Rid
     <Pressable
       role="button"
       aria-label={`Xem chi tiết cuốc ${title}`}
-      onPress={() => {
-        hapticLight();
-        onOpen(card.id);
-      }}
+      onPress={withHaptic(() => onOpen(card.id))}
       style={({pressed}) => [styles.offer, pressed && styles.pressed]}
     >
       <View style={styles.identity}>

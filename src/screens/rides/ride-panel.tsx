@@ -2,7 +2,7 @@ import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {PhoneIcon, UndoIcon} from '../../ui/icons';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -68,10 +68,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
         <Button
           label="Bản đồ"
           onPress={() => actions.openMaps(card)}
-          onLongPress={() => {
-            hapticLight();
-            onOpenFullRouteMaps(card);
-          }}
+          onLongPress={withHaptic(() => onOpenFullRouteMaps(card))}
           style={styles.small}
         />
         <Button label="Bỏ qua" onPress={() => actions.dismissCardWithUndo(stored)} style={styles.small} />

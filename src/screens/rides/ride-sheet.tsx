@@ -4,7 +4,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {
   AlertTriangleIcon,
   ChatIcon,
@@ -236,10 +236,6 @@ interface DeedProps {
 function Deed({icon: Icon, label, tone = 'accent', isOpen, onPress, onLongPress}: DeedProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const withHaptic = (act?: () => void) => () => {
-    hapticLight();
-    act?.();
-  };
   return (
     <Pressable
       role="button"

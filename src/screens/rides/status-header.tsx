@@ -2,7 +2,7 @@ import {View} from 'react-native';
 import {isPauseActive} from '../../pipeline/pipeline-rules';
 import {AppSwitch} from '../../ui/app-switch';
 import {IconButton} from '../../ui/button';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {HistoryIcon, SpeakerIcon, VolumeOffIcon} from '../../ui/icons';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
 import {RADIUS, type ThemeColors, themed, useTheme} from '../../ui/theme';
@@ -53,10 +53,7 @@ export function StatusHeader(props: StatusHeaderProps) {
             icon={ttsEnabled ? SpeakerIcon : VolumeOffIcon}
             tone={ttsEnabled ? 'plain' : 'quiet'}
             label={ttsEnabled ? 'Tắt loa đọc cuốc' : 'Bật loa đọc cuốc'}
-            onPress={() => {
-              hapticLight();
-              handlers.onToggleTts();
-            }}
+            onPress={withHaptic(handlers.onToggleTts)}
           />
           <AppSwitch
             tone="success"
@@ -82,10 +79,7 @@ function describeStatus(props: StatusHeaderProps): {color: keyof ThemeColors; la
 
 function HistoryButton({dailyStats: {acceptedToday}, handlers: {onOpenHistory}}: StatusHeaderProps) {
   if (!onOpenHistory) return null;
-  const open = () => {
-    hapticLight();
-    onOpenHistory();
-  };
+  const open = withHaptic(onOpenHistory);
   if (acceptedToday === 0) return <IconButton icon={HistoryIcon} label="Mở lịch sử cuốc" onPress={open} />;
   return (
     <IconButton

@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {Chip} from '../../ui/chip';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {SPACE} from '../../ui/theme';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {describePrice, joinFacts, resolveMatchHeadline} from './ride-facts';
@@ -32,10 +32,7 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
           key={match.segmentIndex}
           label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
           chosen={trip === selectedIdx}
-          onPress={() => {
-            hapticLight();
-            onChooseTrip(card, trip);
-          }}
+          onPress={withHaptic(() => onChooseTrip(card, trip))}
         />
       ))}
     </VisibleScrollView>
