@@ -1,9 +1,7 @@
-import {nameKey} from '../base/name-key';
-import {remember} from '../base/remember';
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {GroupRule} from '../store/group-rules';
-import {findGroupRule, isGroupNamedIn, keptByGroup} from './group-lookups';
+import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
 /** One message on its way through the pipeline. */
@@ -51,16 +49,11 @@ const GATES: readonly Gate[] = [
 function isUnwatched({hooks, received, groupIds}: MessageRun): boolean {
   const isAlwaysWatched = received.sourceKind === 'internal-dispatch' || received.groupId.trim() === SAMPLE_GROUP_ID;
   const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-  return watched !== undefined && ![received.groupName, ...groupIds].some(name => keysOf(watched).has(nameKey(name)));
+  return watched !== undefined && !isWatched(watched, [received.groupName, ...groupIds]);
 }
 
 /** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */
 export const SAMPLE_GROUP_ID = 'sim-group';
-
-const keysOf = remember(
-  new WeakMap<readonly string[], ReadonlySet<string>>(),
-  names => new Set(names.map(nameKey).filter(key => key !== '')),
-);
 
 /** The message's own id comes first. */
 export const collectGroupIdAliases = (

@@ -1,3 +1,4 @@
+import {nameKey} from '../base/name-key';
 import {pruneMap} from '../base/newest-last';
 import {remember} from '../base/remember';
 import type {RideSourceMessage} from '../core/ride-source';
@@ -23,6 +24,15 @@ export const isGroupNamedIn = (keywords: readonly string[] | undefined, group: G
 
 const isNamedIn = keptByGroup((keywords: readonly string[], {groupName}) =>
   keywords.some(keyword => matchesGroupKeyword(groupName, keyword)),
+);
+
+/** The driver's list holds ids and names; the group may have several of both. */
+export const isWatched = (watched: readonly string[], idsAndNames: readonly string[]): boolean =>
+  idsAndNames.some(name => keysOf(watched).has(nameKey(name)));
+
+const keysOf = remember(
+  new WeakMap<readonly string[], ReadonlySet<string>>(),
+  names => new Set(names.map(nameKey).filter(key => key !== '')),
 );
 
 /** Every message asks the same lists about a few groups, and to look through a list takes longer than all the rest. */

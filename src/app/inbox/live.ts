@@ -1,7 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
-import {nameKey} from '../../base/name-key';
 import {withoutUndefined} from '../../base/without-undefined';
-import {isGroupNamedIn, keptByGroup} from '../../pipeline/group-lookups';
+import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import {findMatchingGroupRule} from '../../store/group-rules';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -66,11 +65,7 @@ export function createLive(deps: InboxDeps) {
   }
 
   const isFromWatchedGroup = ({threadType, threadId, groupName}: NamedMessage) =>
-    threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, {groupId: threadId, groupName});
+    threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, [threadId, groupName]);
 
   return handleDirectZaloMessage;
 }
-
-const isWatched = keptByGroup((watched: readonly string[], {groupId, groupName}) =>
-  watched.some(name => [nameKey(groupId), nameKey(groupName)].includes(nameKey(name))),
-);
