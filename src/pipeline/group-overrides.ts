@@ -1,9 +1,8 @@
 import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
-import {formatLocationLabel} from '../core/filters/labels';
+import {namePlace} from '../core/filters/labels';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
-import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {shouldHardBlockAutoAccept} from './corridor-check';
 import {findGroupRule} from './group-lookups';
 import {hasAtAllMentionText} from './pipeline-rules';
@@ -93,5 +92,3 @@ function describeRide({segment, matchedFreeTextOrigin, matchedFreeTextDest}: Fil
     seatCount,
   };
 }
-
-export const namePlace = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());

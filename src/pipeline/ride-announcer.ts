@@ -1,6 +1,7 @@
 import {pruneMap, setNewest} from '../base/newest-last';
+import {namePlace} from '../core/filters/labels';
 import {findGroupRule} from './group-lookups';
-import {type MatchedRide, namePlace} from './group-overrides';
+import type {MatchedRide} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
 import {resolveSpokenRideEndpoints} from './spoken-places';
 import {formatRideForTts} from './spoken-summary';

@@ -1,9 +1,9 @@
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
+import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {namePlace} from '../../pipeline/group-overrides';
 import type {AppState} from '../../store/app-state';
 import {normalizeLocationClusters} from '../../store/driver-places';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';

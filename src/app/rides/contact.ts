@@ -1,4 +1,4 @@
-import {namePlace} from '../../pipeline/group-overrides';
+import {namePlace} from '../../core/filters/labels';
 import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../pipeline/ride-card';
 import {canWriteTo} from '../base/names';

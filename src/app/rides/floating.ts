@@ -1,6 +1,5 @@
 import {shallow} from 'zustand/vanilla/shallow';
-import {formatMinuteHHMM} from '../../core/filters/labels';
-import {namePlace} from '../../pipeline/group-overrides';
+import {formatMinuteHHMM, namePlace} from '../../core/filters/labels';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {HudRideQueueEntry} from '../../screens/traffic/traffic-hud-module';

@@ -1,8 +1,8 @@
 import {positive} from '../../base/guards';
+import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
-import {namePlace} from '../../pipeline/group-overrides';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import type {RideTools} from './ride-tools';
 

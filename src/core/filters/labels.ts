@@ -1,5 +1,5 @@
 import {wrapMinute} from '../../base/minute-of-day';
-import type {LocationDictionary} from '../places/location-dictionary';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 
 /** An end of a filter that names no place. */
 export const ANY_PLACE_LABEL = 'mọi nơi';
@@ -13,6 +13,9 @@ export function formatLocationLabel(id: string | null, dictionary: LocationDicti
   const words = id.split('_').filter(word => word !== '');
   return dictionary.byId.get(id)?.name || words.map(word => word.charAt(0).toUpperCase() + word.slice(1)).join(' ');
 }
+
+/** For sentences that do without a place where none is known. */
+export const namePlace = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());
 
 export const formatLocationList = (ids: readonly string[], dictionary: LocationDictionary) =>
   ids.map(id => formatLocationLabel(id, dictionary)).join(' / ') || ANY_PLACE_LABEL;

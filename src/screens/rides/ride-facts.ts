@@ -1,9 +1,8 @@
 import {positive} from '../../base/guards';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import {formatMinuteHHMM} from '../../core/filters/labels';
+import {formatMinuteHHMM, namePlace} from '../../core/filters/labels';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {namePlace} from '../../pipeline/group-overrides';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {formatVndCompact} from '../../ui/format-vnd';
 import type {RideStatus} from './props';
