@@ -3,8 +3,6 @@ import type {Outside} from '../outside';
 import type {Life} from './life';
 import type {Readable} from './watch';
 
-export type Online = ReturnType<typeof createOnline>;
-
 /** Whether the phone has the internet. */
 export function createOnline({hudAdapter}: Pick<Outside, 'hudAdapter'>, life: Life) {
   const state = createStore(() => ({isDeviceOnline: hudAdapter.isInternetAvailable()}));

@@ -3,8 +3,6 @@ import {normalizeServerHttpUrl} from '../../base/server-address';
 import {CloudClient} from '../../server/cloud-client';
 import type {Saved} from './saved';
 
-export type Server = ReturnType<typeof createServer>;
-
 /** The app's own server, wherever the driver's settings say that it is. */
 export function createServer(saved: Saved) {
   const clientFor = remember(lastOnly<string, CloudClient>(), address => new CloudClient(address));

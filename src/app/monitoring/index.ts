@@ -11,8 +11,6 @@ import type {Zalo} from '../zalo';
 import {type DispatchState, startDispatch} from './dispatch';
 import {createNotificationPermission} from './notification-permission';
 
-export type Monitoring = ReturnType<typeof createMonitoring>;
-
 interface MonitoringState {
   monitoringSnapshot: MonitoringSnapshot;
   postNotificationsGranted: boolean;

@@ -3,8 +3,6 @@ import {type DriverProfile, normalizeDriverProfile} from '../../store/driver-set
 import {type CustomReplyTemplate, normalizeCustomReplyTemplates} from '../../store/reply-templates';
 import type {Base} from '../base';
 
-export type Settings = ReturnType<typeof createSettings>;
-
 /** Stores one preference at a time. */
 export function createSettings({outside: {toast}, saved}: Base) {
   const handleUpdateDriverProfile = (patch: Partial<DriverProfile>) =>
