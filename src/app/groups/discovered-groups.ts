@@ -1,5 +1,6 @@
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
+import {isWatched} from '../../pipeline/group-lookups';
 import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/native-bridge';
 
@@ -67,11 +68,10 @@ export function countActiveGroups(
   rules: readonly GroupRule[],
   blockedNames: readonly string[],
 ): number {
-  const watched = new Set(watchedIds.map(nameKey));
   const blocked = new Set(blockedNames.map(normalizeGroupName));
   return groups.filter(
     ({id, name}) =>
-      (watched.has(nameKey(id)) || watched.has(nameKey(name))) &&
+      isWatched(watchedIds, [id, name]) &&
       findMatchingGroupRule(rules, name, id)?.mode !== 'MUTED' &&
       !blocked.has(normalizeGroupName(name)),
   ).length;
