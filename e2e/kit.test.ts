@@ -6,9 +6,7 @@ import {phone} from './phone';
 const open = phone();
 
 async function openKit(parameters = '', width = 412, height = 915): Promise<Page> {
-  const page = await open();
-  await page.setViewportSize({width, height});
-  await page.goto(`${inject('appUrl')}?kit${parameters}`);
+  const page = await open(`?kit${parameters}`, {width, height});
   await page.getByRole('heading', {name: 'Bộ giao diện'}).waitFor();
   return page;
 }

@@ -3,7 +3,7 @@ import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone} from './phone';
+import {PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const [GROUP, LAN, TUAN] = [groups[0]?.id ?? '', people[0]?.id ?? '', people[1]?.id ?? ''];
@@ -16,13 +16,7 @@ const filters = [
 /** The driver is signed in and watches one group for rides from the airport. */
 async function drive(scene = '', viewport = PHONE) {
   const page = await openPage('peer/zalo/chat', viewport); // Where no app writes down what it knew before.
-  const steer = async (operation: string, ...values: unknown[]) => {
-    const answer = await page.request.post(new URL(`/peer/control/messenger/${operation}`, page.url()).href, {
-      data: values,
-    });
-    return answer.json();
-  };
-  await steer('reset');
+  await steer(page, 'reset');
   const state = {
     filters,
     selectedZaloGroupIds: [GROUP],
@@ -34,14 +28,14 @@ async function drive(scene = '', viewport = PHONE) {
   await page.getByText('Đang trực 1 nhóm · 2 tuyến').waitFor();
 
   const post = async (text: string, from = LAN, quote?: string): Promise<string> =>
-    (await steer('post', {to: GROUP, from, text, ...(quote && {quote})})).id;
+    (await steer(page, 'post', {to: GROUP, from, text, ...(quote && {quote})})).id;
   /** What the group reads. */
   const openGroup = async () => {
     const group = await page.context().newPage();
     await group.goto(new URL(`/peer/zalo/chat?group=${GROUP}`, page.url()).href);
     return group.locator('#messages > li');
   };
-  return {page, post, steer, openGroup};
+  return {page, post, openGroup};
 }
 
 const press = (where: Page | Locator, name: string) => where.getByRole('button', {name, exact: true}).first().click();
@@ -133,11 +127,11 @@ test('a ride that was dismissed by a slip of the thumb comes back as it was', as
 });
 
 test('the driver sees that he is too late, and the group does not hear of him', async () => {
-  const {page, post, steer, openGroup} = await drive();
+  const {page, post, openGroup} = await drive();
   const offer = page.getByText(OFFER);
   const recalled = await post(OFFER);
   await offer.waitFor();
-  await steer('recall', recalled);
+  await steer(page, 'recall', recalled);
   await page.getByText('Đã thu hồi', {exact: true}).first().waitFor();
   expect(await offer.evaluate(text => getComputedStyle(text).textDecorationLine)).toBe('line-through');
   expect(await page.getByRole('button', {name: 'Đã thu hồi', exact: true}).isDisabled()).toBe(true);

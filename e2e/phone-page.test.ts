@@ -1,7 +1,7 @@
 import type {FrameLocator, Page} from 'playwright-core';
 import {expect, test} from 'vitest';
 import {groups, messages} from '../peers/messenger/group-messages.json';
-import {DESK, phone} from './phone';
+import {DESK, phone, steer} from './phone';
 
 const open = phone();
 type App = Page | FrameLocator;
@@ -15,9 +15,6 @@ async function call(app: App, name: string): Promise<string> {
   await button.getByText('…', {exact: true}).waitFor({state: 'detached'});
   return (await button.innerText()).replace(name, '').trim();
 }
-
-const steer = (page: Page, operation: string, ...values: unknown[]) =>
-  page.request.post(new URL(`/peer/control/messenger/${operation}`, page.url()).href, {data: values});
 
 test('an offer arrives as a notification, and the reply lands in its group', async () => {
   const page = await open('?phone');

@@ -27,3 +27,9 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     return page;
   };
 }
+
+/** Makes the local messenger do something, and gives its answer. */
+export async function steer(page: Page, operation: string, ...values: unknown[]) {
+  const url = new URL(`/peer/control/messenger/${operation}`, page.url()).href;
+  return (await page.request.post(url, {data: values})).json();
+}

@@ -1,14 +1,12 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, inject, test} from 'vitest';
+import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
 import {phone} from './phone';
 
 const open = phone();
 
 async function openRides(parameters = '', width = 412, height = 915): Promise<Page> {
-  const page = await open();
-  await page.setViewportSize({width, height});
-  await page.goto(`${inject('appUrl')}?rides${parameters}`);
+  const page = await open(`?rides${parameters}`, {width, height});
   await page.getByRole('heading', {name: 'Pelmor'}).waitFor();
   return page;
 }

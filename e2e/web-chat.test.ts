@@ -1,14 +1,13 @@
 import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
-import {phone} from './phone';
+import {phone, steer} from './phone';
 
 const open = phone();
 
 test('anybody can write and answer in the web chat, and comes back to it with a QR code', async () => {
   const page = await open();
-  const peer = (path: string) => new URL(`/peer/${path}`, page.url()).href;
-  await page.request.post(peer('control/messenger/reset'));
-  await page.goto(peer('zalo/chat'));
+  await steer(page, 'reset');
+  await page.goto(new URL('/peer/zalo/chat', page.url()).href);
   const [group, lan] = [groups[0], people[0]];
   await page.getByRole('button', {name: group?.name ?? ''}).click();
 
