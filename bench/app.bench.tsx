@@ -1,5 +1,5 @@
 import {renderToStaticMarkup} from 'react-dom/server';
-import {groups, messages, people} from '../peers/messenger/group-messages.json';
+import {groups} from '../peers/messenger/group-messages.json';
 import {createApp, startApp} from '../src/app/compose';
 import {createTestMessenger} from '../src/app/testing/test-messenger';
 import {createTestMemory, createTestPhone} from '../src/app/testing/test-phone';
@@ -11,6 +11,7 @@ import {DialogProvider} from '../src/ui/dialog';
 import {filters} from './filters.bench';
 import {fullChat, fullState} from './full-state';
 import type {Comparison} from './harness';
+import {offers} from './pipeline.bench';
 
 /** The phone of a driver, and how he opens the app on it. */
 function createDriver(state: Partial<AppState>, chat: readonly object[] = []) {
@@ -37,8 +38,6 @@ async function watch() {
   };
 }
 
-const nameOf = new Map([...groups, ...people].map(({id, name}) => [id, name]));
-const offers = messages.filter(({kind}) => kind === 'offer');
 let hours = 0;
 
 /** Each time an hour after the last, or they would be repeats. */
@@ -46,10 +45,9 @@ function postOffers(take: (message: RideSourceMessage) => void) {
   const {now} = Date;
   const sentAtMs = now() + ++hours * 3_600_000;
   Date.now = () => sentAtMs;
-  for (const [i, {group: groupId, from: senderId, text}] of offers.entries()) {
-    const [id, groupName, senderName] = [`${hours}_${i}`, nameOf.get(groupId) ?? '', nameOf.get(senderId) ?? ''];
-    const message = {id, dedupeKey: id, groupId, groupName, senderId, senderName, text, sentAtMs};
-    take({...message, sourceKind: 'zalo-web', receivedAtMs: sentAtMs});
+  for (const [i, offer] of offers.entries()) {
+    const id = `${hours}_${i}`;
+    take({...offer, id, dedupeKey: id, sentAtMs, receivedAtMs: sentAtMs});
   }
   Date.now = now;
 }

@@ -103,3 +103,9 @@ export function formatTable(rows: string[][]): string {
     )
     .join('\n');
 }
+
+/** A text that would keep the phone busy if a pattern took more than linear time, and what the table calls it. */
+export const makeHostile = ([start, unit, end]: readonly [string, string, string], length: number) => ({
+  text: start + unit.repeat((length - start.length - end.length) / unit.length) + end,
+  name: JSON.stringify(`${start}${unit.repeat(3)}...${end}`),
+});

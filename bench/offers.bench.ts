@@ -4,7 +4,7 @@ import {extractLocationHits} from '../src/core/text/location-hits';
 import {parseTripSegment} from '../src/core/text/parse-trip-segment';
 import {normalizeRideText} from '../src/core/text/ride-text';
 import {splitTripMessage} from '../src/core/text/split-trip-message';
-import type {Comparison} from './harness';
+import {type Comparison, makeHostile} from './harness';
 
 const POST_LENGTH = 3000;
 
@@ -15,7 +15,6 @@ export const ordinaryPost = offers.join('\n').slice(0, POST_LENGTH);
 
 const readPost = (post: string) => splitTripMessage(post).map(offer => parseTripSegment(offer, dictionary));
 
-/** Texts that would keep the phone busy if a pattern took more than linear time. */
 const hostilePosts = [
   ['hn hp 350', ' ++1', 'x'],
   ['', '350 ', 'x'],
@@ -37,11 +36,11 @@ export default [
     other: () => rideTexts.map(text => dictionary.aliasIndex.filter(({alias}) => text.indexOf(alias) >= 0).length),
     atMost: 0.1,
   },
-  ...hostilePosts.map(([start, unit, end]) => {
-    const post = start + unit.repeat((POST_LENGTH - start.length - end.length) / unit.length) + end;
+  ...hostilePosts.map(parts => {
+    const {text, name} = makeHostile(parts, POST_LENGTH);
     return {
-      what: `read ${JSON.stringify(`${start}${unit.repeat(3)}...${end}`)}`,
-      run: () => readPost(post),
+      what: `read ${name}`,
+      run: () => readPost(text),
       against: 'an ordinary post of that length',
       other: () => readPost(ordinaryPost),
       atMost: 10,

@@ -11,7 +11,7 @@ import {filters} from './filters.bench';
 import type {Comparison} from './harness';
 
 const nameOf = new Map([...groups, ...people].map(({id, name}) => [id, name]));
-const offers = messages
+export const offers = messages
   .filter(({kind}) => kind === 'offer')
   .map(
     ({group, from, text}): RideSourceMessage => ({

@@ -3,7 +3,7 @@ import {KOKORO_VI_VOCAB} from '../src/device/kokoro-vocabulary';
 import {phonemizeChunks} from '../src/device/phonemizer';
 import {SeaDictionary} from '../src/device/pronunciation-dictionary';
 import {normalizeKokoroText} from '../src/device/speakable-text';
-import type {Comparison} from './harness';
+import {type Comparison, makeHostile} from './harness';
 
 const TEXT_LENGTH = 2000;
 
@@ -12,7 +12,6 @@ const ordinaryText = 'Cuốc từ Sân bay Nội Bài đi Hà Nội, lúc 7 gi�
   .slice(0, TEXT_LENGTH);
 const speak = (text: string) => phonemizeChunks(text, {lookup: () => 'tiɛŋ3'}, KOKORO_VI_VOCAB);
 
-/** Texts that would keep the phone busy if a pattern took more than linear time. */
 const hostileTexts = [
   ['', '1', ''],
   ['', '1.', ''],
@@ -41,10 +40,10 @@ export default [
     other: () => Array.from({length: 10}, (_, i) => speak(ordinaryText.slice(i * 200, (i + 1) * 200))),
     atMost: 1.5,
   },
-  ...hostileTexts.map(([start, unit, end]) => {
-    const text = start + unit.repeat((TEXT_LENGTH - start.length - end.length) / unit.length) + end;
+  ...hostileTexts.map(parts => {
+    const {text, name} = makeHostile(parts, TEXT_LENGTH);
     return {
-      what: `put ${JSON.stringify(`${start}${unit.repeat(3)}...${end}`)} into words`,
+      what: `put ${name} into words`,
       run: () => normalizeKokoroText(text),
       against: 'an ordinary text of that length',
       other: () => normalizeKokoroText(ordinaryText),
