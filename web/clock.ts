@@ -1,7 +1,6 @@
-import {scene} from './scene';
+import {readPace, scene} from './scene';
 
-/** How many seconds pass on the phone in one of the desk's. */
-export const pace = Number(scene().get('pace')) || 1;
+export const pace = readPace();
 
 const [RealDate, later, every] = [Date, window.setTimeout, window.setInterval];
 const openedAt = RealDate.now();

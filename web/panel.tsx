@@ -8,7 +8,7 @@ import {SceneControls} from './panel-scene';
 import {type Line, type PhoneState, SILENT_PHONE} from './panel-state';
 import {post} from './peer';
 import {findPhone} from './phone-frame';
-import {scene} from './scene';
+import {readPace, scene} from './scene';
 
 let latest = SILENT_PHONE;
 
@@ -89,7 +89,7 @@ function PhoneClock() {
     const timer = setInterval(() => setNow(findPhone()?.Date.now() ?? 0), 250);
     return () => clearInterval(timer);
   }, []);
-  const pace = Number(scene().get('pace')) || 1;
+  const pace = readPace();
   return (
     <>
       <time>{nowMs ? timeOf(nowMs) : '--:--:--'}</time>

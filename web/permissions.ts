@@ -2,7 +2,7 @@ import {attemptAsync} from '../src/base/attempt';
 import {scene, sceneList} from './scene';
 
 /** "listener": to read the notifications of other apps. */
-export type Permission = Asked | Switched | 'listener';
+type Permission = Asked | Switched | 'listener';
 
 /** In a dialog, by the browser. */
 type Asked = keyof typeof BROWSER;

@@ -3,8 +3,11 @@ import {View} from 'react-native';
 import {findNativeModule, listen} from '../src/base/native-module';
 import {keepAwake} from '../src/device/keep-awake';
 import {createRideListenerAdapter} from '../src/device/ride-listener';
+import {RIDE_LISTENER} from '../src/device/ride-listener-module';
 import {createTtsBoostAdapter} from '../src/device/speech';
+import {TTS_BOOST} from '../src/device/speech-module';
 import {createTrafficHudAdapter} from '../src/screens/traffic/traffic-hud';
+import {TRAFFIC_HUD} from '../src/screens/traffic/traffic-hud-module';
 import {signVpsApiRequestHeaders} from '../src/server/request-signature';
 import {BellIcon} from '../src/ui/icons';
 import {useSafeInsets} from '../src/ui/insets';
@@ -33,10 +36,10 @@ export function PhonePage() {
 const onSocket = (event: string) => [event, (hear: Call) => listen(findNativeModule(ZALO_BRIDGE), event, hear)];
 
 const ADAPTERS = {
-  QuillbernRideListener: createRideListenerAdapter(),
-  QuillbernTtsBoost: createTtsBoostAdapter(),
-  QuillbernTrafficHud: createTrafficHudAdapter(),
-  QuillbernZaloWebBridge: {
+  [RIDE_LISTENER]: createRideListenerAdapter(),
+  [TTS_BOOST]: createTtsBoostAdapter(),
+  [TRAFFIC_HUD]: createTrafficHudAdapter(),
+  [ZALO_BRIDGE]: {
     ...createZaloDirectBridgeAdapter(),
     ...createNativeZaloTransportAdapter(),
     ...Object.fromEntries(['onWsOpen', 'onWsBinaryFrame', 'onWsTextFrame', 'onWsError', 'onWsClosed'].map(onSocket)),

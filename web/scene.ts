@@ -3,4 +3,7 @@ export const scene = () => new URLSearchParams(globalThis.location?.search);
 
 export const sceneList = (name: string): string[] => scene().get(name)?.split(',') ?? [];
 
+/** How many seconds pass on the phone in one of the desk's. */
+export const readPace = () => Number(scene().get('pace')) || 1;
+
 export const onSceneChange = (act: () => void) => addEventListener('scene', act);
