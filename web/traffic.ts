@@ -72,6 +72,7 @@ export const traffic: Partial<TrafficHudModule> = {
   getCurrentLocationOnce: gps.locateOnce,
   resetTripOdometer: gps.resetTrip,
   setPowerSaverMode(on) {
+    if (on === powerSaverMode) return true;
     powerSaverMode = on;
     write('deeds', on ? 'Bật tiết kiệm pin' : 'Tắt tiết kiệm pin');
     return true;

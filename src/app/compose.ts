@@ -10,6 +10,7 @@ import type {Outside, Remove} from './outside';
 import {createRides} from './rides';
 import {createSettings} from './settings';
 import {createSpeech} from './speech';
+import {createTraffic} from './traffic';
 import {createZalo} from './zalo';
 
 export type App = ReturnType<typeof createApp>;
@@ -22,7 +23,8 @@ export function createApp(outside: Outside) {
   const settings = createSettings(base);
   const groups = createGroups(base);
   const speech = createSpeech(base);
-  const first = {...base, nav, clock, settings, groups, speech};
+  const traffic = createTraffic({...base, nav, speech});
+  const first = {...base, nav, clock, settings, groups, speech, traffic};
 
   const zalo = createZalo(first);
   const chat = createChat({...first, zalo});
@@ -40,6 +42,7 @@ export function startApp(app: App): Remove {
   app.clock.start();
   app.nav.start();
   app.speech.start();
+  app.traffic.start();
   app.chat.start();
   app.inbox.start(); // It must listen before the messenger connects.
   app.rides.start();
@@ -64,10 +67,11 @@ function flush({saved, chat}: App) {
   chat.flush();
 }
 
-function wakeUp({monitoring, zalo, speech, online}: App) {
+function wakeUp({monitoring, zalo, speech, traffic, online}: App) {
   monitoring.refresh();
   void monitoring.refreshPostNotificationsStatus();
   zalo.probeZaloConnection();
   speech.refreshVoiceStatus();
+  traffic.refreshStatus();
   online.refresh();
 }

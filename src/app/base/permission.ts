@@ -1,10 +1,13 @@
 import {attemptAsync} from '../../base/attempt';
 import type {AndroidPermission, Outside} from '../outside';
 
-export interface PermissionRationale {
+export interface PermissionRationale extends DeniedTexts {
   permission: AndroidPermission;
   rationaleTitle: string;
   rationaleMessage: string;
+}
+
+interface DeniedTexts {
   deniedTitle: string;
   deniedMessage: string;
 }
@@ -27,15 +30,24 @@ export async function requestAndroidPermissionWithRationale(
   });
   if (goesOn !== 1) return 'CANCELLED';
 
+  const isGranted = await requestAndroidPermission({permission, ask, openAppSettings}, name, rationale);
+  return isGranted ? 'GRANTED' : 'DENIED';
+}
+
+/** At once, for a button that says what for. */
+export async function requestAndroidPermission(
+  {permission, ask, openAppSettings}: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
+  name: AndroidPermission,
+  {deniedTitle, deniedMessage}: DeniedTexts,
+): Promise<boolean> {
   const answer = await attemptAsync(() => permission.request(name), 'denied');
-  if (answer === 'granted') return 'GRANTED';
   if (answer === 'never') void offerSettings();
-  return 'DENIED';
+  return answer === 'granted';
 
   async function offerSettings() {
     const chosen = await ask({
-      title: rationale.deniedTitle,
-      message: rationale.deniedMessage,
+      title: deniedTitle,
+      message: deniedMessage,
       buttons: [{label: 'Đóng'}, {label: 'Mở Cài đặt'}],
     });
     if (chosen === 1) await attemptAsync(openAppSettings, undefined);

@@ -7,6 +7,7 @@ import type {Clock} from '../clock';
 import type {Filters} from '../filters';
 import type {Nav} from '../nav';
 import type {Rides} from '../rides';
+import type {Traffic} from '../traffic';
 import type {Zalo} from '../zalo';
 import {type DispatchState, startDispatch} from './dispatch';
 import {createNotificationPermission} from './notification-permission';
@@ -20,13 +21,14 @@ interface MonitoringState {
 interface MonitoringDeps extends Base {
   nav: Nav;
   clock: Clock;
+  traffic: Traffic;
   zalo: Zalo;
   filters: Filters;
   rides: Rides;
 }
 
 /** Keeps the app watching in the background. */
-export function createMonitoring({outside, saved, life, nav, clock, zalo, filters, rides}: MonitoringDeps) {
+export function createMonitoring({outside, saved, life, nav, clock, traffic, zalo, filters, rides}: MonitoringDeps) {
   const {nativeAdapter, toast} = outside;
   const {pipeline} = rides;
   const controller = new MonitoringStatusController(nativeAdapter, pipeline);
@@ -68,8 +70,8 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
 
   function mustStayAwake(): boolean {
     const {audioSettings, uiSettings} = saved.getState();
-    const isInUse = isMonitoring() || nav.state.getState().activeTab === 'map';
-    return isInUse && audioSettings.keepAwakeEnabled && !uiSettings.powerSaverMode;
+    const isDriving = traffic.state.getState().status.gpsRunning || nav.state.getState().activeTab === 'map';
+    return (isMonitoring() || isDriving) && audioSettings.keepAwakeEnabled && !uiSettings.powerSaverMode;
   }
 
   return {
@@ -93,7 +95,7 @@ export function createMonitoring({outside, saved, life, nav, clock, zalo, filter
         if (figures) nativeAdapter.updateNotificationStats(figures[0], figures[1], figures[2]);
       };
       life.add(follow([state, saved, clock.state, zalo.status], readFigures, showFigures, shallow));
-      life.add(follow([state, saved, nav.state], mustStayAwake, outside.keepAwake));
+      life.add(follow([state, saved, nav.state, traffic.state], mustStayAwake, outside.keepAwake));
       life.add(() => outside.keepAwake(false));
       void notifications.refreshPostNotificationsStatus();
     },

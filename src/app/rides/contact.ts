@@ -5,9 +5,7 @@ import {canWriteTo} from '../base/names';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
-export function createContact({outside, saved, device, speech, zalo, chat, list}: RideTools) {
-  const {toast, nativeAdapter} = outside;
-
+export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat, list}: RideTools) {
   return {
     async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
       const id = zaloQuoteRef?.senderId.trim() || message.senderId.trim();
@@ -29,11 +27,7 @@ export function createContact({outside, saved, device, speech, zalo, chat, list}
       const ride = list.findRecord(id);
       const origin = inVietnam(namePlace(originId) || ride?.originName);
       const dest = inVietnam(namePlace(destId) || ride?.destName);
-      const target = dest ?? origin ?? match.filterName;
-      const isOpen =
-        nativeAdapter.openMapsNavigation(target, dest && origin ? origin : null) ||
-        nativeAdapter.openMapsSearch(target);
-      if (!isOpen) toast('Không mở được ứng dụng Bản đồ trên máy.', 'error');
+      traffic.openMaps(dest ?? origin ?? match.filterName, dest && origin);
     },
 
     replayCardSpeech({message, match, corridorMatch, spokenText}: RideCard) {

@@ -5,6 +5,7 @@ import type {Filters} from '../filters';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import type {Speech} from '../speech';
+import type {Traffic} from '../traffic';
 import type {Zalo} from '../zalo';
 import type {RideList} from './ride-list';
 import type {Waiting} from './waiting';
@@ -14,6 +15,7 @@ export interface RidesDeps extends Base {
   clock: Clock;
   groups: Groups;
   speech: Speech;
+  traffic: Traffic;
   zalo: Zalo;
   chat: Chat;
   filters: Filters;

@@ -2,8 +2,13 @@ import {createRideListenerAdapter} from '../../device/ride-listener';
 import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
 import {createTtsBoostAdapter} from '../../device/speech';
 import type {VoiceStatus} from '../../device/speech-module';
-import {createTrafficHudAdapter} from '../../screens/traffic/traffic-hud';
-import type {HudRideQueueEntry, TrafficHudEvents} from '../../screens/traffic/traffic-hud-module';
+import {createTrafficHudAdapter, NO_STATUS} from '../../screens/traffic/traffic-hud';
+import type {
+  GpsFix,
+  HudRideQueueEntry,
+  TrafficHudEvents,
+  TrafficHudStatus,
+} from '../../screens/traffic/traffic-hud-module';
 import {createMemoryKeyValueBackend, type KeyValueBackend} from '../../store/key-value';
 import type {Question} from '../../ui/dialog';
 import {inferToastTone, type ToastTone} from '../../ui/toast-tone';
@@ -51,6 +56,9 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     figures: [] as [number, number, boolean][],
     modelAddresses: [] as string[],
 
+    /** Whenever the app asked for navigation or a search. */
+    maps: [] as {target: string; origin: string | null}[],
+
     // What the phone answers.
     online: true,
     status: {
@@ -62,6 +70,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       droppedEvents: 0,
     } as RideListenerStatus,
     voice: {ready: true, languageStatus: 'OK', activeBackend: 'NONE', kokoroError: null} as VoiceStatus,
+    /** Of GPS and the floating display. Whether the app may know the place, `granted` says. */
+    hud: {...NO_STATUS, overlayPermissionGranted: true, locationServiceEnabled: true} as TrafficHudStatus,
     route: '',
     /** What it hears in every recording; null: it cannot put speech into words. */
     understands: null as string | null,
@@ -74,6 +84,23 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     canCopy: true,
     canOpen: true,
 
+    /** The car moves on. The app hears of it while GPS runs. */
+    drives(fix: Partial<GpsFix>) {
+      const {lastLat: lat, lastLng: lng, lastSpeedKmh: speedKmh, lastBearingDeg: bearingDeg} = phone.hud;
+      const {tripDistanceM, maxSpeedKmh, tripStartMs} = phone.hud;
+      const now = {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs, gpsStale: false, ...fix};
+      if (!phone.hud.gpsRunning) return;
+      phone.hud = {
+        ...phone.hud,
+        hasRealFix: phone.hud.hasRealFix || !now.gpsStale,
+        gpsStale: now.gpsStale,
+        lastLat: now.lat,
+        lastLng: now.lng,
+        lastSpeedKmh: now.speedKmh,
+        lastBearingDeg: now.bearingDeg,
+      };
+      traffic.tell('onGpsUpdate', now);
+    },
     notifies: (event: RideListenerEvents['onRideNotification']) => listener.tell('onRideNotification', event),
     pageTells: page.tell,
     hudTells: traffic.tell,
@@ -93,6 +120,16 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     return true;
   }
 
+  function setGps(gpsRunning: boolean) {
+    phone.hud = {...phone.hud, gpsRunning};
+    return gpsRunning;
+  }
+  function setHudVisible(hudVisible: boolean) {
+    phone.hud = {...phone.hud, hudVisible};
+    traffic.tell('onHudVisibilityChanged', {visible: hudVisible});
+    return true;
+  }
+
   const outside: Outside = {
     nativeAdapter: createRideListenerAdapter({
       addListener: listener.addListener,
@@ -108,6 +145,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       },
       updateNotificationStats: (...figures) => phone.figures.push(figures) > 0,
       sendReply: () => 'DIRECT_REPLY_SENT',
+      openMapsNavigation: (target, origin) => phone.canOpen && phone.maps.push({target, origin}) > 0,
     }),
     ttsAdapter: createTtsBoostAdapter({
       addListener: voice.addListener,
@@ -153,6 +191,11 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     hudAdapter: createTrafficHudAdapter({
       addListener: traffic.addListener,
       isInternetAvailable: () => phone.online,
+      getStatus: () => ({...phone.hud, locationPermissionGranted: phone.granted.has(LOCATION)}),
+      startGps: () => setGps(phone.granted.has(LOCATION)),
+      stopGps: () => !setGps(false),
+      showHud: () => phone.hud.overlayPermissionGranted && setHudVisible(true),
+      hideHud: () => setHudVisible(false),
       updateHudRideQueue(entries) {
         phone.hudQueue = JSON.parse(entries);
         return true;
@@ -193,6 +236,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
   };
   return Object.assign(phone, {outside});
 }
+
+const LOCATION = 'android.permission.ACCESS_FINE_LOCATION';
 
 /** The events of one native module. */
 function playEvents<Events>() {

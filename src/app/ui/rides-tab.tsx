@@ -54,7 +54,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
 }
 
 /** What leads to a screen that the app does not have yet is left out, and its control with it. */
-function createHandlers({rides, groups, device, speech, monitoring, clock, filters, nav}: App): RidesHandlers {
+function createHandlers({rides, groups, device, speech, traffic, monitoring, clock, filters, nav}: App): RidesHandlers {
   return {
     onAcceptCard: card => void rides.handleAcceptCard(card),
     onUndoAcceptCard: card => void rides.handleUndoAcceptCard(card),
@@ -68,6 +68,7 @@ function createHandlers({rides, groups, device, speech, monitoring, clock, filte
     dialPhoneNumber: phone => void device.handleCallPhone(phone),
     onCopyPhone: device.handleCopyPhone,
     onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,
+    onOpenMaps: query => traffic.openMaps(query),
 
     onToggleTts: speech.onToggleTts,
     onToggleMonitoring: () => void monitoring.onToggleMonitoring(),

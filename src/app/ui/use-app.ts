@@ -12,8 +12,8 @@ export function useApp<T>(app: App, pick: (app: App) => T): T {
 }
 
 function createView<T>(app: App, pick: (app: App) => T) {
-  const {saved, online, nav, clock, groups, speech, zalo, chat, filters, rides, monitoring} = app;
-  const features = [online, nav, clock, groups, speech, chat, filters, rides, monitoring];
+  const {saved, online, nav, clock, groups, speech, traffic, zalo, chat, filters, rides, monitoring} = app;
+  const features = [online, nav, clock, groups, speech, traffic, chat, filters, rides, monitoring];
   const stores = [saved, zalo.status, ...features.map(({state}) => state)];
   let shown = pick(app);
   return {

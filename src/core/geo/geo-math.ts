@@ -3,6 +3,12 @@ export interface GeoPoint {
   lng: number;
 }
 
+/** Null Island is the position of a phone that has none. */
+export const isValidGpsCoord = (lat: number, lng: number): boolean =>
+  Math.abs(lat) <= 90 && Math.abs(lng) <= 180 && !(Math.abs(lat) < NO_DEGREES && Math.abs(lng) < NO_DEGREES);
+
+const NO_DEGREES = 0.000001;
+
 /** The great-circle distance along a route. */
 export const haversineDistanceKm = (a: GeoPoint, b: GeoPoint) => 12742.0176 * halfAngle(a, b);
 

@@ -148,7 +148,8 @@ export const getCurrentLocationOnce = () => locate(findTrafficHud());
 /** No native map is offered to the screens. */
 export const getDrivingMapNativeView = () => null;
 
-const NO_STATUS: TrafficHudStatus = Object.freeze({
+/** Of a phone that tells nothing. */
+export const NO_STATUS: TrafficHudStatus = Object.freeze({
   overlayPermissionGranted: false,
   locationPermissionGranted: false,
   locationServiceEnabled: false,

@@ -1,0 +1,160 @@
+import {shallow} from 'zustand/vanilla/shallow';
+import {attempt} from '../../base/attempt';
+import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
+import type {GpsFix} from '../../screens/traffic/traffic-hud-module';
+import {requestAndroidPermissionWithRationale} from '../base/permission';
+import {remembered} from '../base/remembered';
+import {follow} from '../base/watch';
+import type {Remove} from '../outside';
+import type {TrafficTools} from './traffic-tools';
+
+export interface CarPosition extends GeoPoint {
+  speedKmh: number;
+  bearingDeg: number;
+}
+
+const LOCATION = 'android.permission.ACCESS_FINE_LOCATION';
+
+/** GPS, and the way into the driver's maps app. */
+export function createPosition({outside, saved, life, nav, state}: TrafficTools) {
+  const {hudAdapter, nativeAdapter, toast, ask} = outside;
+  const status = () => state.getState().status;
+  /** Android delivers fixes that were under way when GPS was stopped. */
+  let isStopped = false;
+
+  function refreshStatus() {
+    const now = attempt(hudAdapter.getStatus, status());
+    if (!shallow(now, status())) state.setState({status: now});
+  }
+
+  const locate = remembered(
+    (isReal: boolean, lat: number, lng: number, speedKmh: number, bearingDeg: number): CarPosition | null =>
+      isReal && isValidGpsCoord(lat, lng) ? {lat, lng, speedKmh, bearingDeg} : null,
+  );
+  /** Where the car is, by its last real fix; null until there is one. The same object until the car moves. */
+  function carPosition() {
+    const {hasRealFix, lastLat, lastLng, lastSpeedKmh, lastBearingDeg} = status();
+    return locate(hasRealFix, lastLat, lastLng, lastSpeedKmh, lastBearingDeg);
+  }
+
+  /** A stale fix says that there is no signal: the car stays where it was. */
+  function hearFix(fix: GpsFix) {
+    const {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs} = fix;
+    const gpsStale = Boolean(fix.gpsStale);
+    if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
+    state.setState(({status}) => ({
+      status: {
+        ...status,
+        ...(!gpsStale && {hasRealFix: true, lastLat: lat, lastLng: lng}),
+        gpsRunning: true,
+        gpsStale,
+        lastSpeedKmh: speedKmh,
+        lastBearingDeg: bearingDeg,
+        tripDistanceM,
+        maxSpeedKmh,
+        tripStartMs,
+      },
+    }));
+  }
+
+  const showVisible = (hudVisible: boolean) => state.setState(({status}) => ({status: {...status, hudVisible}}));
+
+  /** False when the phone does not follow the car. */
+  function startGps(): boolean {
+    hudAdapter.setPowerSaverMode(saved.getState().uiSettings.powerSaverMode);
+    isStopped = false;
+    const isStarted = attempt(hudAdapter.startGps, false);
+    if (isStarted) attempt(tellService, false);
+    refreshStatus();
+    return isStarted;
+  }
+
+  /** In the background Android lets the app follow the car only when its service has said so. */
+  const tellService = () =>
+    nativeAdapter.getStatus().foregroundServiceRunning && nativeAdapter.refreshForegroundServiceType();
+
+  function stopGps() {
+    attempt(hudAdapter.stopGps, false);
+    refreshStatus();
+    isStopped = !status().gpsRunning;
+  }
+
+  const openLocationSettings = () => void hudAdapter.openLocationSettings();
+
+  /** False, and a way to the phone's settings, where location is switched off. */
+  function isLocationOn(message: string): boolean {
+    if (status().locationServiceEnabled) return true;
+    const buttons = [{label: 'Để sau'}, {label: 'Bật định vị'}];
+    void ask({title: 'Chưa bật định vị (GPS)', message: `${message} ${TURN_ON}`, buttons}).then(chosen => {
+      if (chosen === 1) openLocationSettings();
+    });
+    return false;
+  }
+
+  /** The driver who wants it sees the floating display over his maps. */
+  function ensureAutoHudForNavigation() {
+    if (!saved.getState().trafficSettings.autoHudOnNavigate) return;
+    refreshStatus();
+    if (!status().gpsRunning && status().locationPermissionGranted) startGps();
+    if (!status().hudVisible && status().overlayPermissionGranted) attempt(hudAdapter.showHud, false);
+    refreshStatus();
+  }
+
+  /** No event tells what the driver changes in the phone's settings. */
+  const isWatched = () => Boolean(saved.getState().liveCorridor) || nav.state.getState().activeTab === 'routes';
+  let stopPolling: Remove = () => {};
+  function poll(isOn: boolean) {
+    stopPolling();
+    if (!isOn) return;
+    refreshStatus();
+    stopPolling = life.every(3500, refreshStatus);
+  }
+
+  return {
+    start() {
+      const nothing = () => {};
+      life.add(attempt(() => hudAdapter.addGpsListener(hearFix), nothing));
+      life.add(attempt(() => hudAdapter.addHudVisibilityListener(showVisible), nothing));
+      life.add(follow([saved, nav.state], isWatched, poll));
+    },
+    refreshStatus,
+    carPosition,
+    startGps,
+    stopGps,
+    openLocationSettings,
+
+    /** True once the phone may follow the car on the driver's road, and has been told to. */
+    async ensureSmartCorridorGps(): Promise<boolean> {
+      refreshStatus();
+      if (!status().locationPermissionGranted) {
+        const outcome = await requestAndroidPermissionWithRationale(outside, {permission: LOCATION, ...CORRIDOR_TEXTS});
+        refreshStatus();
+        if (life.over || (outcome !== 'GRANTED' && !status().locationPermissionGranted)) return false;
+      }
+      if (!isLocationOn('Chế độ bộ lọc tuyến thông minh cần bật Định vị (GPS) trên điện thoại để hoạt động.'))
+        return false;
+      startGps();
+      return true;
+    },
+
+    /** To a place, from another one or from where the driver is. */
+    openMaps(target: string, origin?: string) {
+      const place = target.trim();
+      if (!place) return;
+      ensureAutoHudForNavigation();
+      const isOpen = nativeAdapter.openMapsNavigation(place, origin ?? null) || nativeAdapter.openMapsSearch(place);
+      if (!isOpen) toast('Không mở được ứng dụng Bản đồ trên máy.', 'error');
+    },
+  };
+}
+
+const TURN_ON = 'Hãy bật Vị trí trong Cài đặt rồi quay lại nhé.';
+
+const CORRIDOR_TEXTS = {
+  rationaleTitle: 'Cần quyền Vị trí cho Bộ lọc thông minh',
+  rationaleMessage:
+    'Bộ lọc tuyến thông minh (GPS) cần quyền truy cập Vị trí để biết xe đang ở đâu trên lộ trình, bắt cuốc phía trước và bỏ qua điểm đã đi qua.',
+  deniedTitle: 'Quyền Vị trí đang bị tắt',
+  deniedMessage:
+    'Bạn đã từ chối quyền Vị trí trước đó. Hãy mở Cài đặt ứng dụng → Quyền → Vị trí → Cho phép để dùng bộ lọc tuyến thông minh.',
+};
