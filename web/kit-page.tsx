@@ -16,6 +16,7 @@ import {
   MapPinIcon,
   PhoneIcon,
   SearchIcon,
+  SendIcon,
   SpeakerIcon,
   UndoIcon,
 } from '../src/ui/icons';
@@ -31,6 +32,8 @@ import {OverlayToastBanner, type ToastTone, useOverlayToast} from '../src/ui/toa
 import {useTransientMessage} from '../src/ui/transient-message';
 import {Txt} from '../src/ui/txt';
 import {VisibleScrollView} from '../src/ui/visible-scroll-view';
+import {ColouredRows, TickRows} from './kit-rows';
+import {Sheets} from './kit-sheets';
 import {SamplePage} from './sample-page';
 
 /** Every control of the app in each of its states. A new one is one more entry here. */
@@ -42,10 +45,13 @@ const SAMPLES: Record<string, ComponentType> = {
   'Công tắc': Switches,
   'Phân đoạn': Segments,
   Hàng: Rows,
+  'Hàng có màu': ColouredRows,
+  'Hàng để chọn': TickRows,
   'Ô nhập': Fields,
   'Dải thông báo': Notices,
   'Báo kết quả': Toasts,
   'Bảng và câu hỏi': Overlays,
+  'Các kiểu bảng': Sheets,
   'Ảnh đại diện': Avatars,
   'Danh sách trống': Empty,
   'Thanh cuộn': Scrolling,
@@ -108,6 +114,17 @@ function Texts() {
       <Txt kind="cardText" scale={1.3}>
         Cỡ chữ tài xế tự chọn
       </Txt>
+      <Txt kind="sum" tone="fare">
+        600k
+      </Txt>
+      <View style={layout.wrap}>
+        <Txt kind="speed">48</Txt>
+        <Txt kind="next">526m</Txt>
+        <Txt kind="emoji">👍</Txt>
+        <Txt kind="tab" tone="quiet">
+          Tin nhắn
+        </Txt>
+      </View>
       <Txt lines={1}>{LONG}</Txt>
       <View style={layout.wrap}>
         {(['plain', 'soft', 'quiet', 'accent', 'good', 'bad', 'warning'] as const).map(tone => (
@@ -143,10 +160,23 @@ function Buttons() {
       </View>
       <Button look="primary" icon={MapPinIcon} label={LONG} />
       <View style={layout.wrap}>
+        <Button small icon={MapPinIcon} label="Dẫn đường tới điểm này" />
+        <Button small look="good" icon={PhoneIcon} label="Gọi" />
+        <Button small label="Dịch thoại" busy />
+      </View>
+      <View style={[layout.wrap, layout.words]}>
+        <Button look="plain" icon={HistoryIcon} label="Cấu hình" />
+        <Button look="plain" tone="accent" label="Chọn tất cả" />
+        <Button look="plain" tone="bad" label="Bỏ chọn hết" />
+        <Button look="plain" label="Chép SĐT" disabled />
+      </View>
+      <View style={layout.wrap}>
         <IconButton icon={SearchIcon} label="Tìm cuốc" />
         <IconButton icon={BellIcon} label="Bật chuông" tone="accent" />
         <IconButton icon={HistoryIcon} label="Lịch sử, 7 cuốc" tone="accent" count="7" />
         <IconButton icon={PhoneIcon} label="Gọi" disabled />
+        <IconButton bare icon={SearchIcon} label="Tìm trong nhóm" />
+        <IconButton look="primary" icon={SendIcon} label="Gửi" />
       </View>
     </>
   );
@@ -464,6 +494,7 @@ const layout = StyleSheet.create({
   line: {flexDirection: 'row', gap: SPACE.md},
   wrap: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
   share: {flex: 1},
+  words: {columnGap: SPACE.lg, rowGap: SPACE.md},
   alone: {alignItems: 'flex-end', paddingRight: SPACE.lg},
   padded: {gap: SPACE.md, padding: SPACE.lg},
   window: {height: 160},

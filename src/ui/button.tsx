@@ -18,6 +18,10 @@ interface ButtonProps extends ControlProps {
   /** Turns a wheel and takes no further tap. */
   busy?: boolean;
   big?: boolean;
+  /** For a bubble or a strip. */
+  small?: boolean;
+  /** Of a plain button's words. */
+  tone?: Tone;
   /** False for a handler that vibrates itself. */
   haptic?: boolean;
 }
@@ -31,6 +35,8 @@ export function Button({
   look = 'neutral',
   busy = false,
   big = false,
+  small = look === 'plain',
+  tone: ownTone,
   haptic = true,
   disabled = false,
   onPress,
@@ -40,7 +46,8 @@ export function Button({
   const {colors} = useTheme();
   const styles = useStyles();
   const isGrey = disabled && look !== 'done';
-  const tone = isGrey ? 'soft' : TONES[look];
+  const tone = isGrey ? 'soft' : (ownTone ?? TONES[look]);
+  const iconSize = small ? 18 : 20;
   return (
     <Pressable
       {...rest}
@@ -54,14 +61,22 @@ export function Button({
       style={({pressed}) => [
         styles.button,
         big && styles.big,
-        isGrey ? styles.disabled : styles[look],
+        small && styles.small,
+        isGrey && look !== 'plain' ? styles.disabled : styles[look],
         style,
         pressed && styles[`${look}Pressed`],
       ]}
     >
-      {busy && <ActivityIndicator aria-hidden size={20} color={ink(tone, colors)} />}
-      {Icon && !busy && <Icon size={20} color={ink(tone, colors)} />}
-      <Txt kind="label" tone={tone} lines={1} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.label}>
+      {busy && <ActivityIndicator aria-hidden size={iconSize} color={ink(tone, colors)} />}
+      {Icon && !busy && <Icon size={iconSize} color={ink(tone, colors)} />}
+      <Txt
+        kind={small ? 'tag' : 'label'}
+        tone={tone}
+        lines={2}
+        adjustsFontSizeToFit
+        minimumFontScale={0.86}
+        style={styles.label}
+      >
         {label}
       </Txt>
     </Pressable>
@@ -73,14 +88,19 @@ interface IconButtonProps extends ControlProps {
   tone?: Tone;
   /** Beside the icon. */
   count?: string | undefined;
+  /** Without a ground, for a bar that has no room for one. */
+  bare?: boolean;
+  look?: 'neutral' | 'primary';
 }
 
 /** Its label is only read aloud. */
 export function IconButton({
   icon: Icon,
   label,
-  tone = 'plain',
+  look = 'neutral',
+  tone = look === 'primary' ? 'onSolid' : 'plain',
   count,
+  bare = false,
   disabled = false,
   style,
   ...rest
@@ -93,9 +113,17 @@ export function IconButton({
       role="button"
       aria-label={label}
       disabled={disabled}
-      style={({pressed}) => [styles.round, count && styles.pill, style, pressed && styles.neutralPressed]}
+      style={({pressed}) => [
+        styles.round,
+        count && styles.pill,
+        bare && styles.bare,
+        look === 'primary' && styles.main,
+        look === 'primary' && !disabled && styles.primary,
+        style,
+        pressed && styles[`${look}Pressed`],
+      ]}
     >
-      <Icon size={20} color={ink(disabled ? 'quiet' : tone, colors)} />
+      <Icon size={look === 'primary' ? 22 : 20} color={ink(disabled ? 'quiet' : tone, colors)} />
       {count && (
         <Txt kind="figure" tone={tone} lines={1}>
           {count}
@@ -112,6 +140,7 @@ const TONES = {
   good: 'good',
   done: 'good',
   danger: 'bad',
+  plain: 'plain',
 } as const;
 
 const useStyles = themed(colors => ({
@@ -127,7 +156,8 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.md,
   },
   big: {minHeight: 52},
-  label: {flexShrink: 1},
+  small: {minHeight: 44},
+  label: {flexShrink: 1, textAlign: 'center'},
   round: {
     width: 44,
     height: 44,
@@ -137,6 +167,8 @@ const useStyles = themed(colors => ({
     backgroundColor: colors.surfaceElevated,
   },
   pill: {width: 'auto', flexDirection: 'row', gap: 6, paddingHorizontal: SPACE.md},
+  bare: {backgroundColor: 'transparent'},
+  main: {width: 48, height: 48},
   primary: {backgroundColor: colors.primaryCta},
   primaryPressed: {backgroundColor: colors.primaryCtaPressed},
   neutral: {backgroundColor: colors.surfaceElevated, borderColor: colors.borderStrong},
@@ -149,5 +181,8 @@ const useStyles = themed(colors => ({
   donePressed: {opacity: 0.8},
   danger: {backgroundColor: colors.roseSoft, borderColor: colors.roseBorder},
   dangerPressed: {opacity: 0.8},
+  // As high as a thumb needs, in a line that is as high as its words.
+  plain: {minWidth: 44, marginVertical: -6, paddingHorizontal: SPACE.xs},
+  plainPressed: {opacity: 0.6},
   disabled: {backgroundColor: colors.surfaceMuted},
 }));

@@ -132,6 +132,7 @@ export const MapPinIcon = icon<FillableIconProps>({
 export const UndoIcon = icon({lines: 'M8.5 4.5 4 9l4.5 4.5M4 9h10.5a5.5 5.5 0 0 1 0 11H10'});
 export const ChevronDownIcon = icon({size: 16, lines: 'm6 9 6 6 6-6'});
 export const ChevronUpIcon = icon({size: 16, lines: 'm6 15 6-6 6 6'});
+export const ChevronRightIcon = icon({size: 16, lines: 'm9 5 7 7-7 7'});
 export const MoreDotsIcon = icon<Omit<IconProps, 'strokeWidth'>>({
   dots: circle(5, 12, 1.6) + circle(12, 12, 1.6) + circle(19, 12, 1.6),
 });
@@ -164,6 +165,7 @@ export const TrashIcon = icon({
     'M4 6.5h16M9 6.5v-2a1 1 0 0 1 1-1h4a1 1 0 0 1 1 1v2M6 6.5l.8 12.2a2 2 0 0 0 2 1.8h6.4a2 2 0 0 0 2-1.8L18 6.5M10 10.5v6M14 10.5v6',
 });
 export const PlusIcon = icon({lines: 'M12 4.5v15M4.5 12h15'});
+export const MinusIcon = icon({lines: 'M4.5 12h15'});
 export const AtSignIcon = icon({
   lines: `${circle(12, 12, 3.75)}M15.75 8.25v5.1a2.6 2.6 0 0 0 5.25 0V12a9 9 0 1 0-3.6 7.2`,
 });
@@ -227,6 +229,11 @@ export const ExternalLinkIcon = icon({
 });
 export const LogOutIcon = icon({
   lines: 'M10 3.5H6a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2h4M10 12h10.5M16 7.5l4.5 4.5-4.5 4.5',
+});
+export const LockIcon = icon<FillableIconProps>({
+  shape: box(4.5, 10.5, 15, 10, 2),
+  mark: 'M12 14.5v2',
+  lines: 'M8 10.5V7.5a4 4 0 0 1 8 0v3',
 });
 
 const EYE = 'M2.5 12C5 7.7 8.3 5.5 12 5.5s7 2.2 9.5 6.5c-2.5 4.3-5.8 6.5-9.5 6.5S5 16.3 2.5 12z';

@@ -1,18 +1,24 @@
-import {type ComponentType, isValidElement, type ReactElement, type ReactNode} from 'react';
+import type {ReactNode} from 'react';
 import {Pressable, type PressableProps, StyleSheet, View} from 'react-native';
 import {AppSwitch, type AppSwitchProps} from './app-switch';
-import {CheckCircleIcon, type IconProps} from './icons';
-import {SPACE, themed, useTheme} from './theme';
+import {CheckCircleIcon} from './icons';
+import {Lead, type LeadIcon} from './lead';
+import {SPACE, type Tone, themed, useTheme} from './theme';
 import {Txt} from './txt';
 
 interface RowProps {
-  /** An icon, or an element of the caller's own such as an avatar. */
-  icon?: ComponentType<IconProps> | ReactElement | undefined;
+  icon?: LeadIcon | undefined;
   title: string;
   line?: string | undefined;
 }
 
-interface ListRowProps extends RowProps, Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+interface Tones {
+  /** Of icon and title: what destroys, or what the driver most likely wants. */
+  tone?: 'bad' | 'accent' | undefined;
+  lineTone?: Tone | undefined;
+}
+
+interface ListRowProps extends RowProps, Tones, Omit<PressableProps, 'children' | 'disabled' | 'style'> {
   /** A value or a mark; a control of its own stands beside the row, not in it. */
   right?: ReactNode;
   /** Of a row that is one of several to choose from. */
@@ -21,12 +27,23 @@ interface ListRowProps extends RowProps, Omit<PressableProps, 'children' | 'disa
 }
 
 /** A row of settings, of a menu or of a list of groups. Without `onPress` it only tells. */
-export function ListRow({icon, title, line, right, chosen, disabled = false, onPress, ...rest}: ListRowProps) {
+export function ListRow({
+  icon,
+  title,
+  line,
+  tone,
+  lineTone,
+  right,
+  chosen,
+  disabled = false,
+  onPress,
+  ...rest
+}: ListRowProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const content = (
     <>
-      <Words icon={icon} title={title} line={line} disabled={disabled} />
+      <Words icon={icon} title={title} line={line} tone={tone} lineTone={lineTone} disabled={disabled} />
       {right}
       {chosen && <CheckCircleIcon size={22} color={colors.gold} filled />}
     </>
@@ -58,18 +75,24 @@ export function SwitchRow({icon, title, line, ...control}: RowProps & Omit<AppSw
   );
 }
 
-function Words({icon: Icon, title, line, disabled = false}: RowProps & {disabled?: boolean}) {
-  const {colors} = useTheme();
+function Words({
+  icon,
+  title,
+  line,
+  tone,
+  lineTone = 'soft',
+  disabled = false,
+}: RowProps & Tones & {disabled?: boolean}) {
   const styles = useStyles();
   return (
     <>
-      {isValidElement(Icon) ? Icon : Icon && <Icon size={22} color={colors.textSecondary} />}
+      {icon && <Lead icon={icon} tone={disabled ? undefined : tone} />}
       <View style={styles.texts}>
-        <Txt kind="label" tone={disabled ? 'quiet' : 'plain'} lines={2}>
+        <Txt kind="label" tone={disabled ? 'quiet' : (tone ?? 'plain')} lines={2}>
           {title}
         </Txt>
         {line !== undefined && (
-          <Txt kind="note" tone={disabled ? 'quiet' : 'soft'} lines={3}>
+          <Txt kind="note" tone={disabled ? 'quiet' : lineTone} lines={3}>
             {line}
           </Txt>
         )}

@@ -49,6 +49,7 @@ const useStyles = themed((colors, isLight) => ({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     gap: SPACE.sm,
     padding: 5,
     paddingLeft: SPACE.md,

@@ -3,6 +3,7 @@ import {Animated, Easing, KeyboardAvoidingView, Pressable, StyleSheet, useWindow
 import {IconButton} from './button';
 import {CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
+import {Lead, type LeadIcon} from './lead';
 import {OverlayModal} from './overlay-modal';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
@@ -11,12 +12,25 @@ import {VisibleScrollView} from './visible-scroll-view';
 
 interface SheetProps {
   title: string;
+  /** Before the title. */
+  icon?: LeadIcon | undefined;
+  /** Below the title. */
+  line?: string | undefined;
+  /** Beside the closing button. */
+  aside?: ReactNode;
   onClose: () => void;
   closeLabel: string;
+  /** The page's own ground, for a sheet that is made of cards. */
+  ground?: 'page';
   /** The share of the window's height that it takes at most. */
   height?: number;
-  /** Buttons that stay in view below what scrolls. */
+  /** Takes all of that height whatever it holds, so that a list which gets shorter moves nothing. */
+  fills?: boolean;
+  maxWidth?: number;
+  /** Buttons that stay in view: below what scrolls, or beside the title where the window is low. */
   footer?: ReactNode;
+  /** What keeps the footer's buttons from doing their work. */
+  error?: string | undefined;
   /** False where the title stands in what scrolls, and a button of the footer closes the sheet. */
   hasHead?: boolean;
   /** False for a long list, which scrolls by itself. */
@@ -31,16 +45,29 @@ function OpenSheet({
   title,
   onClose,
   closeLabel,
-  height = 0.88,
-  footer,
+  ground,
   hasHead = true,
+  height,
+  fills = false,
+  maxWidth,
+  footer,
+  error,
   scrolls = true,
   children,
+  ...head
 }: SheetProps) {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
-  const maxHeight = useWindowDimensions().height * height;
+  const window = useWindowDimensions();
+  // There a footer of its own would leave hardly a line of the content in view.
+  const isLow = hasHead && window.height < 480;
+  const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
   const translateY = useRise();
+  const fault = error && (
+    <Txt kind="note" tone="bad" role="alert" style={isLow && styles.fault}>
+      {error}
+    </Txt>
+  );
   return (
     <OverlayModal title={title} onClose={onClose}>
       <KeyboardAvoidingView
@@ -55,23 +82,58 @@ function OpenSheet({
           style={StyleSheet.absoluteFill}
         />
         <Animated.View
-          style={[styles.sheet, {maxHeight, paddingBottom: Math.max(20, bottom + 12), transform: [{translateY}]}]}
+          style={[
+            styles.sheet,
+            ground && styles.page,
+            {
+              maxWidth: maxWidth ?? (isLow ? 760 : 640),
+              maxHeight: full,
+              paddingBottom: isLow ? bottom : Math.max(20, bottom + 12),
+              transform: [{translateY}],
+            },
+            fills && {height: full},
+          ]}
         >
           <View style={[styles.handle, !hasHead && styles.apart]} />
           {hasHead && (
-            <View style={styles.head}>
-              <Txt kind="title" role="heading" lines={2} style={styles.title}>
-                {title}
-              </Txt>
-              <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} />
+            <Head {...head} title={title} onClose={onClose} closeLabel={closeLabel} footer={isLow && footer} />
+          )}
+          {isLow && fault}
+          {scrolls ? <VisibleScrollView inSheet={!fills}>{children}</VisibleScrollView> : children}
+          {!isLow && footer && (
+            <View style={styles.footer}>
+              {fault}
+              <View style={styles.buttons}>{footer}</View>
             </View>
           )}
-          {scrolls ? <VisibleScrollView inSheet>{children}</VisibleScrollView> : children}
-          {footer && <View style={styles.footer}>{footer}</View>}
         </Animated.View>
         <OverlayToastBanner insideModal />
       </KeyboardAvoidingView>
     </OverlayModal>
+  );
+}
+
+type HeadProps = Pick<SheetProps, 'title' | 'icon' | 'line' | 'aside' | 'onClose' | 'closeLabel' | 'footer'>;
+
+function Head({title, icon, line, aside, onClose, closeLabel, footer}: HeadProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.head}>
+      {icon && <Lead icon={icon} />}
+      <View style={styles.texts}>
+        <Txt kind="title" role="heading" lines={2}>
+          {title}
+        </Txt>
+        {line !== undefined && (
+          <Txt kind="note" tone="soft" lines={1}>
+            {line}
+          </Txt>
+        )}
+      </View>
+      {aside}
+      {footer && <View style={[styles.buttons, styles.inHead]}>{footer}</View>}
+      <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} />
+    </View>
   );
 }
 
@@ -89,17 +151,20 @@ function useRise() {
   return offset;
 }
 
-const useStyles = themed(colors => ({
+const useStyles = themed((colors, isLight) => ({
   backdrop: {flex: 1, justifyContent: 'flex-end', backgroundColor: colors.overlayBackdrop},
   sheet: {
     flexShrink: 1,
     width: '100%',
-    maxWidth: 640,
     alignSelf: 'center',
     borderTopLeftRadius: RADIUS.xl,
     borderTopRightRadius: RADIUS.xl,
     backgroundColor: colors.surface,
   },
+  // At night the grounds of page and sheet are so close that a line has to tell them apart.
+  page: isLight
+    ? {backgroundColor: colors.bg}
+    : {backgroundColor: colors.bgAlt, borderTopWidth: 1, borderColor: colors.borderStrong},
   handle: {
     width: 40,
     height: 4,
@@ -116,10 +181,12 @@ const useStyles = themed(colors => ({
     paddingVertical: SPACE.sm,
     paddingHorizontal: SPACE.lg,
   },
-  title: {flex: 1},
+  texts: {flex: 1},
+  fault: {paddingBottom: SPACE.sm, paddingHorizontal: SPACE.lg},
+  buttons: {flexDirection: 'row', gap: SPACE.md},
+  inHead: {width: 340},
   footer: {
-    flexDirection: 'row',
-    gap: SPACE.md,
+    gap: SPACE.sm,
     paddingTop: SPACE.md,
     paddingHorizontal: SPACE.lg,
     borderTopWidth: 1,

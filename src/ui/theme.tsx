@@ -140,6 +140,8 @@ export const LIGHT_COLORS = {
   blackCardEmerald: '#147A52',
   blackCardRose: '#B8293D',
   overlayBackdrop: 'rgba(22, 21, 19, 0.56)',
+  ownBubble: '#ECE3D0',
+  signRed: '#C62F42',
   white: '#FFFFFF',
 };
 
@@ -191,6 +193,8 @@ export const DARK_COLORS: ThemeColors = {
   blackCardEmerald: '#2FB37F',
   blackCardRose: '#E5616F',
   overlayBackdrop: 'rgba(5, 5, 7, 0.78)',
+  ownBubble: '#1F1B14',
+  signRed: '#C62F42',
   white: '#FFFFFF',
 };
 

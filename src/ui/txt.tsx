@@ -15,7 +15,7 @@ export function Txt({kind = 'body', scale, tone = 'plain', lines, style, ...rest
   const colors = useInks();
   return (
     <Text
-      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      maxFontSizeMultiplier={kind === 'tab' ? 1.1 : MAX_FONT_SCALE}
       {...rest}
       numberOfLines={lines}
       style={[textStyle(kind, scale), colors[tone], style]}
@@ -45,6 +45,11 @@ const KINDS = StyleSheet.create({
   price: {fontSize: 21, lineHeight: 28, fontWeight: '700', fontVariant: ['tabular-nums']},
   cardPrice: {fontSize: 22, lineHeight: 29, fontWeight: '700', fontVariant: ['tabular-nums']},
   cardText: {fontSize: 17, lineHeight: 24.5},
+  tab: {fontSize: 13, lineHeight: 17, fontWeight: '500'},
+  emoji: {fontSize: 24, lineHeight: 30},
+  next: {fontSize: 28, lineHeight: 34, fontWeight: '700', letterSpacing: -0.3, fontVariant: ['tabular-nums']},
+  sum: {fontSize: 40, lineHeight: 46, fontWeight: '700', letterSpacing: -0.8, fontVariant: ['tabular-nums']},
+  speed: {fontSize: 56, lineHeight: 66, fontWeight: '700', letterSpacing: -1.5, fontVariant: ['tabular-nums']},
 });
 
 const useInks = themed(colors => {

@@ -6,6 +6,7 @@ import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';
 import {CollapseIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {useOneModal} from '../../ui/one-modal';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
@@ -179,19 +180,6 @@ export function CanhMeScreen(props: RidesProps) {
       </View>
     </ScreenClock>
   );
-}
-
-type Layer = 'ride' | 'photo' | null;
-
-/** One modal gives way to the other with a short while between them: the two are never open at once. */
-function useOneModal(wanted: Layer): Layer {
-  const [shown, setShown] = useState(wanted);
-  const mustWait = shown !== null && wanted !== null && shown !== wanted;
-  useEffect(() => {
-    const timer = setTimeout(() => setShown(wanted), mustWait ? 100 : 0);
-    return () => clearTimeout(timer);
-  }, [wanted, mustWait]);
-  return mustWait ? null : wanted;
 }
 
 /** Also of a ride that the app accepted by itself. */

@@ -1,0 +1,87 @@
+import type {ReactNode} from 'react';
+import {Pressable, type PressableProps, View} from 'react-native';
+import {Lead, type LeadIcon} from './lead';
+import {SPACE, type Tone, themed} from './theme';
+import {TickMark} from './tick-mark';
+import {Txt} from './txt';
+
+interface TickRowProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+  ticked: boolean;
+  icon?: LeadIcon | undefined;
+  title: string;
+  line?: string | undefined;
+  lineTone?: Tone | undefined;
+  /** Behind the title, such as a star. */
+  mark?: ReactNode;
+  /** Ends the line below, so that figures stand in a column. */
+  count?: ReactNode;
+  /** Stands beside what ticks, at the right edge. */
+  control?: ReactNode;
+  disabled?: boolean;
+}
+
+/** One of many to pick. A tick changes mark and colour alone: a row that grew would move the next one under the thumb. */
+export function TickRow({
+  ticked,
+  icon,
+  title,
+  line,
+  lineTone = 'soft',
+  mark,
+  count,
+  control,
+  disabled = false,
+  ...rest
+}: TickRowProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.row}>
+      <Pressable
+        {...rest}
+        role="checkbox"
+        aria-checked={ticked}
+        disabled={disabled}
+        style={({pressed}) => [styles.target, !control && styles.alone, pressed && styles.pressed]}
+      >
+        <TickMark ticked={ticked} size={26} />
+        {icon && <Lead icon={icon} />}
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <Txt kind="label" tone={disabled ? 'quiet' : ticked ? 'plain' : 'soft'} lines={2} style={styles.title}>
+              {title}
+            </Txt>
+            {mark}
+          </View>
+          {(line !== undefined || count) && (
+            <View style={styles.line}>
+              <Txt kind="note" tone={disabled ? 'quiet' : lineTone} lines={1} style={styles.note}>
+                {line}
+              </Txt>
+              {count}
+            </View>
+          )}
+        </View>
+      </Pressable>
+      {control}
+    </View>
+  );
+}
+
+const useStyles = themed(colors => ({
+  row: {flexDirection: 'row', alignItems: 'center', paddingRight: 2},
+  target: {
+    flex: 1,
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: SPACE.sm,
+    paddingHorizontal: SPACE.md,
+  },
+  alone: {paddingRight: SPACE.lg},
+  pressed: {backgroundColor: colors.surfacePressed},
+  texts: {flex: 1},
+  line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  title: {flexShrink: 1},
+  note: {flex: 1},
+}));
