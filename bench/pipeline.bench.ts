@@ -76,7 +76,14 @@ function handleDifferent(messageCount: number) {
 /** Cards of rides that are known by their words alone. */
 const makeCard = (i: number): ReconcilableCard => ({
   id: `card_${i}`,
-  message: {groupId: '1', groupName: 'Xe ghép', text: `Cần xe ${i} chỗ, ai đi ib em nhé`, receivedAtMs: 0},
+  message: {
+    groupId: '1',
+    groupName: 'Xe ghép',
+    senderId: '2',
+    senderName: 'Lan Điều Xe',
+    text: `Cần xe ${i} chỗ, ai đi ib em nhé`,
+    receivedAtMs: 0,
+  },
   match: {segment: parseTripSegment(`Cần xe ${i} chỗ`, getDefaultLocationDictionary())},
 });
 const cards = Array.from({length: 500}, (_, i) => makeCard(i));

@@ -6,9 +6,14 @@ import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
 
 const MINUTE_MS = 60_000;
 
-const cardOf = (text: string, groupName = 'Nhóm A', more: Partial<ReconcilableCard> = {}): ReconcilableCard => ({
+const cardOf = (
+  text: string,
+  groupName = 'Nhóm A',
+  more: Partial<ReconcilableCard> = {},
+  senderName = 'Lan Điều Xe',
+): ReconcilableCard => ({
   id: text,
-  message: {groupId: groupName, groupName, text, receivedAtMs: 0},
+  message: {groupId: groupName, groupName, senderId: '1', senderName, text, receivedAtMs: 0},
   match: {segment: parseTripSegment(text, getDefaultLocationDictionary())},
   ...more,
 });
@@ -28,7 +33,7 @@ test.each([
 
 test.each<[first: string, then: string, group: string, afterMs: number, action: string, isSpoken: boolean]>([
   // One ride
-  [PHONED, 'Cầu Giấy nhé 0912345678', 'Nhóm B', 19_999, 'merged_group', false],
+  [PHONED, 'Về Cầu Giấy 0912345678', 'Nhóm B', 19_999, 'merged_group', false],
   [PHONED, PHONED, 'Nhóm B', 3 * MINUTE_MS, 'bumped', false],
   [PHONED, 'Nội Bài về Cầu Giấy 300k 0912345678', 'Nhóm A', MINUTE_MS, 'bumped', true],
   [PHONED, `${PHONED} free`, 'Nhóm A', 1000, 'merged_group', true],
@@ -47,16 +52,33 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   expect(result.cards).toHaveLength(isDuplicate ? 1 : 2);
 });
 
+const TO_VAN_CANH = 'Nội Bài về Vân Canh 200k'; // A place that the parser does not know.
+
+test.each<[first: string, then: string, poster: string, cards: number]>([
+  ['Nội Bài về Mỹ Đình 300k 0912345678', `${TO_VAN_CANH} 0912345678`, 'Lan Điều Xe', 2],
+  [`${TO_VAN_CANH} 0912345678`, 'Nội Bài về Vân Đình 200k 0912345678', 'Lan Điều Xe', 2],
+  [`${TO_VAN_CANH} 0912345678`, 'Vân Canh về Nội Bài 200k 0912345678', 'Lan Điều Xe', 2],
+  [`${TO_VAN_CANH} 0912345678`, 'Vân Canh 250k 0912345678', 'Lan Điều Xe', 1],
+  [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Tuấn Nội Bài', 2],
+  [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Lan Điều Xe', 1],
+  [`${RIDE} khách đợi cổng 12`, RIDE, 'Tuấn Nội Bài', 1],
+  [`${PHONED} khách đợi cổng 12`, `${PHONED} mang hai vali`, 'Tuấn Nội Bài', 1],
+])('"%s", then "%s" by %s: %d cards', (first, then, poster, count) => {
+  const [known, incoming] = [cardOf(first), cardOf(then, 'Nhóm A', {id: 'new'}, poster)];
+  expect(reconcileIncomingCard([known], incoming, MINUTE_MS).cards).toHaveLength(count);
+  expect(isSameRide(known, incoming)).toBe(true); // No second answer goes out in doubt.
+});
+
 test('a phone number alone does not make two rides one', () => {
   expect(isSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
   expect(isSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);
 });
 
-const quoteAt = (timestampMs: number): ZaloQuoteRef => ({
+const quoteAt = (timestampMs: number, threadId = 'Nhóm A'): ZaloQuoteRef => ({
   msgId: `${timestampMs}`,
   cliMsgId: '',
   senderId: '',
-  threadId: '',
+  threadId,
   threadType: 'GROUP',
   timestampMs,
   rawContent: '',
@@ -89,6 +111,16 @@ test('a repost refreshes the card of its ride, and changes nothing in place', ()
   expect(top).toMatchObject({id: known.id, bumpCount: 1, lastBumpedAtMs: MINUTE_MS, alsoInGroups: ['Nhóm B']});
   expect([top?.match.segment.priceVnd, top?.zaloQuoteRef?.timestampMs]).toEqual([350_000, 9]);
   expect(cards).toEqual(copy);
+});
+
+test.each([
+  ['Nhóm A', 9, 9],
+  ['Nhóm A', 3, 5],
+  ['Nhóm B', 9, 5],
+])('a post in %s, right after the last, is quoted when it is the later one of its group', (group, atMs, quotedMs) => {
+  const known = cardOf(PHONED, 'Nhóm A', {zaloQuoteRef: quoteAt(5)});
+  const incoming = cardOf(PHONED, group, {zaloQuoteRef: quoteAt(atMs, group)});
+  expect(reconcileIncomingCard([known], incoming, 1000).cards).toMatchObject([{zaloQuoteRef: {timestampMs: quotedMs}}]);
 });
 
 test('a ride that is over comes back as a new one, a dismissed one does not', () => {

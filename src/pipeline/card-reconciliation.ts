@@ -3,6 +3,7 @@ import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {foldWords} from '../core/text/ride-text';
+import {isWeakDisplayName} from '../store/chat-message';
 import type {ReconcilableCard} from './ride-card';
 import {isClosed} from './ride-state';
 
@@ -35,8 +36,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
   const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
 
-  const terms = termsOf(incoming);
-  const known = cards.find(card => isRepost(termsOf(card), terms) && !isOver(card) && ageOf(card) <= maxAgeMs);
+  const known = cards.find(card => isRepost(card, incoming) && !isOver(card) && ageOf(card) <= maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -44,11 +44,12 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
 
   const isBetter = paysBetter(incoming, known);
   const isBump = ageOf(known) >= BUMP_INTERVAL_MS;
+  const isPostedAnew = known.zaloQuoteRef?.threadId === incoming.zaloQuoteRef?.threadId; // The old post may go now.
   const card = {
     ...known,
     ...listOtherGroups(known, incoming),
     ...(isBetter && {match: mergeMatches(known.match, incoming.match)}),
-    ...((isBetter || isBump) && pickFresherQuoteRef(known, incoming)),
+    ...((isBetter || isBump || isPostedAnew) && pickFresherQuoteRef(known, incoming)),
     ...(isBump && {bumpCount: (known.bumpCount ?? 0) + 1, lastBumpedAtMs: nowMs}),
   };
   const list = isBump
@@ -68,11 +69,20 @@ const BUMP_INTERVAL_MS = 20_000;
 /** By phone number, else by route and price, else by the words. */
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
 
-/** Equal signatures are not enough: dispatchers put one phone number on all their offers. */
+/**
+ * For answers: in doubt it is one ride, and gets no second answer.
+ * Equal signatures are not enough: dispatchers put one phone number on all their offers.
+ */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   haveSameSignature(termsOf(one), termsOf(other));
 
-const isRepost = (a: RideTerms, b: RideTerms) => haveSameSignature(a, b) || isNewOffer(a, b);
+/** For cards: in doubt there are two, and the driver answers the one that he sees. */
+export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  const [a, b] = [termsOf(one), termsOf(other)];
+  const isAlike = haveSameSignature(a, b) || isNewOffer(a, b);
+  const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
+  return isAlike && (isKnown || haveSameWords(one.message.text, other.message.text));
+}
 
 const haveSameSignature = (a: RideTerms, b: RideTerms) =>
   a.signature === b.signature && !isContradicted(a.route, b.route) && !leaveApart(a, b);
@@ -85,6 +95,8 @@ interface RideTerms {
   departureMinute: number | null;
   groupId: string;
   groupName: string;
+  /** By name, as notifications make up ids; '' where there is none. */
+  poster: string;
   /** Neither on offer nor taken. */
   isFinished: boolean;
 }
@@ -105,6 +117,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     departureMinute,
     groupId: message.groupId.trim(),
     groupName: nameKey(message.groupName),
+    poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
@@ -126,6 +139,26 @@ const isNewOffer = (a: RideTerms, b: RideTerms) =>
   !leaveApart(a, b);
 
 const isSameName = (a: string, b: string) => a !== '' && a === b;
+
+const sharePhone = (a: RideTerms, b: RideTerms) => a.phone !== null && a.phone === b.phone;
+
+/** But for prices, hours and numbers. A post that is repeated in short says nothing else. */
+function haveSameWords(one: string, other: string): boolean {
+  const [a, b] = [listWords(one), listWords(other)];
+  return isWithin(a, b) || isWithin(b, a);
+}
+
+/** In that order: the way back is another ride. */
+function isWithin(words: readonly string[], text: readonly string[]): boolean {
+  let found = 0;
+  for (const word of text) if (word === words[found]) found++;
+  return found === words.length;
+}
+
+const listWords = (text: string) =>
+  foldWords(text)
+    .split(' ')
+    .filter(word => !/\d/.test(word));
 
 /** A ride that the driver gave back comes as a new one. */
 const isOver = (card: ReconcilableCard) => isClosed(card) || card.lifecycleStatus === 'recalled_by_me';

@@ -78,7 +78,7 @@ export interface ZaloQuoteRef {
 /** What is read of a card to find out whether another one is a repost of its ride. Cards are never changed in place. */
 export interface ReconcilableCard {
   id: string;
-  message: Pick<RideSourceMessage, 'groupId' | 'groupName' | 'text' | 'receivedAtMs'>;
+  message: Pick<RideSourceMessage, 'groupId' | 'groupName' | 'senderId' | 'senderName' | 'text' | 'receivedAtMs'>;
   match: {segment: ComparedSegment};
   createdAtMs?: number;
   lastBumpedAtMs?: number;

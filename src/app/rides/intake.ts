@@ -102,7 +102,8 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
         .shouldSpeakTts,
 
     isAlreadyAcceptedRide(segment, text, groupId) {
-      const probe = {id: '', message: {groupId, groupName: '', text, receivedAtMs: Date.now()}, match: {segment}};
+      const message = {groupId, groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
+      const probe = {id: '', message, match: {segment}};
       const route = tellRoute(segment);
       return list
         .cards()
