@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {ERROR_TEXTS, toDriverFriendlyErrorVi} from './error-texts';
+import {ERROR_TEXTS, formatZaloErrorVi, toDriverFriendlyErrorVi} from './error-texts';
 
 const FALLBACK = 'Chưa gửi được tin nhắn lúc này.';
 
@@ -54,4 +54,14 @@ test.each<[error: unknown]>([
 ])('%j is not for the driver', error => {
   expect(toDriverFriendlyErrorVi(error, ` ${FALLBACK} `)).toBe(FALLBACK);
   expect(toDriverFriendlyErrorVi(error, ' ')).toBe(ERROR_TEXTS.unknown);
+});
+
+test.each([
+  ['  ', undefined],
+  ['Session kicked by server', 'Zalo đang đăng nhập ở thiết bị khác'],
+  ['DUPLICATE_CONNECTION', 'Zalo đang đăng nhập ở thiết bị khác'],
+  [new Error('Socket closed unexpectedly'), 'Kết nối đang gián đoạn, bấm Làm mới kết nối để thử'],
+  ['Nhóm này đã khóa trò chuyện.', 'Nhóm này đã khóa trò chuyện.'],
+])('the messenger says %j', (error, text) => {
+  expect(formatZaloErrorVi(error)).toBe(text);
 });

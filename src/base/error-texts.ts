@@ -32,6 +32,14 @@ export function toDriverFriendlyErrorVi(error: unknown, fallback: string, domain
   return first.length > 240 ? `${first.slice(0, 237)}...` : first;
 }
 
+/** Why the messenger did not do it, or nothing when nobody said so. */
+export function formatZaloErrorVi(error: unknown): string | undefined {
+  const said = messageOf(error);
+  if (!said) return undefined;
+  if (/duplicate|another device|kicked/i.test(said)) return 'Zalo đang đăng nhập ở thiết bị khác';
+  return toDriverFriendlyErrorVi(said, 'Kết nối đang gián đoạn, bấm Làm mới kết nối để thử', 'zalo');
+}
+
 /** An error can be a whole page: its beginning says enough. */
 export const readErrorText = map(rawText(4000), start => start.trim());
 

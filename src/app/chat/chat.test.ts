@@ -88,14 +88,12 @@ test('a thread opens read, with a name and the text to send', async () => {
     ['2', 1],
   ]);
   chat.openGroupThread('1', '123456', 'Em nhận ạ');
-  const {requestedSubView, activeTab} = app.nav.state.getState();
-  expect(requestedSubView).toMatchObject({
-    threadId: '1',
-    threadName: 'Nhóm Zalo',
-    scope: 'GROUP',
+  expect(chat.view.getState()).toMatchObject({
+    thread: {threadId: '1', threadName: 'Nhóm Zalo', threadType: 'GROUP'},
+    isRoomOpen: true,
     draftText: 'Em nhận ạ',
   });
-  expect(activeTab).toBe('zalo');
+  expect(app.nav.state.getState().activeTab).toBe('zalo');
   chat.onActiveChatViewChange('CHAT', '1');
   for (const id of ['1', '2']) chat.countUnread(id);
   expect(unread()).toEqual([['2', 2]]);

@@ -19,10 +19,8 @@ export interface NavState {
   historyVisible: boolean;
 }
 
-/** What the messenger's tab is to show, once for each nonce. */
-export type ChatSubViewRequest = SubView & {nonce: number};
-
-type SubView =
+/** What the messenger's tab is to show when it opens. */
+export type ChatSubViewRequest =
   | {view: 'QR' | 'GROUPS'}
   | {view: 'CHAT'; threadId: string; threadName?: string; scope: 'GROUP' | 'USER'; draftText?: string};
 
@@ -39,14 +37,13 @@ export function createNav({outside, saved, life}: Base) {
     historyVisible: false,
   }));
   const {getState, setState} = state;
-  let lastNonce = 0;
   let lastBackPressAtMs = 0;
 
   const openTab = (activeTab: Tab) =>
     setState(({focusFullscreen}) => ({activeTab, focusFullscreen: focusFullscreen && activeTab === 'canh-me'}));
 
-  function openSubView(view: SubView) {
-    setState({requestedSubView: {...view, nonce: ++lastNonce}});
+  function openSubView(requestedSubView: ChatSubViewRequest) {
+    setState({requestedSubView});
     openTab('zalo');
   }
 

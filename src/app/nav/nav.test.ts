@@ -28,13 +28,3 @@ test('the rides fill the screen until the driver goes back or elsewhere', () => 
   app.nav.openTab('canh-me');
   expect(isFull()).toBe(false);
 });
-
-test('each request to the messenger is a new one', () => {
-  const {nav} = startTestApp().app;
-  const nonces = [1, 2].map(() => {
-    nav.onOpenZaloGroups();
-    return nav.state.getState().requestedSubView?.nonce;
-  });
-  expect(nav.state.getState()).toMatchObject({activeTab: 'zalo', requestedSubView: {view: 'GROUPS'}});
-  expect(nonces[0]).not.toBe(nonces[1]);
-});

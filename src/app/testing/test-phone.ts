@@ -47,6 +47,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     vibrations: 0,
     copied: [] as string[],
     opened: [] as string[],
+    /** What the app asked of the messenger's login, in order. */
+    loginSteps: [] as string[],
     /** Sent by the messenger's web page. */
     pageReplies: [] as {groupName: string; text: string}[],
     hudQueue: [] as HudRideQueueEntry[],
@@ -81,6 +83,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     /** The button that the driver presses next. */
     answerQuestion: (_: Question): number | null => 1,
     canPageReply: true,
+    canLogInFast: true,
     canCopy: true,
     canOpen: true,
 
@@ -112,6 +115,11 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       phone.online = online;
       traffic.tell('onNetworkStatusChanged', {online});
     },
+  };
+
+  const loginStep = (name: string, answer: () => boolean) => () => {
+    phone.loginSteps.push(name);
+    return answer();
   };
 
   function runService(foregroundServiceRunning: boolean) {
@@ -178,6 +186,10 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       httpRequest: () => Promise.reject(new Error('Only the test client speaks to the messenger')),
       wsConnect: () => false,
       downloadAudioBase64: async () => ({ok: false}),
+      startFastQrLogin: loginStep('start', () => phone.canLogInFast),
+      cancelFastQrLogin: loginStep('cancel', () => true),
+      refreshQr: loginStep('refresh page', () => true),
+      reloadChat: loginStep('reload page', () => true),
       getSavedSession: () => memory.session,
       clearSavedSession() {
         memory.session = null;

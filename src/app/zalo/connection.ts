@@ -30,12 +30,13 @@ interface Line {
   key: string;
   client: ZaloClient;
   isConnecting: boolean;
+  loadsGroups?: Promise<void> | undefined;
 }
 
 export type Connection = ReturnType<typeof createConnection>;
 
 /** Keeps one line to the messenger, and comes back when it breaks. */
-export function createConnection({outside, saved, life, online, nav, groups, state, tell}: ZaloDeps) {
+export function createConnection({outside, saved, life, online, groups, state, tell}: ZaloDeps) {
   const {zaloBridge, hudAdapter, toast} = outside;
   const {getState, setState} = state;
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
@@ -57,6 +58,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     namedGroups = [];
     const client = line?.client;
     line = null;
+    setState({isLoadingGroups: false});
     attempt(() => client?.disconnect(), undefined);
   }
 
@@ -161,7 +163,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
       return;
     }
     hearing.awaitKey(client);
-    setState({stage: 'LOGGED_IN', qrState: null});
+    setState({stage: 'LOGGED_IN', qrState: null, isSigningIn: false});
     attempt(zaloBridge.parkWebView, false);
     tell('connected', undefined);
   }
@@ -184,19 +186,29 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     namedGroups = [];
   }
 
-  /** Gives how many there are. Their names come to the listeners by themselves. */
-  async function syncDirectZaloGroups(): Promise<number> {
+  /** Whoever asks while the groups are being loaded waits for the same answer: an account may have hundreds. */
+  async function syncDirectZaloGroups(): Promise<void> {
     const own = line;
-    if (!own?.client.getLoginInfo()) return 0;
+    if (!own?.client.getLoginInfo()) return;
+    own.loadsGroups ??= loadGroups(own).finally(() => {
+      own.loadsGroups = undefined;
+      if (line === own) setState({isLoadingGroups: false});
+    });
+    await own.loadsGroups;
+  }
+
+  /** Their names come to the listeners by themselves. */
+  async function loadGroups(own: Line) {
+    setState({isLoadingGroups: true});
     const found = await attemptAsync(own.client.getAllGroups, null);
-    if (!found || line !== own) return 0;
+    if (!found || line !== own) return;
     groups.addDiscovered(found.map(describeGroup));
     setState(({telemetry}) => ({telemetry: {...telemetry, directGroupCount: found.length}}));
-    if (found.length > 0 && saved.getState().selectedZaloGroupIds.length === 0) {
-      if (nav.state.getState().activeTab === 'zalo') nav.onOpenZaloGroups();
+    if (found.length === 0) return;
+    tell('groupsFound', undefined);
+    if (saved.getState().selectedZaloGroupIds.length === 0) {
       toast(`✓ Đã tải ${found.length} nhóm Zalo — hãy tích chọn các nhóm bạn muốn hiển thị.`);
     }
-    return found.length;
   }
 
   function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
@@ -210,9 +222,18 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     closeLine();
     zaloBridge.clearSavedSession();
     zaloBridge.logoutClearSession();
-    setState({hasSavedZaloSession: false, qrState: null, telemetry, stage: 'QR_READY'});
+    setState({hasSavedZaloSession: false, qrState: null, isSigningIn: false, telemetry, stage: 'QR_READY'});
     groups.forgetDiscovered();
     tell('dropped', 'logged-out');
+  }
+
+  /** One that has not come through. Why there was a new one at all is still worth knowing. */
+  function giveUpLogin() {
+    const {telemetry} = getState();
+    if (!ON_ITS_WAY.has(telemetry.connectionState)) return;
+    closeLine();
+    zaloBridge.clearSavedSession(); // Or the network's return would take it up again.
+    setState({hasSavedZaloSession: false, telemetry: {...telemetry, connectionState: 'DISCONNECTED'}});
   }
 
   async function probe() {
@@ -239,7 +260,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
     }
     closeLine();
     tell('dropped', 'switched-off');
-    setState({telemetry: INITIAL_ZALO_TELEMETRY});
+    setState({telemetry: INITIAL_ZALO_TELEMETRY, qrState: null, isSigningIn: false});
   }
 
   return {
@@ -263,6 +284,7 @@ export function createConnection({outside, saved, life, online, nav, groups, sta
       report({connectionState: 'AUTHENTICATING', wsConnected: false});
       void connectDirectZaloSession(session);
     },
+    giveUpLogin,
     /** After the app came back, or the network did. */
     probeZaloConnection,
     syncDirectZaloGroups,

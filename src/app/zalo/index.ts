@@ -6,6 +6,8 @@ import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import {createConnection} from './connection';
 import {createLogin} from './login';
+import {createQrPanel} from './qr-panel';
+import {createRefresh} from './refresh';
 import {createStatus} from './status';
 import {INITIAL_ZALO_TELEMETRY, isWhole, type ZaloEvents, type ZaloState} from './zalo-state';
 
@@ -20,20 +22,26 @@ export function createZalo(uses: Base & {nav: Nav; groups: Groups}) {
   const state = createStore<ZaloState>(() => ({
     stage: zaloBridge.getState(),
     qrState: null,
+    isSigningIn: false,
     telemetry: INITIAL_ZALO_TELEMETRY,
     hasSavedZaloSession: isWhole(zaloBridge.getSavedSession()),
+    isLoadingGroups: false,
+    isSyncingMessages: false,
   }));
   const {on, tell} = createEvents<ZaloEvents>();
-  const deps = {...uses, state, tell};
+  const deps = {...uses, state, tell, on};
   const connection = createConnection(deps);
   const login = createLogin(deps, connection);
   const {status, start: startStatus} = createStatus(deps);
+  const qrPanel = createQrPanel(deps, login);
   return {
     state: state as Readable<ZaloState>,
     status,
     on,
     ...connection,
     ...login,
+    ...createRefresh({...deps, connection, login, qrPanel, status}),
+    qrPanel,
     start() {
       startStatus();
       login.start();

@@ -4,12 +4,25 @@ import type {QrState, ZaloWebViewMessage} from '../../zalo/native-bridge';
 import type {Connection} from './connection';
 import type {ZaloDeps} from './zalo-state';
 
+export type Login = ReturnType<typeof createLogin>;
+
 /** The messenger's web page: there the driver signs in, and it stands in while there is no line. */
 export function createLogin({outside, saved, life, nav, groups, state, tell}: ZaloDeps, connection: Connection) {
   const {zaloBridge} = outside;
   const {getState, setState} = state;
   const showPage = () => void attempt(zaloBridge.resumeWebView, false);
   const showsPageCode = () => Boolean(getState().qrState?.fallbackWebView);
+
+  /** The older login, if one was on its way, is given up. From here on only a connected line counts as a login. */
+  function awaitCode(qrState: QrState | null) {
+    connection.giveUpLogin();
+    setState({qrState, isSigningIn: zaloBridge.supportsDirectTransport});
+  }
+
+  function awaitPageCode() {
+    showPage();
+    setState({qrState: {...blankQr(), fallbackWebView: true}});
+  }
 
   function followQr({fallbackWebView, ...progress}: QrState) {
     if (fallbackWebView) showPage();
@@ -41,18 +54,21 @@ export function createLogin({outside, saved, life, nav, groups, state, tell}: Za
 
     handleStartFastQr() {
       attempt(zaloBridge.parkWebView, false);
-      setState({qrState: null});
-      if (zaloBridge.startFastQrLogin()) return;
-      showPage();
-      setState({qrState: {...blankQr(), fallbackWebView: true}});
+      awaitCode(null);
+      if (!zaloBridge.startFastQrLogin()) awaitPageCode();
     },
     handleCancelFastQr: () => void zaloBridge.cancelFastQrLogin(),
+    /** The login without the page takes too long. */
+    takePageCode() {
+      zaloBridge.cancelFastQrLogin();
+      awaitPageCode();
+    },
     onRefreshQr() {
-      setState({qrState: {...blankQr(), ...(showsPageCode() && {fallbackWebView: true})}});
+      awaitCode({...blankQr(), ...(showsPageCode() && {fallbackWebView: true})});
       zaloBridge.refreshQr();
     },
     onReload() {
-      setState({qrState: showsPageCode() ? {...blankQr(), fallbackWebView: true} : null});
+      awaitCode(showsPageCode() ? {...blankQr(), fallbackWebView: true} : null);
       zaloBridge.reloadChat();
     },
     onEnsureQrWebView: showPage,

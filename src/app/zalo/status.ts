@@ -16,13 +16,13 @@ export function createStatus({saved, life, online, state}: ZaloDeps) {
   const disconnectConfirmed = createStore(() => false);
 
   function describe(): ZaloStatus & {isMissed: boolean} {
-    const {stage, telemetry, hasSavedZaloSession} = state.getState();
+    const {stage, telemetry, hasSavedZaloSession, isSigningIn} = state.getState();
     const {connectionState, wsConnected} = telemetry;
     const isOnline = online.isDeviceOnline();
     const socketUp = wsConnected || connectionState === 'CONNECTED';
     const isKnown = socketUp || stage === 'LOGGED_IN' || hasSavedZaloSession || ON_ITS_WAY.has(connectionState);
     const sessionLostOnline = isOnline && isSessionEnd(connectionState);
-    const hasLinkedSession = saved.getState().zaloDirectEnabled && isKnown && !sessionLostOnline;
+    const hasLinkedSession = saved.getState().zaloDirectEnabled && isKnown && !isSigningIn && !sessionLostOnline;
     const isMissed = isOnline && hasLinkedSession && !socketUp;
     const zaloDisconnectConfirmed = disconnectConfirmed.getState();
     return {

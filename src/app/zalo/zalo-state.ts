@@ -18,15 +18,21 @@ export interface ZaloDeps extends Base {
   groups: Groups;
   state: StoreApi<ZaloState>;
   tell: ReturnType<typeof createEvents<ZaloEvents>>['tell'];
+  on: ReturnType<typeof createEvents<ZaloEvents>>['on'];
 }
 
 export interface ZaloState {
   /** Of the messenger's web page: "IDLE", "QR_READY", "LOGGED_IN" … */
   stage: string;
   qrState: QrState | null;
+  /** The driver was shown a code, and the phone has not been connected since: no session counts yet. */
+  isSigningIn: boolean;
   telemetry: ZaloTelemetry;
   /** The phone can connect without a QR code. */
   hasSavedZaloSession: boolean;
+  isLoadingGroups: boolean;
+  /** The driver has asked for the newest messages. */
+  isSyncingMessages: boolean;
 }
 
 export interface ZaloTelemetry {
@@ -58,6 +64,8 @@ export interface ZaloEvents {
   reaction: ZaloReactionEvent & {isSelf: boolean};
   /** A name that was not known before. */
   named: {kind: 'GROUP' | 'USER'; id: string; name: string};
+  /** Of the account; told once they are all known. */
+  groupsFound: undefined;
   connected: undefined;
   /** The driver has scanned a QR code. */
   newLogin: undefined;

@@ -4,6 +4,9 @@ export function stripVietnameseDiacritics(text: string): string {
   return NOT_ASCII.test(lower) ? lower.normalize('NFD').replace(COMBINING_MARKS, '').replaceAll('đ', 'd') : lower;
 }
 
+/** For searches that the driver types in a hurry: "noi bai" finds "Nội Bài". */
+export const foldSearchText = (text: string) => stripVietnameseDiacritics(text).trim();
+
 /** The folded form without punctuation, one blank between words. Names that have the same are the same. */
 export const foldWords = (text: string) =>
   stripVietnameseDiacritics(text)

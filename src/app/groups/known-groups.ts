@@ -1,0 +1,56 @@
+import {nameKey} from '../../base/name-key';
+import {lastOnly, remember} from '../../base/remember';
+import {isNumericGroupId} from '../../pipeline/group-gates';
+import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
+import type {DiscoveredGroup} from './discovered-groups';
+
+/** All that a rule is found by. */
+export type Group = Pick<DiscoveredGroup, 'groupId' | 'groupName'>;
+
+/** Every group of the account, and those that only a rule still tells of. */
+export function listKnownGroups(
+  discovered: readonly DiscoveredGroup[],
+  rules: readonly GroupRule[],
+): readonly DiscoveredGroup[] {
+  const known = new Set(discovered.flatMap(keysOf));
+  const groups = [...discovered];
+  for (const rule of rules) {
+    const keys = keysOf(rule);
+    if (keys.some(key => known.has(key))) continue;
+    for (const key of keys) known.add(key);
+    const {groupId, groupName} = rule;
+    groups.push({...(groupId && {groupId}), groupName, preview: '', unread: false});
+  }
+  return groups;
+}
+
+/**
+ * How the driver treats a group. One that the messenger knows by an id has a rule of its own or none: a rule for
+ * "Xe ghép" says nothing of "Xe ghép Hà Nội". Notifications only name their group, so there the name may hold the rule's.
+ */
+export function findRuleOf(rules: readonly GroupRule[], {groupId = '', groupName}: Group): GroupRule | null {
+  const {byId, byName} = indexRules(rules);
+  const own = byId.get(groupId.trim()) ?? byName.get(nameKey(groupName));
+  return own ?? (isNumericGroupId(groupId) ? null : findMatchingGroupRule(rules, groupName, groupId));
+}
+
+const indexRules = remember(lastOnly<readonly GroupRule[], RuleIndex>(), rules => {
+  const [byId, byName] = [new Map<string, GroupRule>(), new Map<string, GroupRule>()];
+  for (const rule of rules) {
+    const [id, name] = [rule.groupId?.trim(), nameKey(rule.groupName)];
+    if (id && !byId.has(id)) byId.set(id, rule);
+    if (name && !byName.has(name)) byName.set(name, rule);
+  }
+  return {byId, byName};
+});
+
+interface RuleIndex {
+  byId: ReadonlyMap<string, GroupRule>;
+  /** The names in small letters. */
+  byName: ReadonlyMap<string, GroupRule>;
+}
+
+const keysOf = ({groupId, groupName}: Group): string[] => {
+  const [id, name] = [groupId?.trim(), nameKey(groupName)];
+  return [...(id ? [`id:${id}`] : []), ...(name ? [`name:${name}`] : [])];
+};
