@@ -44,6 +44,14 @@ test('a straight line does not take the place of a road', () => {
   expect(cache.get(hanoi, airport, 2)?.id).toBe('road');
 });
 
+test('a road with a damaged point is fetched anew', () => {
+  const cache = new CorridorRouteCache(createMemoryKeyValueBackend());
+  cache.put(route('damaged', {points: [hanoi, {lat: Number.NaN, lng: 105.8}, airport]}), 1); // NaN is stored as null.
+  expect(cache.get(hanoi, airport, 2)).toBeNull();
+  cache.put(route('whole'), 2);
+  expect(cache.get(hanoi, airport, 2)?.id).toBe('whole');
+});
+
 test('the newest 50 roads are kept', () => {
   const backend = createMemoryKeyValueBackend();
   const cache = new CorridorRouteCache(backend);

@@ -2,6 +2,7 @@ import {finite, isRecord, listOf, rawText, record} from '../base/guards';
 import type {RouteCorridor} from '../core/geo/corridor-geometry';
 import type {GeoPoint} from '../core/geo/geo-math';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
+import {isValidGeoPoint} from './live-corridor';
 
 const MAX_ROUTES = 50;
 const MAX_AGE_MS = 30 * 86_400_000;
@@ -14,9 +15,11 @@ export class CorridorRouteCache {
     this.backend = backend;
   }
 
+  /** None with a damaged point either: the road is fetched anew. */
   get(origin: GeoPoint, dest: GeoPoint, now = Date.now()): RouteCorridor | null {
     const key = routeKey(origin, dest);
-    return this.readCorridorRouteCache(now).find(entry => entry.key === key)?.corridor ?? null;
+    const corridor = this.readCorridorRouteCache(now).find(entry => entry.key === key)?.corridor;
+    return corridor?.points.every(isValidGeoPoint) ? corridor : null;
   }
 
   /** A straight line is no road: it would keep the real one from being fetched. */
