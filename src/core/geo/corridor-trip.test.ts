@@ -91,11 +91,28 @@ test('the driver narrows what he takes; what he left open keeps its default', ()
   expect(status({maxEtaLateMinutes: 5}, leaving(23 * 60))).toBe('MATCHED'); // Most likely tomorrow's.
 });
 
-test('a place that the driver pinned is found by its name', () => {
-  const pinned = {id: 'c1', name: 'Cổng làng Đoài', kind: 'custom', lat: 20.97, lng: 106.15, createdAtMs: 0};
-  expect(judge('cong lang doai ve hp', spots['Hà Nội'], {customPlaces: [pinned]})).toMatchObject({
+test('a place that the driver pinned counts before what the parser takes its name for', () => {
+  const pin = {kind: 'custom', createdAtMs: 0};
+  const customPlaces = [
+    {...pin, id: 'c1', name: 'Cổng làng Đoài', lat: 20.97, lng: 106.15},
+    {...pin, id: 'c2', name: 'Quán Bà Sáu', contextName: 'Nhà ngoại', lat: 20.96, lng: 106.23},
+    {...pin, id: 'c3', name: 'Ngã 3 Ông Tượng', lat: 20.97, lng: 106.15},
+  ];
+  const find = (text: string, car: GeoPoint) => judge(text, car, {customPlaces});
+  expect(find('cong lang doai ve hp', spots['Hà Nội'])).toMatchObject({
     status: 'MATCHED',
     pickupPlaceKind: 'custom',
     matchedPickupDisplay: 'Cổng làng Đoài',
   });
+  expect(find('Quán Bà Sáu Hải Dương về Hải Phòng', spots['Hải Dương']).status).toBe('REJECTED_PASSED');
+  expect(find('Ngã 3 Ông Tượng về Hải Phòng', spots['Hà Nội'])).toMatchObject({pickupPlace: {name: 'Ngã 3 Ông Tượng'}});
+});
+
+test.each([
+  ['Tân Minh, Thường Tín đi Hà Nội', 'Tân Minh, Thường Tín, Hà Nội'],
+  ['Đón Trần Hưng Đạo - Hải Dương đi Hải Phòng', 'Trần Hưng Đạo, Hải Dương'],
+  ['Đón Phạm Ngũ Lão - Hải Dương đi Hải Phòng', 'Hải Dương'],
+  ['Lê Lợi - Phủ Lý đi Hà Nội', 'Phủ Lý, Hà Nam'], // Not the street of that name on the road.
+])('%s: the pickup is %s', (text, fullName) => {
+  expect(judge(text, spots['Hà Nội'])).toMatchObject({pickupPlace: {fullName}});
 });

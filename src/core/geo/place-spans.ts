@@ -24,6 +24,10 @@ export function findPlacesInSpan(byKey: PlacesByKey, text: string): PlaceSpan[] 
   return spans;
 }
 
+/** Như Quỳnh is one town, but many have a ward or a street called Lê Lợi. */
+export const tellsWhere = ({candidates}: PlaceSpan): boolean =>
+  candidates.some(({level}) => level < 3) || new Set(candidates.map(({provinceName}) => provinceName)).size === 1;
+
 function findSpanAt(byKey: PlacesByKey, words: readonly string[], start: number): PlaceSpan | undefined {
   for (let end = Math.min(start + 4, words.length); end > start; end--) {
     const span = canNamePlace(words.slice(start, end).join(' ')) && createSpan(byKey, words, start, end);

@@ -9,7 +9,8 @@ test.each([
   ['pho noi hd 2', 'hai_duong', ['hai duong'], []], // The parser knows which of the two "hd" is.
   ['pho noi hd 2', '', ['ha noi', 'hai duong'], ['ha dong']],
   ['minh khai hbt', '', ['ha noi'], ['hai ba trung']],
-  ['tan lap hung yen', '', ['hung yen'], []],
+  ['tan lap hung yen', '', ['hung yen'], ['yen my']], // There lies the only Tân Lập of the province.
+  ['tan minh thuong tin', 'thai_binh', ['ha noi'], ['thuong tin']],
   ['ben xe', 'quang_ninh', ['quang ninh'], []],
   ['constructor', '', [], []],
 ])('%s, parsed as "%s", lies in %j, rather in %j', (text, parsedId, provinces, districts) => {

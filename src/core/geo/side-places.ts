@@ -4,6 +4,8 @@ import {type AreaKeys, getAreaKeys, getProvinceNameSet, hasWholeWordPhrase} from
 import {type CompiledCorridorPlaceIndex, findCorridorIndexedPlacesInSpan} from './corridor-place-index';
 import {normalizeVnGeoText} from './geo-text';
 import {VN_GEO_ABBREVIATIONS} from './geo-words';
+import {getPlaceKeys} from './place-keys';
+import {tellsWhere} from './place-spans';
 
 /** All that one side of an offer may mean: as the road knows the name, else the atlas, else the parser of the offer. */
 export function resolvePlaceCandidatesForSide(
@@ -18,7 +20,15 @@ export function resolvePlaceCandidatesForSide(
   const scope = extractExplicitSideScope(sideText, parsedId, atlas);
   const narrow = (places: Iterable<GeoPlace>) => filterCandidatesByScope([...new Set(places)], scope);
 
-  let found = narrow(findCorridorIndexedPlacesInSpan(sideText, index, true).flatMap(span => span.candidates));
+  const onRoad = findCorridorIndexedPlacesInSpan(sideText, index, true).flatMap(span => span.candidates);
+  const pinned = onRoad.filter(({id}) => index.kindById.get(id) === 'custom');
+  const meant = pinned.length > 0 ? findMeantPins(pinned, sideText, atlas) : [];
+  if (meant.length > 0) return meant;
+
+  const inTown = findInTown(sideText, onRoad, atlas);
+  if (inTown.length > 0) return inTown;
+
+  let found = narrow(onRoad);
   for (const text of texts) {
     if (found.length === 0) found = narrow(atlas.resolveCandidates(text, {limit: 16}));
   }
@@ -33,6 +43,27 @@ export function resolvePlaceCandidatesForSide(
   }
   const entry = getDefaultLocationDictionary().byId.get(parsedId);
   return found.length === 0 && entry ? narrow(atlas.resolveCandidates(entry.name, {limit: 12})) : found;
+}
+
+/** "pham ngu lao hai duong": a street that the atlas does not know in that town lies there all the same. */
+function findInTown(text: string, onRoad: readonly GeoPlace[], atlas: VnOldAddressAtlas): GeoPlace[] {
+  const [street, town] = atlas.findPlacesInSpan(text).slice(-2);
+  if (!street || street.endIdx !== town?.startIdx || tellsWhere(street)) return [];
+  const towns = town.candidates.filter(({level}) => level === 1 || level === 2);
+  const areas = towns.map(getAreaKeys);
+  const streets = onRoad.filter(place => {
+    const {province, district} = getAreaKeys(place);
+    return areas.some(one => (one.district ? one.district === district : one.province === province));
+  });
+  return streets.length > 0 ? [...new Set(streets)] : towns;
+}
+
+/** What the driver pinned counts before all guesses, unless the text names another province. */
+function findMeantPins(pinned: readonly GeoPlace[], sideText: string, atlas: VnOldAddressAtlas): GeoPlace[] {
+  const written = extractExplicitSideScope(sideText, '', atlas);
+  const provinces = getProvinceNameSet(atlas);
+  const isMeant = (place: GeoPlace) => !provinces.has(getAreaKeys(place).province) || mayLieIn(place, written);
+  return [...new Set(pinned.filter(isMeant))];
 }
 
 /** The areas that one side of an offer names. */
@@ -51,7 +82,9 @@ export function extractExplicitSideScope(text: string | null, parsedId: string, 
   const words = folded.split(' ');
   const named = words.flatMap(word => SCOPE_ABBREVIATIONS.get(word) ?? []);
   const unclear = words.flatMap(word => AMBIGUOUS_SCOPE_ABBREVIATIONS.get(word) ?? []);
-  if (parsed.province && hasWholeWordPhrase(folded, parsed.district)) named.push(parsed);
+  const wards = findWardsWithArea(folded, atlas);
+  if (wards.length > 0) named.push(...wards.map(getAreaKeys));
+  else if (parsed.province && hasWholeWordPhrase(folded, parsed.district)) named.push(parsed);
   if ([...named, ...unclear].every(({district}) => district === '')) {
     const provinces = [...getProvinceNameSet(atlas)].filter(province => hasWholeWordPhrase(folded, province));
     named.push(...provinces.map(province => area(province)));
@@ -67,6 +100,14 @@ export function extractExplicitSideScope(text: string | null, parsedId: string, 
     parsedFallbackPlace,
   };
 }
+
+/** "tan minh thuong tin": the wards that stand with their district or province, and so name both. */
+const findWardsWithArea = (folded: string, atlas: VnOldAddressAtlas) =>
+  atlas
+    .findPlacesInSpan(folded)
+    .flatMap(({matchedText, candidates}) =>
+      candidates.filter(place => place.level === 3 && matchedText.startsWith(`${getPlaceKeys(place).name} `)),
+    );
 
 function findParsedPlace(parsedId: string, atlas: VnOldAddressAtlas): GeoPlace | null {
   const place = atlas.getById(`cur_${parsedId}`);

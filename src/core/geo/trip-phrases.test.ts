@@ -7,6 +7,13 @@ test.each([
   ['Kiến Xương về Hà Nội', 'kien xuong', 'ha noi'],
   ['đền lừ đi hn', 'den lu', 'ha noi'],
   ['như quỳnh đến ba đình', 'nhu quynh', 'ba dinh'],
+  ['từ Từ Sơn về Hà Nội', 'tu son', 'ha noi'],
+  ['từ Sơn La về Hà Nội', 'son la', 'ha noi'],
+  ['Đón Trần Hưng Đạo - Hải Dương đi Hải Phòng', 'tran hung dao hai duong', 'hai phong'],
+  ['Đón Phạm Ngũ Lão - Hải Dương đi Hải Phòng', 'pham ngu lao hai duong', 'hai phong'], // The atlas knows it elsewhere.
+  ['Hà Nội đi Trần Phú - Hải Dương', 'ha noi', 'tran phu hai duong'],
+  ['Thái Bình - Hà Nội đi Nội Bài', 'thai binh', 'ha noi di noi bai'],
+  ['HN - HP đi luôn', 'ha noi', 'hp di luon'],
   ['Hà Nội - khách cần xe', null, null],
   ['Hà Nội - Gia Lộc 300k', 'ha noi', 'gia loc'],
   ['Hà Nội về Hải Phòng - giá 350k', 'ha noi', 'hai phong - gia'],

@@ -1,7 +1,9 @@
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {anyOf} from '../text/words';
+import {getVnOldAddressAtlas} from './address-atlas';
 import {getAdminLevel12Keys} from './corridor-place-index';
 import {normalizeVnGeoText} from './geo-text';
+import {tellsWhere} from './place-spans';
 
 /** What an offer writes for its pickup and for its drop-off, folded; both null where nothing parts them. */
 export interface TripPhrases {
@@ -17,7 +19,7 @@ export function splitOriginDestPhrases(rawText: string): TripPhrases {
   if (byArrow) return byArrow;
   const splitBy = (separator: RegExp) => pickPhrases(parts.flatMap(part => part.split(separator)));
   const byDash = splitBy(DASH);
-  if (byDash && !isChatter(byDash.destText)) return byDash;
+  if (byDash && !isChatter(byDash.destText)) return obeyVerb(byDash);
   return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? {originText: null, destText: null};
 }
 
@@ -32,9 +34,43 @@ function pickPhrases(parts: readonly string[]) {
     .filter(part => part !== '')
     .join(' ');
   return isMeaningfulLocationChunk(destText)
-    ? {originText: (folded[first] ?? '').replace(LEADING_NOISE, ''), destText}
+    ? {originText: stripLeadingNoise(folded[first] ?? ''), destText}
     : undefined;
 }
+
+/** "tu my dinh" begins with noise, "tu son" is a town. */
+function stripLeadingNoise(folded: string): string {
+  const [noise = ''] = LEADING_NOISE.exec(folded) ?? [];
+  const name = folded.slice(noise.length);
+  const lastWord = noise.trim().split(' ').at(-1);
+  const beginsWithPlace = (text: string) => findPlaces(text.split(' ', 5).join(' '))[0]?.startIdx === 0;
+  return lastWord && beginsWithPlace(`${lastWord} ${name}`) && !beginsWithPlace(name) ? `${lastWord} ${name}` : name;
+}
+
+/** A verb parts a trip more surely than a dash, which also stands between a street and its town. */
+function obeyVerb(byDash: {originText: string; destText: string}) {
+  const {originText, destText} = byDash;
+  const [start, street] = cutAtVerb(originText);
+  if (street && findPlaces(start).length > 0) return {originText: start, destText: `${street} ${destText}`};
+  const [town, target] = cutAtVerb(destText);
+  const isTown = findPlaces(town).some(({candidates}) => candidates.some(({level}) => level === 1 || level === 2));
+  if (!isTown || findPlaces(target).length === 0) return byDash;
+  const both = `${originText} ${town}`;
+  return isOnePlace(both) || !findPlaces(originText).some(tellsWhere) ? {originText: both, destText: target} : byDash;
+}
+
+function cutAtVerb(folded: string): [before: string, behind: string] {
+  const verb = VERB.exec(folded);
+  return verb ? [folded.slice(0, verb.index).trim(), folded.slice(verb.index).replace(LEADING_VERB, '')] : [folded, ''];
+}
+
+const findPlaces = (text: string) => getVnOldAddressAtlas().findPlacesInSpan(text);
+
+const isOnePlace = (text: string) =>
+  findPlaces(text).some(
+    ({startIdx, endIdx, candidates}) =>
+      startIdx === 0 && endIdx === text.split(' ').length && candidates.some(({level}) => level > 1),
+  );
 
 /** "gia 300k" is talk, "gia lam" a district. */
 const isChatter = (folded: string) =>
