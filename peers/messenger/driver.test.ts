@@ -143,6 +143,20 @@ test('what became of the offers while the line was down is seen when it is back'
   expect(phone.spoken).toEqual([]);
 });
 
+test('of an outage of four minutes on a busy evening no offer is lost', async () => {
+  const {messenger, app, cards} = await startDriver();
+  app.zalo.onToggleEnabled();
+  const offers: string[] = [];
+  for (let hour = 8; hour < 16; hour++) {
+    offers.push(messenger.post(offerAt(hour)).id);
+    for (let i = 0; i < 20; i++) messenger.post({from: tuan, to: airport, text: `Đường đang đông ${hour} ${i}`});
+    await pass(30_000);
+  }
+  app.zalo.onToggleEnabled();
+  await pass(15_000);
+  expect(offers.filter(id => !cards().some(({message}) => message.quoteMsgId === id))).toEqual([]);
+});
+
 test('a spoken offer is read like a written one, also when the line breaks meanwhile', async () => {
   const {messenger, app, cards} = await startDriver();
   const {text: voice, ...post} = offerAt(8);

@@ -2,13 +2,10 @@ import {attemptAsync} from '../../base/attempt';
 import {pruneMap} from '../../base/newest-last';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
-import type {Dropped} from '../zalo';
+import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import {createAnswers} from './answers';
 import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toQuoteRef, toRideMessage} from './records';
-
-/** What is older goes into the chat only. */
-const REPLAYED_MS = 300_000;
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps) {
@@ -33,7 +30,7 @@ export function createReplay(deps: InboxDeps) {
       message.threadType === 'GROUP' &&
       !message.isSelf &&
       message.text.trim() !== '' &&
-      now - sentAtMs(message) <= REPLAYED_MS &&
+      now - sentAtMs(message) <= MISSED_MS &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
     void replay(messages.filter(isMissed));

@@ -13,6 +13,7 @@ import {follow, watch} from '../base/watch';
 import type {DiscoveredGroup} from '../groups';
 import type {ZaloClient} from '../outside';
 import {createHearing} from './hearing';
+import {createMissedPages} from './missed-pages';
 import {
   INITIAL_ZALO_TELEMETRY,
   isSessionEnd,
@@ -45,6 +46,7 @@ export function createConnection({outside, saved, life, online, groups, state, t
   /** An account's groups are named one by one, hundreds in one go: to add each by itself would stop the phone. */
   let namedGroups: DiscoveredGroup[] = [];
   const hearing = createHearing(life);
+  const followPage = createMissedPages(life);
 
   /** An older error goes with the next report. */
   function report(change: Partial<ZaloTelemetry>) {
@@ -127,7 +129,12 @@ export function createConnection({outside, saved, life, online, groups, state, t
       });
     client.onStateChange(whileCurrent(telemetry => followState(client, telemetry)));
     client.onCipherKey(hear(() => client.requestRecentHistory())); // Each new socket may have missed something.
-    client.onOldMessages(hear(messages => tell('history', messages)));
+    client.onOldMessages(
+      hear((messages, threadType) => {
+        tell('history', messages);
+        if (threadType === 'GROUP') followPage(client, messages);
+      }),
+    );
     client.onMessage(hear(message => tell('message', message)));
     client.onUndo(hear(recall => tell('recalled', recall)));
     client.onReaction(

@@ -11,6 +11,7 @@ import {createRefresh} from './refresh';
 import {createStatus} from './status';
 import {INITIAL_ZALO_TELEMETRY, isWhole, type ZaloEvents, type ZaloState} from './zalo-state';
 
+export {MISSED_MS} from './missed-pages';
 export type {ZaloStatus} from './status';
 export type {Dropped, ZaloEvents, ZaloState, ZaloTelemetry} from './zalo-state';
 
