@@ -1,5 +1,6 @@
 import type {WebSocket} from 'ws';
 import {ZALO_PACKAGE} from '../../src/device/notification-source';
+import {hearFrames} from '../page-frames';
 import {type Chats, DRIVER, type Message} from './chats';
 import {textOf} from './contents';
 
@@ -23,7 +24,7 @@ export function notifyPhone(phone: WebSocket, chats: Chats): void {
     phone.send(JSON.stringify(notification));
   });
   phone.on('close', stop);
-  phone.on('message', data => {
+  hearFrames(phone, data => {
     const {dedupeKey, text} = JSON.parse(String(data));
     const answered = chats.messages.find(({id}) => id === dedupeKey);
     if (answered) chats.post({from: DRIVER.id, to: answered.to, content: text});
