@@ -11,6 +11,8 @@ export interface AnswerFault {
   /** Done, but the answer comes late, never, or otherwise than it should. */
   delayMs?: number;
   lost?: boolean;
+  /** A gateway's, in place of the answer. */
+  gateway?: number;
   body?: string;
   headers?: Record<string, string>;
   /** These fields of the result. */

@@ -45,7 +45,7 @@ export const createWebService =
 
     const body = Buffer.from(fault.body ?? answer.body);
     return {
-      status: answer.status,
+      status: fault.gateway ?? answer.status,
       headers: {
         'Content-Type': answer.type ?? 'application/json',
         Date: new Date(clock.now()).toUTCString(),

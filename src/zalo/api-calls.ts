@@ -3,7 +3,7 @@ import {bytesToBase64} from './bytes';
 import type {ClientContext} from './client-context';
 import {isExplicitAuthExpiryCode} from './connection-guard';
 import {ZALO_DESKTOP_CHROME_UA, ZALO_WEB_ENDPOINTS} from './endpoints';
-import {messageOf, ZaloDirectError, type ZaloErrorCode} from './errors';
+import {getZaloErrorMessageVi, messageOf, ZaloDirectError, type ZaloErrorCode} from './errors';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {buildQueryUrl} from './outgoing-payloads';
 import {decryptZaloJson, encryptZaloData} from './protocol-codec';
@@ -124,12 +124,19 @@ export class ApiCalls {
   }
 
   parseOuterEnvelope({status, bodyText}: ZaloHttpResponse, label: string): Record<string, unknown> {
-    if (this.context.disposed) throw new ZaloDirectError('DISPOSED', `${label} aborted: client disposed`);
+    // A login changes nothing in a chat. Of the rest nobody knows whether the messenger did it.
+    const userMessageVi = label === OPERATION.login ? undefined : getZaloErrorMessageVi('UNKNOWN');
+    if (this.context.disposed) {
+      throw new ZaloDirectError('DISPOSED', `${label} aborted: client disposed`, {userMessageVi});
+    }
     if (status < 200 || status > 299) {
       const message = `${label} HTTP ${status}`;
       if (isExplicitAuthExpiryCode(status)) throw this.expireSession(message, {httpStatus: status});
       // After a network error the app tries another way, and sends even more.
-      throw new ZaloDirectError(status === 429 ? 'RATE_LIMITED' : 'NETWORK', message, {httpStatus: status});
+      throw new ZaloDirectError(status === 429 ? 'RATE_LIMITED' : 'NETWORK', message, {
+        httpStatus: status,
+        ...(!isRefusal(status) && {userMessageVi}),
+      });
     }
     const envelope = this.readRecord(() => parseJsonPreservingLargeIds(bodyText), {
       unreadable: `${label} returned invalid JSON`,
@@ -176,6 +183,9 @@ export class ApiCalls {
     return new ZaloDirectError('QR_EXPIRED', message, details);
   }
 }
+
+/** Nothing was done. Any other error may be a gateway's, which lost the answer and not the request. */
+export const isRefusal = (httpStatus: number): boolean => httpStatus >= 400 && httpStatus <= 499;
 
 const NON_AUTH_HELPER_OPERATIONS = new Set<string>([
   OPERATION.stickerDetail,

@@ -7,7 +7,7 @@ const MESSAGES_VI = {
   AUTH_FAILED: 'Chưa đăng nhập được Zalo. Vui lòng thử lại.',
   RATE_LIMITED: ERROR_TEXTS.tooFast,
   NETWORK: 'Chưa kết nối được với Zalo. Vui lòng kiểm tra mạng rồi thử lại.',
-  UNKNOWN: 'Zalo chưa xác nhận thao tác này. Vui lòng xem lại trước khi thử lần nữa.',
+  UNKNOWN: 'Zalo chưa xác nhận thao tác này. Vui lòng xem lại đoạn chat trước khi thử lần nữa.',
   /** Logged out, or never logged in. */
   DISPOSED: 'Chưa có kết nối Zalo. Vui lòng đăng nhập Zalo rồi thử lại.',
   API_ERROR: 'Zalo từ chối thao tác này. Vui lòng thử lại sau.',

@@ -33,7 +33,7 @@ export function judgeForward({success, fail}: ForwardOutcome, total: number, las
 }
 
 function describe(fail: ForwardOutcome['fail']): Failure {
-  if (fail.length === 0) return UNCONFIRMED;
+  if (fail.every(({error}) => error === UNCONFIRMED.error)) return UNCONFIRMED;
   const error = fail.map(({threadId, error}) => `${threadId}: ${error}`).join('; ');
   return {errorKind: 'UNKNOWN', error, userMessageVi: getZaloErrorMessageVi('UNKNOWN')};
 }
@@ -52,11 +52,15 @@ export function readForwardAnswer(answer: unknown, threadIds: ReadonlyMap<string
       const named = asString(entry[FIELD.groupId] ?? entry[FIELD.thirdThread] ?? entry[FIELD.fourthThread]);
       return {threadId: threadIds.get(clientId) ?? named, clientId: clientId || undefined, ...readRest(entry)};
     });
-  return {
-    success: read(sent, entry => ({msgId: readMessageId(entry)})),
-    fail: read(refused, entry => ({
-      errorCode: parseOptionalNumber(entry[FIELD.errorCode]),
-      error: firstNonEmptyString(entry[FIELD.errorMessage], entry[FIELD.secondErrorMessage]) ?? 'Refused',
-    })),
-  };
+  const success = read(sent, entry => ({msgId: readMessageId(entry)}));
+  const fail: ForwardOutcome['fail'] = read(refused, entry => ({
+    errorCode: parseOptionalNumber(entry[FIELD.errorCode]),
+    error: firstNonEmptyString(entry[FIELD.errorMessage], entry[FIELD.secondErrorMessage]) ?? 'Refused',
+  }));
+  if (success.length + fail.length < threadIds.size) {
+    const named = new Set([...success, ...fail].map(({threadId}) => threadId));
+    const leftOut = Array.from(threadIds, ([clientId, threadId]) => ({threadId, clientId, error: UNCONFIRMED.error}));
+    fail.push(...leftOut.filter(({threadId}) => !named.has(threadId)));
+  }
+  return {success, fail};
 }

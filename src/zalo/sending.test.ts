@@ -69,6 +69,10 @@ const cutOff = (post: () => void) => {
   post();
   throw new Error('Connection reset');
 };
+const lostByGateway = (post: () => void) => {
+  post();
+  return {status: 504};
+};
 const unreadable = (post: () => void) => {
   post();
   return {status: 200, bodyText: '<html>'};
@@ -76,6 +80,7 @@ const unreadable = (post: () => void) => {
 
 test.each([
   ['is cut off after it was posted', cutOff],
+  ['a gateway has lost', lostByGateway],
   ['cannot be read', unreadable],
 ])('a forward whose answer %s goes to no group a second time', async (_, goWrong) => {
   const {send, texts, context} = setUpGroups(goWrong);
@@ -89,7 +94,7 @@ test.each([
 });
 
 test.each([
-  ['fails', () => ({status: 500}), true],
+  ['is not understood', () => ({status: 404}), true],
   ['is refused', () => ({status: 200, bodyText: '{"error_code":7}'}), true],
   ['has no service', cutOff, false],
 ])('when the common request %s, each group gets its own text', async (_, goWrong, hasFileService) => {
@@ -106,21 +111,40 @@ test('a messenger that asks for patience is not asked again', async () => {
   expect(await context.sending.sendMessage(answer)).toMatchObject({ok: false, errorKind: 'RATE_LIMITED'});
 });
 
-test('the driver hears which part of a forward arrived', async () => {
+test.each([
+  [[{[FIELD.errorCode]: '9', [FIELD.errorMessage]: 'muted'}], {errorCode: 9, error: 'muted'}],
+  [[], {error: expect.stringContaining('did not say')}],
+])('the driver hears which part of a forward arrived: with the refusals %j', async (refusals, failure) => {
   const {send} = setUpGroups((_, {fields}) => {
     const [first, second] = Array.isArray(fields.grids) ? fields.grids : [];
     return {
       [FIELD.successList]: [{[FIELD.clientId]: first.clientId, [FIELD.messageId]: '12345678901234567890'}, null],
-      [FIELD.failList]: [{[FIELD.clientId]: second.clientId, [FIELD.errorCode]: '9', [FIELD.errorMessage]: 'muted'}],
+      [FIELD.failList]: refusals.map(refusal => ({[FIELD.clientId]: second.clientId, ...refusal})),
     };
   });
   expect(await send()).toMatchObject({
     ok: false,
     success: [{threadId: 'g1', msgId: '12345678901234567890'}],
-    fail: [{threadId: 'g2', errorCode: 9, error: 'muted'}],
+    fail: [{threadId: 'g2', ...failure}],
     userMessageVi: 'Đã gửi 1/2 nhóm (1 nhóm thất bại)',
   });
 });
+
+test.each(['a gateway loses the answer', 'a new line takes over'])(
+  'a driver whose text may be posted is sent to the chat first: %s',
+  async what => {
+    const {context} = logIn(() => {
+      if (what === 'a gateway loses the answer') return {status: 504};
+      context.disposed = true;
+      return {};
+    });
+    const photo = {threadId: 'g1', isGroup: true, imageBase64: 'AAAA', width: 1, height: 1};
+    for (const send of [() => context.sending.sendMessage(answer), () => context.uploads.sendPhotoMessage(photo)]) {
+      context.disposed = false;
+      expect(await send()).toMatchObject({ok: false, userMessageVi: expect.stringContaining('xem lại đoạn chat')});
+    }
+  },
+);
 
 test('after the session has ended no further group is tried', async () => {
   const {context, calls} = logIn(() => ({status: 401}));

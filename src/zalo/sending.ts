@@ -1,7 +1,7 @@
 import {MAPS_SEARCH_URL} from '../base/maps-link';
 import {monotonicNowMs, msSince} from '../base/monotonic-time';
 import {withoutUndefined} from '../base/without-undefined';
-import {formatActionFailure, TELLING_CODES, type ZaloActionResult} from './api-calls';
+import {formatActionFailure, isRefusal, TELLING_CODES, type ZaloActionResult} from './api-calls';
 import type {ClientContext} from './client-context';
 import {getZaloErrorMessageVi, messageOf, ZaloDirectError, type ZaloErrorCode} from './errors';
 import {type ForwardOutcome, type JudgedForward, judgeForward, readForwardAnswer, UNCONFIRMED} from './forward-outcome';
@@ -177,7 +177,7 @@ export class Sending {
       return judgeForward(readForwardAnswer(answer, targetClientIds), targetClientIds.size);
     } catch (thrown) {
       const {code, message, errorCode, httpStatus = 0} = asDirectError(thrown);
-      const isUnsent = !hasLeft || errorCode !== undefined || httpStatus >= 400;
+      const isUnsent = !hasLeft || errorCode !== undefined || isRefusal(httpStatus);
       if (isUnsent) counted.takeBack();
       if (ENDED.has(code) || code === 'RATE_LIMITED') throw thrown;
       if (isUnsent) return undefined;
