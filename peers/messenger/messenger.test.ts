@@ -130,7 +130,7 @@ test.each<[name: string, fault: Fault, sockets: string[], logins: number]>([
   ['closed with 4002, which the login names', ['socket', {close: 4002}], ['ws1', 'ws2'], 1],
   ['closed with 4000', ['socket', {close: 4000}], ['ws1', 'ws1'], 1],
   ['closed in good order', ['socket', {close: 1000, reason: 'bye'}], ['ws1', 'ws1'], 1],
-  ['dropped three times without a frame', ['socket', {close: 1006}, 3], ['ws1', 'ws2', 'ws1', 'ws1'], 2],
+  ['dropped three times without a frame', ['socket', {close: 1006}, 3], ['ws1', 'ws2', 'ws1', 'ws2'], 2],
   ['never opened', ['socket', 'never opens'], ['ws1', 'ws2'], 1],
   ['silent', ['socket', 'silent'], ['ws1', 'ws2'], 1],
 ])('a socket that is %s is replaced', async (_, fault, sockets, logins) => {
@@ -141,6 +141,37 @@ test.each<[name: string, fault: Fault, sockets: string[], logins: number]>([
   expect(driver.sockets).toEqual(sockets);
   expect(driver.requests.filter(path => path === PATH.loginInfo)).toHaveLength(logins);
   await expectNextOffer(driver);
+});
+
+test('a network that is back during a lost attempt is used as soon as that has failed', async () => {
+  const driver = openPhone();
+  await connect(driver);
+  messenger.fail('socket', {close: 1006});
+  messenger.fail('socket', 'never opens', 7);
+  while (driver.sockets.length < 8) await pass(1000);
+  expect(await driver.client.probeOrReconnect()).toBe('SKIPPED');
+  await pass(11_000);
+  expect(state(driver)).toBe('CONNECTED');
+});
+
+test('a messenger that drops each socket at once is not bothered with a login a second', async () => {
+  const driver = openPhone();
+  messenger.fail('socket', {close: 1006}, 5000);
+  await connect(driver);
+  await pass(3_600_000);
+  expect(driver.requests.filter(path => path === PATH.loginInfo).length).toBeLessThan(30);
+});
+
+test('a login waits only shortly for what it can do without, and the driver can answer meanwhile', async () => {
+  const driver = openPhone();
+  messenger.fail(OPERATION.serverInfo, {delayMs: 20_000});
+  void driver.client.connectRealtime();
+  await pass();
+  expect(await driver.client.sendMessage(ask('Em nhận'))).toMatchObject({ok: true});
+  await pass(3000);
+  expect(state(driver)).toBe('CONNECTED');
+  await pass(17_000);
+  expect(driver.client.getLoginInfo()?.pingIntervalMs).toBe(20_000);
 });
 
 test('a silent socket is found when the driver comes back to the app; one that answers pings counts as alive', async () => {
@@ -221,6 +252,7 @@ test.each<AnswerFault>([
   {code: 221, message: 'Too many requests'},
   {sealedCode: 221, message: 'Too many requests'},
   {lost: true},
+  {gateway: 504},
   {delayMs: 5000},
   {delayMs: 60_000},
   {body: '<html>'},

@@ -75,8 +75,9 @@ export class ClientContext {
   readonly groupCache = new Map<string, CachedGroup>();
   readonly groupMembersCache = new Map<string, {members: ZaloGroupMember[]; cachedAtMs: number}>();
   readonly inFlightGroupLookups = new Set<string>();
-  /** When each group was last looked up. */
+  /** When each was last looked up for its name. */
   readonly groupLookupCooldownMs = new Map<string, number>();
+  readonly userLookupCooldownMs = new Map<string, number>();
   readonly stickerUrlCache = new Map<number, string>();
   private readonly userCache = new Map<string, {profile: ZaloUserProfile; cachedAtMs: number}>();
   readonly inFlightUserLookups = new Map<string, Promise<ZaloUserProfile | null>>();
@@ -229,6 +230,7 @@ export class ClientContext {
       this.groupMembersCache,
       this.inFlightGroupLookups,
       this.groupLookupCooldownMs,
+      this.userLookupCooldownMs,
       this.stickerUrlCache,
       this.userCache,
       this.inFlightUserLookups,

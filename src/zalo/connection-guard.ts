@@ -51,6 +51,7 @@ export const DEFAULT_ROTATE_ERROR_CODES: readonly number[] = [1006, 3001, 3002];
 export class ZaloConnectionGuard {
   private state: ZaloConnectionState = 'DISCONNECTED';
   private reconnectCount = 0;
+  /** Reconnects since the messenger last sent something. */
   private consecutiveFailures = 0;
   private connectedAtMs: number | null = null;
   private activeWsUrl: string | null = null;
@@ -112,8 +113,12 @@ export class ZaloConnectionGuard {
     this.cancelReconnect();
     this.activeWsUrl = url;
     this.connectedAtMs = this.nowFn();
-    this.consecutiveFailures = 0;
     this.enter('CONNECTED');
+  }
+
+  /** The next wait is the shortest again. An open socket is no reason yet: the messenger may drop each at once. */
+  restartBackoff(): void {
+    this.consecutiveFailures = 0;
   }
 
   markDisconnected(error?: string): void {

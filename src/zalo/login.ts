@@ -55,10 +55,9 @@ export class Login {
     const uid = asString(record.uid) || context.credentials.uid || '';
     if (!zpwEnk || !uid) throw context.api.expireSession('The login gave no session key or no account id');
 
-    const serverInfo = await this.fetchServerInfoSafe();
-    this.throwIfDisposed();
     const zpwWs = listOfLinks(record[FIELD.websocketList], isAllowedZaloWssUrl);
-    const loginInfo: ZaloLoginInfo = {
+    // It counts from here on: whoever answers a ride meanwhile needs no more than this.
+    const loginInfo = this.keep({
       uid,
       zpwEnk,
       zpwWs: zpwWs.length > 0 ? zpwWs : [ZALO_WEB_ENDPOINTS.wsBase],
@@ -66,12 +65,20 @@ export class Login {
       phonebookVersion: 0,
       pingIntervalMs: 25_000,
       rotateErrorCodes: DEFAULT_ROTATE_ERROR_CODES,
-      ...serverInfo,
-    };
-    context.loginInfo = loginInfo;
-    context.socket.resetAfterLogin();
-    context.connectionGuard.updateRotateErrorCodes(loginInfo.rotateErrorCodes);
-    context.livenessMonitor.updateIntervals(loginInfo.pingIntervalMs);
+    });
+    const serverInfo = this.fetchServerInfoSafe().then(found => {
+      if (context.loginInfo === loginInfo) this.keep({...loginInfo, ...found});
+    });
+    await Promise.race([serverInfo, new Promise<void>(resolve => void setTimeout(resolve, SERVER_INFO_WAIT_MS))]);
+    this.throwIfDisposed();
+    return context.loginInfo ?? loginInfo;
+  }
+
+  private keep(loginInfo: ZaloLoginInfo): ZaloLoginInfo {
+    const {connectionGuard, livenessMonitor} = this.context;
+    this.context.loginInfo = loginInfo;
+    connectionGuard.updateRotateErrorCodes(loginInfo.rotateErrorCodes);
+    livenessMonitor.updateIntervals(loginInfo.pingIntervalMs);
     return loginInfo;
   }
 
@@ -142,6 +149,8 @@ export class Login {
 }
 
 const COMPUTER_NAME = 'Web';
+/** What comes later is still taken. */
+const SERVER_INFO_WAIT_MS = 3000;
 
 const listOfLinks = (value: unknown, isAllowed: (link: unknown) => link is string): string[] =>
   asList(value).filter(isAllowed);

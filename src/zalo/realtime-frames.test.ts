@@ -85,18 +85,18 @@ test('a page of the history comes in the order of its writing, with the own mess
   expect(pages).toEqual([['GROUP', '1', '2', '3'], ['USER']]);
 });
 
-test('people and groups without a name are looked up once, the group again after a minute', async () => {
+test('people and groups without a name are looked up again after a minute', async () => {
   const {calls, context, receive} = await connect();
   context.groupNameCache.set('g2', 'Xe ghép Nội Bài');
   const nameless = (id: string) => post(id, '7', {[FIELD.senderDisplayName]: '7'});
   receive(521, 0, groupPosts(nameless('1'), nameless('2'), post('3', '8', {[FIELD.recipient]: 'g2'})));
   await vi.advanceTimersByTimeAsync(59_999);
   expect(calls).toHaveLength(2);
-  receive(521, 0, groupPosts(post('4', '8')));
+  receive(521, 0, groupPosts(nameless('4')));
   await vi.advanceTimersByTimeAsync(1);
   expect(calls).toHaveLength(2);
-  receive(521, 0, groupPosts(post('5', '8')));
-  expect(calls).toHaveLength(3);
+  receive(521, 0, groupPosts(nameless('5')));
+  expect(calls).toHaveLength(4);
 });
 
 test('a frame that cannot be read changes nothing for the next', async () => {
@@ -120,6 +120,17 @@ test('older messages are asked for by thread kind, with a pause between', async 
   vi.advanceTimersByTime(1);
   expect(await frames.requestOlderHistory('USER', '5')).toEqual({ok: true});
   expect(requests.at(-1)).toMatchObject([510, {lastId: '5'}]);
+});
+
+test('nobody waits an hour for names or older messages because the clock was set back', async () => {
+  const {calls, context, receive} = await connect();
+  for (const asked of [1, 2]) {
+    receive(521, 0, groupPosts(post(`${asked}`, '7')));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(calls).toHaveLength(asked);
+    expect(await context.frames.requestOlderHistory()).toEqual({ok: true});
+    vi.setSystemTime(Date.now() - 3_600_000);
+  }
 });
 
 test('reactions come in lists, or one as the whole frame', async () => {

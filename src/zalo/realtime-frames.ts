@@ -1,5 +1,6 @@
 import {isRecord} from '../base/guards';
 import {monotonicNowMs, msSince} from '../base/monotonic-time';
+import {msPassed} from '../base/ms-passed';
 import {setBoundedLru, touchBoundedLru} from './bounded-cache';
 import type {ClientContext} from './client-context';
 import {isUnknownNumericGroupName} from './group-name';
@@ -123,23 +124,28 @@ export class RealtimeFrames {
   }
 
   private async warmSenderProfiles(uids: string[]): Promise<void> {
-    await this.context.directory.getUsersInfo(uids).catch(ignore);
+    const {directory, userLookupCooldownMs} = this.context;
+    const due = this.takeDue(uids, userLookupCooldownMs);
+    if (due.length > 0) await directory.getUsersInfo(due).catch(ignore);
   }
 
   private async warmGroupMetadata(groupIds: string[]): Promise<void> {
-    const {directory, groupCacheMaxEntries, groupLookupCooldownMs, inFlightGroupLookups, nowFn} = this.context;
-    const now = nowFn();
-    const due = groupIds.filter(id => {
-      const lookedUpAtMs = groupLookupCooldownMs.get(id) ?? -Infinity;
-      return id.trim() && !inFlightGroupLookups.has(id) && now - lookedUpAtMs >= GROUP_LOOKUP_COOLDOWN_MS;
-    });
+    const {directory, groupLookupCooldownMs, inFlightGroupLookups} = this.context;
+    const unasked = groupIds.filter(id => !inFlightGroupLookups.has(id));
+    const due = this.takeDue(unasked, groupLookupCooldownMs);
     if (due.length === 0) return;
-    for (const id of due) {
-      inFlightGroupLookups.add(id);
-      setBoundedLru(groupLookupCooldownMs, id, now, groupCacheMaxEntries);
-    }
+    for (const id of due) inFlightGroupLookups.add(id);
     await directory.getGroupInfo(due).catch(ignore);
     for (const id of due) inFlightGroupLookups.delete(id);
+  }
+
+  /** Not everybody has a name to give: who was looked up rests for a while. */
+  private takeDue(ids: readonly string[], lookedUpAtMs: Map<string, number>): string[] {
+    const {groupCacheMaxEntries, nowFn} = this.context;
+    const now = nowFn();
+    const due = ids.filter(id => id.trim() && msPassed(lookedUpAtMs.get(id) ?? -Infinity, now) >= LOOKUP_COOLDOWN_MS);
+    for (const id of due) setBoundedLru(lookedUpAtMs, id, now, groupCacheMaxEntries);
+    return due;
   }
 
   private dispatchControl(item: unknown, {cmd, subCmd}: ZaloWsFrame, receivedAtMs: number): void {
@@ -201,7 +207,7 @@ export class RealtimeFrames {
   ): Promise<ZaloHistoryResult> {
     const now = this.context.nowFn();
     if (!this.context.socket.isReady()) return {ok: false, reason: 'Kết nối Zalo chưa sẵn sàng để tải thêm tin cũ.'};
-    if (now - this.lastOlderHistoryReqMs < OLDER_HISTORY_COOLDOWN_MS) {
+    if (msPassed(this.lastOlderHistoryReqMs, now) < OLDER_HISTORY_COOLDOWN_MS) {
       return {ok: false, skippedCooldown: true, reason: 'Vui lòng đợi vài giây trước khi tải tiếp.'};
     }
     const {groupLastMsgId = null, userLastMsgId = null} = isRecord(cursor)
@@ -215,8 +221,8 @@ export class RealtimeFrames {
   }
 }
 
-/** At least between two look-ups of one group. */
-const GROUP_LOOKUP_COOLDOWN_MS = 60_000;
+/** At least between two look-ups of one group or person. */
+const LOOKUP_COOLDOWN_MS = 60_000;
 const OLDER_HISTORY_COOLDOWN_MS = 4000;
 
 /** Frames that bring messages, by version, command and sub-command: live ones end with 0, pages of the history with 1. */

@@ -41,10 +41,13 @@ test('a socket asked for while the next attempt waits is left to open', async ()
 });
 
 test('a phone that finds a certificate expired does not log the driver out', async () => {
-  const wsConnect = () => Promise.reject(new Error('Certificate expired'));
-  const {context, states} = setUp({wsConnect});
-  await context.socket.connectRealtime();
-  expect(states).toEqual(['CONNECTING', 'RECONNECTING']);
+  const reason = 'Certificate expired';
+  const wsConnect = () => Promise.reject(new Error(reason));
+  for (const {context, sockets, states} of [setUp({wsConnect}), setUp()]) {
+    await context.socket.connectRealtime();
+    sockets[0]?.onClose({code: 1006, reason});
+    expect(states).toEqual(['CONNECTING', 'RECONNECTING']);
+  }
 });
 
 test('a socket that takes nothing more is replaced', async () => {

@@ -1,3 +1,4 @@
+import {msPassed} from '../base/ms-passed';
 import type {ClientContext} from './client-context';
 import {NORMAL_CLOSE_REASON, OPENED_ELSEWHERE, type ZaloConnectionState} from './connection-guard';
 import {ZALO_WEB_ENDPOINTS} from './endpoints';
@@ -117,7 +118,7 @@ export class RealtimeSocket {
   private handleSocketClosed(code: number, reason: string): void {
     const {connectionGuard} = this.context;
     this.releaseSocket();
-    const closeClass = connectionGuard.classifyClose(code, reason);
+    const closeClass = connectionGuard.classifyClose(code, code === BROKEN ? '' : reason);
     if (closeClass === 'NORMAL') {
       connectionGuard.markDisconnected(reason);
     } else if (closeClass === 'DUPLICATE') {
@@ -131,20 +132,17 @@ export class RealtimeSocket {
     }
   }
 
-  /**
-   * The socket broke, or shows no life. That never ends the session, whatever words the phone has for it:
-   * a certificate can be "expired" too.
-   */
+  /** The socket shows no life. */
   private loseSocket(closeReason: string, error: string): void {
     this.closeSocket(4000, closeReason);
-    this.comeBack(1006, true, error);
+    this.comeBack(BROKEN, true, error);
   }
 
   private comeBack(closeCode: number, isRotate: boolean, error: string): void {
     const {reauthAfterConsecutiveAbnormalCloses = 2} = this.context.options;
     this.consecutiveAbnormalCloses = closeCode === 1000 ? 0 : this.consecutiveAbnormalCloses + 1;
     const logInFirst = this.consecutiveAbnormalCloses >= Math.max(1, reauthAfterConsecutiveAbnormalCloses);
-    if (isRotate && !logInFirst) this.wsUrlIndex++;
+    if (isRotate) this.wsUrlIndex++;
     this.scheduleReconnect(logInFirst, error);
   }
 
@@ -167,6 +165,7 @@ export class RealtimeSocket {
         return;
       }
       if (generation !== this.socketGeneration) return;
+      this.consecutiveAbnormalCloses = 0;
     }
     await this.openWebSocket();
   }
@@ -174,6 +173,8 @@ export class RealtimeSocket {
   /** For when the app comes back to the front, or the phone to the network. */
   async probeOrReconnect(): Promise<ZaloProbeResult> {
     const {context} = this;
+    // An attempt that is running may have been lost from the start: the next one must not be long in coming.
+    context.connectionGuard.restartBackoff();
     if (!this.mayProbe()) return 'SKIPPED';
     if (!this.isReady()) return this.reconnectNow();
     const generation = this.socketGeneration;
@@ -202,7 +203,7 @@ export class RealtimeSocket {
     if (disposed || NEVER_PROBED.has(state)) return false;
     if (state === 'RECONNECTING') return connectionGuard.hasPendingReconnect();
     const waitsForKey = this.isWsConnected() && !this.wsCipherKey;
-    return !waitsForKey || nowFn() - this.wsConnectedAtMs >= 5000;
+    return !waitsForKey || msPassed(this.wsConnectedAtMs, nowFn()) >= 5000;
   }
 
   private forceReconnectFromHalfOpen(closeReason: string): 'RECONNECTING' {
@@ -239,12 +240,8 @@ export class RealtimeSocket {
 
   recordFrame(isPong = false): void {
     this.consecutiveAbnormalCloses = 0;
+    this.context.connectionGuard.restartBackoff();
     this.context.livenessMonitor.recordActivity(isPong);
-  }
-
-  resetAfterLogin(): void {
-    this.consecutiveAbnormalCloses = 0;
-    this.wsUrlIndex = 0;
   }
 
   /** False: the socket was gone. The client is on its way to another one. */
@@ -322,6 +319,11 @@ export class RealtimeSocket {
 }
 
 const PING = 2;
+/**
+ * The code of a close that nobody sent. It never ends the session, and its reason is the phone's own wording: a
+ * certificate can be "expired" too.
+ */
+const BROKEN = 1006;
 const NEVER_PROBED: ReadonlySet<ZaloConnectionState> = new Set([
   'AUTHENTICATING',
   'CONNECTING',

@@ -1,3 +1,5 @@
+import {msPassed} from '../base/ms-passed';
+
 const MINUTE_MS = 60_000;
 
 interface ReplyRateLimitOptions {
@@ -32,8 +34,7 @@ export class ReplyRateLimitGuard {
   canSendNow(): SendDecision {
     const {minIntervalMs, maxPerMinute, jitterRangeMs, randomFn, nowFn} = this.options;
     const now = nowFn();
-    // A time ahead of the clock says that the clock was set back: nobody should wait for that.
-    const left = (sentAt = Infinity, holdMs: number) => (sentAt <= now ? sentAt + holdMs - now : 0);
+    const left = (sentAt = -Infinity, holdMs: number) => holdMs - msPassed(sentAt, now);
     const intervalMs = left(this.sent.at(-1), minIntervalMs);
     const minuteMs = left(this.sent.at(-maxPerMinute), MINUTE_MS);
     const waitMs = Math.max(intervalMs, minuteMs);

@@ -30,6 +30,15 @@ test('a socket that spoke shortly before is dead by its missed pings', () => {
   expect(events).toEqual(['25000 ping', '50000 ping', '75000 MISSED_PINGS_2']);
 });
 
+test('a dead socket is found in time though the clock was set back', () => {
+  const {monitor, events} = watch();
+  vi.setSystemTime(3_600_000);
+  monitor.recordActivity();
+  vi.setSystemTime(0);
+  vi.advanceTimersByTime(75_000);
+  expect(events).toEqual(['25000 ping', '50000 ping', '75000 MISSED_PINGS_2']);
+});
+
 test('any frame after a ping answers it', () => {
   const {monitor, events} = watch();
   for (let i = 0; i < 10; i++) {

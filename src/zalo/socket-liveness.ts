@@ -32,7 +32,8 @@ export class ZaloSocketLivenessMonitor {
   private lastPongMs: number | null = null;
   private lastFrameAtMs: number | null = null;
   private missedPings = 0;
-  private lastPingWasProbe = false;
+  /** The last ping of the loop: told by what happened since, for the clock may have been set back. */
+  private isPingUnanswered = false;
 
   constructor(options: ZaloSocketLivenessOptions = {}) {
     this.maxMissedPings = Math.max(1, options.maxMissedPings ?? 2);
@@ -60,7 +61,7 @@ export class ZaloSocketLivenessMonitor {
     this.lastPingMs = null;
     this.lastPongMs = null;
     this.missedPings = 0;
-    this.lastPingWasProbe = false;
+    this.isPingUnanswered = false;
   }
 
   private restartTimer(): void {
@@ -71,7 +72,7 @@ export class ZaloSocketLivenessMonitor {
   /** A ping went out beside the loop; whoever sent it watches for the answer. */
   recordPingSent(): void {
     this.lastPingMs = this.nowFn();
-    this.lastPingWasProbe = true;
+    this.isPingUnanswered = false;
     if (this.callbacks) this.restartTimer();
   }
 
@@ -80,7 +81,7 @@ export class ZaloSocketLivenessMonitor {
     this.lastFrameAtMs = this.nowFn();
     if (isPong) this.lastPongMs = this.lastFrameAtMs;
     this.missedPings = 0;
-    this.lastPingWasProbe = false;
+    this.isPingUnanswered = false;
   }
 
   tick(): void {
@@ -93,18 +94,17 @@ export class ZaloSocketLivenessMonitor {
       callbacks.onDeadSocket(deathReason);
     } else {
       this.lastPingMs = now;
-      this.lastPingWasProbe = false;
+      this.isPingUnanswered = true;
       callbacks.onSendPing();
     }
   }
 
   private judge(now: number): string | undefined {
-    const lastFrameAtMs = this.lastFrameAtMs ?? now;
-    const silenceMs = now - lastFrameAtMs;
+    const silenceMs = now - (this.lastFrameAtMs ?? now);
     if (silenceMs >= this.deadSocketTimeoutMs) return `SOCKET_SILENT_TIMEOUT_${silenceMs}MS`;
-    const isMissed = this.lastPingMs !== null && !this.lastPingWasProbe && lastFrameAtMs < this.lastPingMs;
-    if (isMissed) this.missedPings++;
-    return isMissed && this.missedPings >= this.maxMissedPings ? `MISSED_PINGS_${this.missedPings}` : undefined;
+    if (!this.isPingUnanswered) return undefined;
+    this.missedPings++;
+    return this.missedPings >= this.maxMissedPings ? `MISSED_PINGS_${this.missedPings}` : undefined;
   }
 
   getStats(): ZaloLivenessStats {
