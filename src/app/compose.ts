@@ -23,7 +23,7 @@ export function createApp(outside: Outside) {
   const settings = createSettings(base);
   const groups = createGroups(base);
   const speech = createSpeech(base);
-  const traffic = createTraffic({...base, nav, speech});
+  const traffic = createTraffic({...base, nav, clock, speech});
   const first = {...base, nav, clock, settings, groups, speech, traffic};
 
   const zalo = createZalo(first);

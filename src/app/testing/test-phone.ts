@@ -1,3 +1,4 @@
+import type {RoadgraphZone} from '../../core/geo/nearby-zones';
 import {createRideListenerAdapter} from '../../device/ride-listener';
 import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
 import {createTtsBoostAdapter} from '../../device/speech';
@@ -74,6 +75,10 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     voice: {ready: true, languageStatus: 'OK', activeBackend: 'NONE', kokoroError: null} as VoiceStatus,
     /** Of GPS and the floating display. Whether the app may know the place, `granted` says. */
     hud: {...NO_STATUS, overlayPermissionGranted: true, locationServiceEnabled: true} as TrafficHudStatus,
+    /** Those that it knows without a network. */
+    zones: [] as RoadgraphZone[],
+    /** What the floating display says of the road. */
+    hudTraffic: [] as {speedLimitKmh: number; warning: string}[],
     route: '',
     /** What it hears in every recording; null: it cannot put speech into words. */
     understands: null as string | null,
@@ -208,6 +213,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       stopGps: () => !setGps(false),
       showHud: () => phone.hud.overlayPermissionGranted && setHudVisible(true),
       hideHud: () => setHudVisible(false),
+      updateHudTraffic: (speedLimitKmh, warning) => phone.hudTraffic.push({speedLimitKmh, warning}) > 0,
+      getOfflineZonesNearJsonAsync: async () => JSON.stringify(phone.zones),
       updateHudRideQueue(entries) {
         phone.hudQueue = JSON.parse(entries);
         return true;

@@ -31,7 +31,7 @@ test('the car is nowhere until its first real fix, and stays there while there i
 
 test('a fix that was under way when GPS was stopped does not seem to start it again', () => {
   const {app, phone} = startDriving();
-  app.traffic.stopGps();
+  app.traffic.handleStopTrafficGps();
   phone.hudTells('onGpsUpdate', {...CAR, tripDistanceM: 0, maxSpeedKmh: 0, tripStartMs: 0});
   expect(app.traffic.state.getState().status.gpsRunning).toBe(false);
 });

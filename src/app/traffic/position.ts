@@ -2,7 +2,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import type {GpsFix} from '../../screens/traffic/traffic-hud-module';
-import {requestAndroidPermissionWithRationale} from '../base/permission';
+import {requestAndroidPermission, requestAndroidPermissionWithRationale} from '../base/permission';
 import {remembered} from '../base/remembered';
 import {follow} from '../base/watch';
 import type {Remove} from '../outside';
@@ -15,12 +15,16 @@ export interface CarPosition extends GeoPoint {
 
 const LOCATION = 'android.permission.ACCESS_FINE_LOCATION';
 
+export type Position = ReturnType<typeof createPosition>;
+
 /** GPS, and the way into the driver's maps app. */
 export function createPosition({outside, saved, life, nav, state}: TrafficTools) {
   const {hudAdapter, nativeAdapter, toast, ask} = outside;
   const status = () => state.getState().status;
   /** Android delivers fixes that were under way when GPS was stopped. */
   let isStopped = false;
+  /** Since GPS was started. */
+  let hasFix = false;
 
   function refreshStatus() {
     const now = attempt(hudAdapter.getStatus, status());
@@ -38,7 +42,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   }
 
   /** A stale fix says that there is no signal: the car stays where it was. */
-  function hearFix(fix: GpsFix) {
+  function hearFix(fix: GpsFix, tellCar: (car: CarPosition) => void) {
     const {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs} = fix;
     const gpsStale = Boolean(fix.gpsStale);
     if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
@@ -55,6 +59,10 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
         tripStartMs,
       },
     }));
+    const car = carPosition();
+    if (gpsStale || !car) return;
+    hasFix = true;
+    tellCar(car);
   }
 
   const showVisible = (hudVisible: boolean) => state.setState(({status}) => ({status: {...status, hudVisible}}));
@@ -63,6 +71,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   function startGps(): boolean {
     hudAdapter.setPowerSaverMode(saved.getState().uiSettings.powerSaverMode);
     isStopped = false;
+    if (!status().gpsRunning) hasFix = false;
     const isStarted = attempt(hudAdapter.startGps, false);
     if (isStarted) attempt(tellService, false);
     refreshStatus();
@@ -111,17 +120,29 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   }
 
   return {
-    start() {
+    /** Tells of each fresh fix. */
+    start(tellCar: (car: CarPosition) => void) {
       const nothing = () => {};
-      life.add(attempt(() => hudAdapter.addGpsListener(hearFix), nothing));
+      life.add(attempt(() => hudAdapter.addGpsListener(fix => hearFix(fix, tellCar)), nothing));
       life.add(attempt(() => hudAdapter.addHudVisibilityListener(showVisible), nothing));
       life.add(follow([saved, nav.state], isWatched, poll));
     },
     refreshStatus,
     carPosition,
+    /** Not only where it was when GPS ran last. */
+    isFollowingCar: () => hasFix && status().gpsRunning,
     startGps,
     stopGps,
     openLocationSettings,
+
+    /** Whether the phone may tell where the car is. */
+    async handleRequestLocationAndStart(): Promise<boolean> {
+      const isGranted = await requestAndroidPermission(outside, LOCATION, DENIED_TEXTS);
+      if (!isGranted || life.over) return isGranted;
+      refreshStatus();
+      if (isLocationOn('Cảnh báo trên đường cần Định vị (GPS) trên điện thoại để hoạt động.')) startGps();
+      return true;
+    },
 
     /** True once the phone may follow the car on the driver's road, and has been told to. */
     async ensureSmartCorridorGps(): Promise<boolean> {
@@ -149,6 +170,12 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
 }
 
 const TURN_ON = 'Hãy bật Vị trí trong Cài đặt rồi quay lại nhé.';
+
+const DENIED_TEXTS = {
+  deniedTitle: 'Quyền Vị trí đang bị tắt',
+  deniedMessage:
+    'Bạn đã từ chối quyền Vị trí trước đó. Hãy mở Cài đặt ứng dụng → Quyền → Vị trí để bật lại cho Pelmor.',
+};
 
 const CORRIDOR_TEXTS = {
   rationaleTitle: 'Cần quyền Vị trí cho Bộ lọc thông minh',

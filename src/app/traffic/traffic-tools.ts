@@ -1,18 +1,29 @@
 import type {StoreApi} from 'zustand/vanilla';
+import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import type {TrafficHudStatus} from '../../screens/traffic/traffic-hud-module';
+import type {ZoneVote} from '../../server/cloud-records';
 import type {Base} from '../base';
+import type {Clock} from '../clock';
 import type {Nav} from '../nav';
 import type {Speech} from '../speech';
 
 export interface TrafficState {
   /** Of GPS and the floating display, with the newest fix. */
   status: TrafficHudStatus;
+  /** As last seen from the car: what lies ahead first. */
+  nearbyZones: readonly NearbyRoadgraphZone[];
   /** Of the road that the car is on. */
+  roadLimitKmh: number | null;
   roadName: string | null;
+  /** What the driver said of a zone: whether it is still there. The newest last. */
+  votes: ReadonlyMap<string, ZoneVote>;
+  headingUp: boolean;
+  is3D: boolean;
 }
 
 export interface TrafficDeps extends Base {
   nav: Nav;
+  clock: Clock;
   speech: Speech;
 }
 

@@ -108,15 +108,15 @@ function seeFrom(car: Car, zone: RoadgraphZone, meters: number): SeenZone {
   const concernsCar = isTwoWay || offTraffic === null || offTraffic <= MAX_OFF_HEADING_DEG;
   const isAhead = concernsCar && (offZone === null || offZone <= MAX_OFF_HEADING_DEG || meters < 1);
   return {
-    zone: {
-      ...zone,
+    // Spreading the zone takes many times as long, and this runs for every zone while the car drives.
+    zone: Object.assign({}, zone, {
       distanceM: Math.round(meters),
       bearingToZone: round1(bearingToZone),
       headingDeltaDeg: offZone && round1(offZone),
       roadBearingDeltaDeg: offTraffic && round1(isTwoWay ? Math.min(offTraffic, 180 - offTraffic) : offTraffic),
       isAhead,
       etaSeconds: isAhead && speedKmh >= 5 ? round1(meters / (speedKmh / 3.6)) : null,
-    },
+    }),
     meters,
     concernsCar,
   };

@@ -1,0 +1,132 @@
+import {pruneMap, setNewest} from '../../base/newest-last';
+import {computeOfflineNearbyZones, type RoadgraphEvaluation, type RoadgraphZone} from '../../core/geo/nearby-zones';
+import {mergeOfflineZones} from '../../screens/traffic/offline-zones';
+import type {CommunityReportResult, ZoneVote, ZoneVoteResult} from '../../server/cloud-records';
+import {sanitizeCachedRoadgraphZones} from '../../store/road-zone-cache';
+import type {CarPosition, Position} from './position';
+import type {TrafficTools} from './traffic-tools';
+
+const RADIUS_M = 15_000;
+const MAX_VOTES = 300;
+
+export type Zones = ReturnType<typeof createZones>;
+
+/** What lies around the car, and what drivers tell each other of it. */
+export function createZones(
+  {outside: {hudAdapter}, saved, server, life, state}: TrafficTools,
+  {carPosition, isFollowingCar}: Position,
+  hearEvaluation: (evaluation: RoadgraphEvaluation, car: CarPosition) => void,
+) {
+  /** Of the evaluations, by either way: only the one that began last counts. */
+  let newest = 0;
+  let isEvaluating = false;
+  /** As the server told them last. */
+  let serverZones: readonly RoadgraphZone[] = [];
+  /** Drivers have voted them away, whoever still tells of them. */
+  const gone = new Set<string>();
+
+  function apply(evaluation: RoadgraphEvaluation, car: CarPosition) {
+    const {zones, currentRoadSpeedLimit, currentRoadName} = evaluation;
+    state.setState({nearbyZones: zones, roadLimitKmh: currentRoadSpeedLimit, roadName: currentRoadName});
+    hearEvaluation(evaluation, car);
+  }
+
+  const seeFrom = ({lat, lng, bearingDeg, speedKmh}: CarPosition, zones: readonly RoadgraphZone[]) =>
+    computeOfflineNearbyZones(
+      gone.size > 0 ? zones.filter(({id}) => !gone.has(id)) : zones,
+      lat,
+      lng,
+      bearingDeg,
+      speedKmh,
+      RADIUS_M,
+    );
+
+  /** By what the server, the last days and the phone itself know, in this order. */
+  async function evaluateLocalOfflineRoadgraph(car: CarPosition) {
+    if (isEvaluating) return; // A slow phone would never come to an end.
+    isEvaluating = true;
+    const own = ++newest;
+    const phoneZones = await hudAdapter.getOfflineZonesNearAsync(car.lat, car.lng, RADIUS_M, 120);
+    isEvaluating = false;
+    if (life.over || own !== newest) return;
+    const remembered = mergeOfflineZones(phoneZones, saved.disk.loadRoadgraphNear(car.lat, car.lng));
+    apply(seeFrom(car, mergeOfflineZones(remembered, serverZones)), car);
+  }
+
+  async function refreshNearbyTraffic(car: CarPosition) {
+    const own = ++newest;
+    const {lat, lng, bearingDeg, speedKmh} = car;
+    const answer = await server.cloudClient().fetchRoadgraphZones(lat, lng, bearingDeg, speedKmh, RADIUS_M);
+    if (life.over) return;
+    const zones = sanitizeCachedRoadgraphZones(answer.zones);
+    const isUsable = answer.zones.length > 0 ? zones.length > 0 : answer.totalDatabaseCount > 0;
+    if (isUsable) {
+      serverZones = zones;
+      saved.disk.saveRoadgraphCell(lat, lng, zones);
+    }
+    if (own !== newest) return;
+    if (!isUsable) return evaluateLocalOfflineRoadgraph(car);
+    const {currentRoadSpeedLimit, currentRoadName} = answer;
+    apply({...seeFrom(car, zones), currentRoadSpeedLimit, currentRoadName}, car);
+  }
+
+  /** The next evaluation, too, shall know what the server has just told. */
+  function changeZone(zoneId: string, change: Partial<RoadgraphZone>) {
+    const {nearbyZones} = state.getState();
+    const changed = nearbyZones.flatMap(zone => (zone.id === zoneId ? [{...zone, ...change}] : []));
+    serverZones = mergeOfflineZones(serverZones, changed);
+    state.setState({nearbyZones: nearbyZones.map(zone => changed.find(({id}) => id === zone.id) ?? zone)});
+  }
+
+  function dropZone(zoneId: string) {
+    gone.add(zoneId);
+    saved.disk.expireRoadgraphZone(zoneId);
+    state.setState(({nearbyZones}) => ({nearbyZones: nearbyZones.filter(({id}) => id !== zoneId)}));
+  }
+
+  return {
+    evaluateLocalOfflineRoadgraph,
+    refreshNearbyTraffic,
+    /** Whatever is under way comes too late. */
+    dropEvaluations: () => void newest++,
+
+    /** Tells the drivers behind what is here. */
+    async handleReportCommunityAlert(kind: string): Promise<CommunityReportResult> {
+      const car = isFollowingCar() && carPosition();
+      if (!car) {
+        return {ok: false, message: 'Chưa có tín hiệu GPS hợp lệ, hãy bật định vị rồi báo lại.'};
+      }
+      const {roadName, roadLimitKmh} = state.getState();
+      const result = await server.cloudClient().reportCommunityAlert({
+        kind,
+        lat: car.lat,
+        lng: car.lng,
+        bearingDeg: car.bearingDeg,
+        roadName: roadName ?? undefined,
+        speedLimitKmh: roadLimitKmh ?? undefined,
+        deviceId: saved.getState().deviceId,
+        authToken: server.token(),
+      });
+      if (result.ok && !life.over) void refreshNearbyTraffic(carPosition() ?? car);
+      return result;
+    },
+
+    async handleVoteTrafficZone(zoneId: string, vote: ZoneVote): Promise<ZoneVoteResult> {
+      const result = await server.cloudClient().voteTrafficZone(zoneId, vote, saved.getState().deviceId);
+      if (!result.ok || life.over) return result;
+      const votes = new Map(state.getState().votes);
+      setNewest(votes, zoneId, vote);
+      pruneMap(votes, MAX_VOTES);
+      state.setState({votes});
+      const {expired, confirmedCount, dismissCount} = result;
+      if (expired) dropZone(zoneId);
+      else {
+        changeZone(zoneId, {
+          ...(confirmedCount !== undefined && {confirmedCount}),
+          ...(dismissCount !== undefined && {dismissCount}),
+        });
+      }
+      return result;
+    },
+  };
+}
