@@ -1,7 +1,7 @@
-import {bytesToBase64} from '../src/zalo/bytes';
-import {decodeWsBinaryFrame, writeFrame} from '../src/zalo/protocol-codec';
-import {logIn, type ServiceCall} from '../src/zalo/test-service';
-import {FIELD, PATH} from '../src/zalo/wire-names';
+import {logIn, type ServiceCall} from '../src/zalo/client/test-service';
+import {bytesToBase64} from '../src/zalo/wire/bytes';
+import {decodeWsBinaryFrame, writeFrame} from '../src/zalo/wire/protocol-codec';
+import {FIELD, PATH} from '../src/zalo/wire/wire-names';
 import type {Comparison} from './harness';
 
 const key = bytesToBase64(crypto.getRandomValues(new Uint8Array(32)));

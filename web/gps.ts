@@ -1,5 +1,5 @@
 import {haversineApproxKm} from '../src/core/geo/geo-math';
-import type {GpsFix, TrafficHudModule, Trip} from '../src/screens/traffic/traffic-hud-module';
+import type {GpsFix, TrafficHudModule, Trip} from '../src/device/traffic-hud-module';
 import {startedAtMs} from './clock';
 import {driveAlong, type Fix, findRoad, fixAt} from './drive';
 import {show} from './panel-state';

@@ -1,5 +1,5 @@
-import {bytesToBase64} from '../src/zalo/bytes';
-import type {PickedImageResult} from '../src/zalo/native-bridge';
+import type {PickedImageResult} from '../src/zalo/phone/native-bridge';
+import {bytesToBase64} from '../src/zalo/wire/bytes';
 
 const MAX_BYTES = 2.5 * 1024 * 1024;
 

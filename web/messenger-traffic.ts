@@ -1,5 +1,5 @@
-import {base64ToBytes, bytesToBase64} from '../src/zalo/bytes';
-import type {ZaloBridgeEvents, ZaloBridgeTransport} from '../src/zalo/native-bridge';
+import type {ZaloBridgeEvents, ZaloBridgeTransport} from '../src/zalo/phone/native-bridge';
+import {base64ToBytes, bytesToBase64} from '../src/zalo/wire/bytes';
 import {isOnline} from './network';
 import {arePeersThere, askMessenger} from './peer';
 

@@ -1,5 +1,5 @@
-import type {ZaloBridgeEvents, ZaloBridgeModule} from '../src/zalo/native-bridge';
-import type {ZaloWebSession} from '../src/zalo/qr-login';
+import type {ZaloBridgeEvents, ZaloBridgeModule} from '../src/zalo/phone/native-bridge';
+import type {ZaloWebSession} from '../src/zalo/phone/qr-login';
 import {pickImage} from './image-picker';
 import {createMessengerTraffic} from './messenger-traffic';
 import {createEmitter} from './native-modules';

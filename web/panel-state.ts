@@ -1,6 +1,6 @@
 import type {RoadgraphZone} from '../src/core/geo/nearby-zones';
-import type {HudRideQueueEntry} from '../src/screens/traffic/traffic-hud-module';
-import type {QrState} from '../src/zalo/native-bridge';
+import type {HudRideQueueEntry} from '../src/device/traffic-hud-module';
+import type {QrState} from '../src/zalo/phone/native-bridge';
 import type {Fix} from './drive';
 
 /** What the panel tells of the phone beside it. */

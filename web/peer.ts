@@ -1,5 +1,5 @@
-import type {ZaloSessionCredentials} from '../src/zalo/client-records';
-import type {ZaloHttpRequest, ZaloHttpResponse} from '../src/zalo/transport';
+import type {ZaloSessionCredentials} from '../src/zalo/client/client-records';
+import type {ZaloHttpRequest, ZaloHttpResponse} from '../src/zalo/client/transport';
 import {isOnline, onNetworkChange} from './network';
 
 /** Given at the start; empty where the page runs without the local peers. */

@@ -1,8 +1,8 @@
 import type {KeepAwakeModule} from '../src/device/keep-awake';
 import {RIDE_LISTENER} from '../src/device/ride-listener-module';
 import {TTS_BOOST} from '../src/device/speech-module';
-import {TRAFFIC_HUD} from '../src/screens/traffic/traffic-hud-module';
-import {ZALO_BRIDGE} from '../src/zalo/native-bridge';
+import {TRAFFIC_HUD} from '../src/device/traffic-hud-module';
+import {ZALO_BRIDGE} from '../src/zalo/phone/native-bridge';
 import {guard} from './guard';
 import {messenger, ZaloChatView} from './messenger';
 import {nativeModules, nativeViews} from './native-modules';

@@ -1,6 +1,6 @@
-import type {QrState} from '../src/zalo/native-bridge';
-import {QrLoginController, type QrLoginSnapshot, type ZaloWebSession} from '../src/zalo/qr-login';
-import type {WebFetch} from '../src/zalo/web-request';
+import type {QrState} from '../src/zalo/phone/native-bridge';
+import {QrLoginController, type QrLoginSnapshot, type ZaloWebSession} from '../src/zalo/phone/qr-login';
+import type {WebFetch} from '../src/zalo/phone/web-request';
 import {askMessenger} from './peer';
 
 /** A login with a code of the local messenger, which the panel scans. */

@@ -1,6 +1,6 @@
 import {attempt} from '../src/base/attempt';
 import type {TtsBoostEvent, TtsBoostModule, VoiceStatus} from '../src/device/speech-module';
-import {base64ToBytes} from '../src/zalo/bytes';
+import {base64ToBytes} from '../src/zalo/wire/bytes';
 import {pace} from './clock';
 import {createEmitter} from './native-modules';
 import {write} from './panel-state';

@@ -1,7 +1,7 @@
 import {makeZones} from '../peers/server/zones';
 import {computeHaversineMeters, type RoadgraphZone} from '../src/core/geo/nearby-zones';
-import {mergeOfflineZones, parseOfflineZonesJson} from '../src/screens/traffic/offline-zones';
-import type {TrafficHudEvents, TrafficHudModule} from '../src/screens/traffic/traffic-hud-module';
+import {mergeOfflineZones, parseOfflineZonesJson} from '../src/device/offline-zones';
+import type {TrafficHudEvents, TrafficHudModule} from '../src/device/traffic-hud-module';
 import {createGps} from './gps';
 import {createEmitter} from './native-modules';
 import {isOnline, onNetworkChange} from './network';

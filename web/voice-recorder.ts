@@ -1,6 +1,6 @@
 import {attemptAsync} from '../src/base/attempt';
 import type {VoiceRecordingResult} from '../src/device/speech-module';
-import {bytesToBase64} from '../src/zalo/bytes';
+import {bytesToBase64} from '../src/zalo/wire/bytes';
 import {hangUp, isDenied} from './permissions';
 
 const MIME_TYPE = 'audio/mp4';

@@ -1,9 +1,9 @@
 import {useSyncExternalStore} from 'react';
 import {View, type ViewProps} from 'react-native';
-import {ZALO_WEB_ENDPOINTS} from '../src/zalo/endpoints';
-import type {ZaloWebViewMessage} from '../src/zalo/native-bridge';
-import {parseRecord} from '../src/zalo/raw-values';
-import {PATH} from '../src/zalo/wire-names';
+import type {ZaloWebViewMessage} from '../src/zalo/phone/native-bridge';
+import {ZALO_WEB_ENDPOINTS} from '../src/zalo/wire/endpoints';
+import {parseRecord} from '../src/zalo/wire/raw-values';
+import {PATH} from '../src/zalo/wire/wire-names';
 import {isOnline} from './network';
 import {askMessengerNow, keepLine} from './peer';
 import {readWebSession} from './web-session';

@@ -1,5 +1,5 @@
-import type {ZaloSessionCredentials} from '../src/zalo/client-records';
-import type {ZaloWebSession} from '../src/zalo/qr-login';
+import type {ZaloSessionCredentials} from '../src/zalo/client/client-records';
+import type {ZaloWebSession} from '../src/zalo/phone/qr-login';
 import {given} from './peer';
 import {scene} from './scene';
 

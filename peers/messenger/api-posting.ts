@@ -1,6 +1,6 @@
 import {isRecord} from '../../src/base/guards';
-import {asNumber, asString, parseRecord} from '../../src/zalo/raw-values';
-import {FIELD, OPERATION, PATH} from '../../src/zalo/wire-names';
+import {asNumber, asString, parseRecord} from '../../src/zalo/wire/raw-values';
+import {FIELD, OPERATION, PATH} from '../../src/zalo/wire/wire-names';
 import type {Clock} from '../clock';
 import {type Chats, type Draft, Refusal} from './chats';
 import {photoContent, voiceContent} from './contents';

@@ -1,7 +1,7 @@
 import {createHash} from 'node:crypto';
-import {getSignKey} from '../../src/zalo/protocol-codec';
-import {asNumber, asString, parseRecord} from '../../src/zalo/raw-values';
-import {FIELD, OPERATION, PATH, SERVICE} from '../../src/zalo/wire-names';
+import {getSignKey} from '../../src/zalo/wire/protocol-codec';
+import {asNumber, asString, parseRecord} from '../../src/zalo/wire/raw-values';
+import {FIELD, OPERATION, PATH, SERVICE} from '../../src/zalo/wire/wire-names';
 import type {Clock} from '../clock';
 import {createPostingRoutes} from './api-posting';
 import {type Chats, newKey, Refusal} from './chats';

@@ -1,5 +1,5 @@
-import {encodeWsBinaryFrame, writeFrame} from '../../src/zalo/protocol-codec';
-import {FIELD} from '../../src/zalo/wire-names';
+import {encodeWsBinaryFrame, writeFrame} from '../../src/zalo/wire/protocol-codec';
+import {FIELD} from '../../src/zalo/wire/wire-names';
 import {newKey} from './chats';
 
 const LIVE = {version: 1, cmd: 521, subCmd: 0};

@@ -1,7 +1,7 @@
 import {randomBytes, randomUUID} from 'node:crypto';
-import type {ZaloSessionCredentials} from '../../src/zalo/client-records';
-import type {WireMention} from '../../src/zalo/incoming-message';
-import {FIELD, MESSAGE_TYPE, type ThreadType} from '../../src/zalo/wire-names';
+import type {ZaloSessionCredentials} from '../../src/zalo/client/client-records';
+import type {WireMention} from '../../src/zalo/messages/incoming-message';
+import {FIELD, MESSAGE_TYPE, type ThreadType} from '../../src/zalo/wire/wire-names';
 import type {Clock} from '../clock';
 import {messages as evening, groups, people} from './group-messages.json';
 import {addressOf} from './hosts';

@@ -1,6 +1,6 @@
 import {getClientMessageType} from '../../src/base/client-message-type';
-import {extractMessageText} from '../../src/zalo/incoming-message';
-import {FIELD, MESSAGE_TYPE} from '../../src/zalo/wire-names';
+import {extractMessageText} from '../../src/zalo/messages/incoming-message';
+import {FIELD, MESSAGE_TYPE} from '../../src/zalo/wire/wire-names';
 import {makeVoiceNote, voiceNoteMs} from '../voice-note';
 import type {Chats, Message} from './chats';
 

@@ -1,8 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
-import {base64ToBytes} from '../../src/zalo/bytes';
-import {ZaloDirectClient} from '../../src/zalo/direct-client';
-import {FIELD, OPERATION} from '../../src/zalo/wire-names';
+import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
+import {base64ToBytes} from '../../src/zalo/wire/bytes';
+import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
 import {createClock} from '../clock';
 import {readVoiceNote} from '../voice-note';
 import {DRIVER} from './chats';

@@ -1,4 +1,4 @@
-import type {OPERATION} from '../../src/zalo/wire-names';
+import type {OPERATION} from '../../src/zalo/wire/wire-names';
 
 /** What goes wrong with an answer. */
 export interface AnswerFault {

@@ -1,4 +1,4 @@
-import {ALLOWED_ZALO_DOMAINS, ZALO_WEB_ENDPOINTS} from '../../src/zalo/endpoints';
+import {ALLOWED_ZALO_DOMAINS, ZALO_WEB_ENDPOINTS} from '../../src/zalo/wire/endpoints';
 
 export type Host = keyof typeof HOSTS;
 

@@ -1,7 +1,7 @@
-import type {WireMention} from '../../src/zalo/incoming-message';
-import {getHeaderCaseInsensitive} from '../../src/zalo/raw-values';
-import {chooseReaction} from '../../src/zalo/reactions';
-import type {ZaloDirectTransport} from '../../src/zalo/transport';
+import type {ZaloDirectTransport} from '../../src/zalo/client/transport';
+import type {WireMention} from '../../src/zalo/messages/incoming-message';
+import {chooseReaction} from '../../src/zalo/messages/reactions';
+import {getHeaderCaseInsensitive} from '../../src/zalo/wire/raw-values';
 import type {Clock} from '../clock';
 import {FaultQueue} from '../fault-queue';
 import {createRoutes} from './api';

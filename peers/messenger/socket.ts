@@ -1,7 +1,7 @@
-import {readFrame, writeFrame} from '../../src/zalo/protocol-codec';
-import {asString, parseRecord} from '../../src/zalo/raw-values';
-import type {ZaloSocketCallbacks, ZaloSocketHandle} from '../../src/zalo/transport';
-import {FIELD, MESSAGE_TYPE, type ThreadType} from '../../src/zalo/wire-names';
+import type {ZaloSocketCallbacks, ZaloSocketHandle} from '../../src/zalo/client/transport';
+import {readFrame, writeFrame} from '../../src/zalo/wire/protocol-codec';
+import {asString, parseRecord} from '../../src/zalo/wire/raw-values';
+import {FIELD, MESSAGE_TYPE, type ThreadType} from '../../src/zalo/wire/wire-names';
 import type {Clock} from '../clock';
 import {makeBrokenFrames} from './broken-frames';
 import {type Chats, type News, newKey, type Session, toJson} from './chats';

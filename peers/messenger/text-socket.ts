@@ -1,5 +1,5 @@
-import {parseRecord} from '../../src/zalo/raw-values';
-import {FIELD, MESSAGE_TYPE} from '../../src/zalo/wire-names';
+import {parseRecord} from '../../src/zalo/wire/raw-values';
+import {FIELD, MESSAGE_TYPE} from '../../src/zalo/wire/wire-names';
 import type {News} from './chats';
 import {textOf} from './contents';
 import {Socket} from './socket';

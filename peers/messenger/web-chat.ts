@@ -1,6 +1,6 @@
 import type {WebSocket} from 'ws';
-import {isRealtimeMessage, parseRawRealtimeMessage} from '../../src/zalo/incoming-message';
-import {mapZaloReactionToEmoji} from '../../src/zalo/reactions';
+import {isRealtimeMessage, parseRawRealtimeMessage} from '../../src/zalo/messages/incoming-message';
+import {mapZaloReactionToEmoji} from '../../src/zalo/messages/reactions';
 import {type Chats, DRIVER, type Message} from './chats';
 import {rawMessage, stickerLink} from './contents';
 

@@ -1,6 +1,6 @@
-import {decryptZaloJson, encryptZaloData} from '../../src/zalo/protocol-codec';
-import {getHeaderCaseInsensitive, parseRecord} from '../../src/zalo/raw-values';
-import type {ZaloDirectTransport, ZaloHttpRequest} from '../../src/zalo/transport';
+import type {ZaloDirectTransport, ZaloHttpRequest} from '../../src/zalo/client/transport';
+import {decryptZaloJson, encryptZaloData} from '../../src/zalo/wire/protocol-codec';
+import {getHeaderCaseInsensitive, parseRecord} from '../../src/zalo/wire/raw-values';
 import type {Clock} from '../clock';
 import type {FaultQueue} from '../fault-queue';
 import {type Chats, Refusal, type Session, SIGNED_OUT, toJson} from './chats';

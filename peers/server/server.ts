@@ -1,5 +1,5 @@
 import {attempt} from '../../src/base/attempt';
-import {parseRecord} from '../../src/zalo/raw-values';
+import {parseRecord} from '../../src/zalo/wire/raw-values';
 import type {Clock} from '../clock';
 import {FaultQueue} from '../fault-queue';
 import {openAccountFile} from './account-file';

@@ -1,10 +1,10 @@
 import type {RideListenerAdapter} from '../device/ride-listener';
 import type {TtsBoostAdapter} from '../device/speech';
-import type {TrafficHudAdapter} from '../screens/traffic/traffic-hud';
+import type {TrafficHudAdapter} from '../device/traffic-hud';
 import type {Ask} from '../ui/dialog';
 import type {ToastTone} from '../ui/toast-tone';
 import type {ZaloDirectClient, ZaloSessionCredentials} from '../zalo';
-import type {ZaloWebBridgeAdapter} from '../zalo/web-bridge';
+import type {ZaloWebBridgeAdapter} from '../zalo/phone/web-bridge';
 
 /** All that the app asks of the phone. Tests play it; time, chance and the network are the platform's own. */
 export interface Outside {

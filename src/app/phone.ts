@@ -4,11 +4,11 @@ import {finite} from '../base/guards';
 import {keepAwake} from '../device/keep-awake';
 import {createRideListenerAdapter} from '../device/ride-listener';
 import {createTtsBoostAdapter} from '../device/speech';
-import {createTrafficHudAdapter} from '../screens/traffic/traffic-hud';
+import {createTrafficHudAdapter} from '../device/traffic-hud';
 import type {Dialogs} from '../ui/dialog';
 import type {Toasts} from '../ui/toast';
-import {createNativeZaloDirectClient} from '../zalo/native-transport';
-import {createZaloDirectBridgeAdapter} from '../zalo/web-bridge';
+import {createNativeZaloDirectClient} from '../zalo/phone/native-transport';
+import {createZaloDirectBridgeAdapter} from '../zalo/phone/web-bridge';
 import type {Outside} from './outside';
 
 /** The phone that the app runs on. */

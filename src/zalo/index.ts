@@ -1,10 +1,10 @@
-export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './bytes';
-export type * from './client-records';
-export {ZaloClockOffset} from './clock-offset';
-export {ZaloConnectionGuard, type ZaloConnectionState, type ZaloConnectionTelemetry} from './connection-guard';
-export {ZaloDirectClient} from './direct-client';
-export * from './endpoints';
-export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './errors';
+export type * from './client/client-records';
+export {ZaloDirectClient} from './client/direct-client';
+export type * from './client/transport';
+export {ZaloClockOffset} from './line/clock-offset';
+export {ZaloConnectionGuard, type ZaloConnectionState, type ZaloConnectionTelemetry} from './line/connection-guard';
+export {ReplyRateLimitGuard} from './line/send-rate-limit';
+export {ZaloSocketLivenessMonitor} from './line/socket-liveness';
 export {
   buildQuoteTargetFromMessage,
   parseRawRealtimeMessage,
@@ -12,15 +12,7 @@ export {
   type ZaloQuoteTarget,
   type ZaloRealtimeMessage,
   type ZaloUndoEvent,
-} from './incoming-message';
-export {parseJsonPreservingLargeIds} from './large-id-json';
-export {
-  isAllowedZaloHostname,
-  isAllowedZaloHttpsUrl,
-  isAllowedZaloWssUrl,
-  isSafeHttpUrl,
-  normalizeAllowedZaloHttpsUrl,
-} from './link-safety';
+} from './messages/incoming-message';
 export {
   buildDeleteMessagePayload,
   buildForwardMessagePayload,
@@ -28,7 +20,27 @@ export {
   buildReactionPayload,
   buildSendMessagePayload,
   buildUndoMessagePayload,
-} from './outgoing-payloads';
+} from './messages/outgoing-payloads';
+export {
+  mapZaloReactionToEmoji,
+  parseRawReactionEvent,
+  parseRawReactionEvents,
+  ZALO_REACTION_PRESETS,
+  type ZaloReactionEvent,
+} from './messages/reactions';
+export {QrLoginController, type QrLoginSnapshot} from './phone/qr-login';
+export {ZaloWebSource, type ZaloWebSourceOptions} from './phone/web-source';
+export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './wire/bytes';
+export * from './wire/endpoints';
+export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './wire/errors';
+export {parseJsonPreservingLargeIds} from './wire/large-id-json';
+export {
+  isAllowedZaloHostname,
+  isAllowedZaloHttpsUrl,
+  isAllowedZaloWssUrl,
+  isSafeHttpUrl,
+  normalizeAllowedZaloHttpsUrl,
+} from './wire/link-safety';
 export {
   createLoginEncryptedParams,
   decodeWsBinaryFrame,
@@ -38,16 +50,4 @@ export {
   encryptZaloData,
   getClientMessageType,
   getSignKey,
-} from './protocol-codec';
-export {QrLoginController, type QrLoginSnapshot} from './qr-login';
-export {
-  mapZaloReactionToEmoji,
-  parseRawReactionEvent,
-  parseRawReactionEvents,
-  ZALO_REACTION_PRESETS,
-  type ZaloReactionEvent,
-} from './reactions';
-export {ReplyRateLimitGuard} from './send-rate-limit';
-export {ZaloSocketLivenessMonitor} from './socket-liveness';
-export type * from './transport';
-export {ZaloWebSource, type ZaloWebSourceOptions} from './web-source';
+} from './wire/protocol-codec';

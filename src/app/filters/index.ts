@@ -1,13 +1,13 @@
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
 import {namePlace} from '../../core/filters/labels';
+import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import type {AppState} from '../../store/app-state';
 import {normalizeLocationClusters} from '../../store/driver-places';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
-import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../ui/route-builder';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';

@@ -2,7 +2,7 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {isWatched} from '../../pipeline/group-lookups';
 import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
-import type {DiscoveredGroup} from '../../zalo/native-bridge';
+import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
 
 export type {DiscoveredGroup};
 

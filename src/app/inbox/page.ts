@@ -1,4 +1,4 @@
-import type {ZaloWebViewMessage} from '../../zalo/native-bridge';
+import type {ZaloWebViewMessage} from '../../zalo/phone/native-bridge';
 import type {InboxDeps} from '.';
 
 /** What the messenger's web page shows of the groups while there is no line. It tells neither ids nor recalls. */

@@ -1,5 +1,5 @@
 import {expect, test, vi} from 'vitest';
-import type {ZaloSendResult} from '../../zalo/sending';
+import type {ZaloSendResult} from '../../zalo/client/sending';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';

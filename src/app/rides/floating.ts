@@ -1,8 +1,8 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {formatMinuteHHMM, namePlace} from '../../core/filters/labels';
+import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
-import type {HudRideQueueEntry} from '../../screens/traffic/traffic-hud-module';
 import type {AppState} from '../../store/app-state';
 import {formatVndCompact} from '../../ui/format-vnd';
 import {follow} from '../base/watch';

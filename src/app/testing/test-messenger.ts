@@ -1,10 +1,10 @@
 import {ZaloDirectClient, type ZaloGroupSummary, type ZaloRealtimeMessage} from '../../zalo';
-import type {ClientEvents, ClientListener} from '../../zalo/client-context';
-import type {ZaloSessionCredentials} from '../../zalo/client-records';
-import type {ZaloLoginInfo} from '../../zalo/login';
-import type {ZaloSendRequest, ZaloUndoRequest} from '../../zalo/outgoing-payloads';
-import type {ZaloSendResult} from '../../zalo/sending';
-import type {ZaloDirectTransport} from '../../zalo/transport';
+import type {ClientEvents, ClientListener} from '../../zalo/client/client-context';
+import type {ZaloSessionCredentials} from '../../zalo/client/client-records';
+import type {ZaloLoginInfo} from '../../zalo/client/login';
+import type {ZaloSendResult} from '../../zalo/client/sending';
+import type {ZaloDirectTransport} from '../../zalo/client/transport';
+import type {ZaloSendRequest, ZaloUndoRequest} from '../../zalo/messages/outgoing-payloads';
 import {createEvents} from '../base/events';
 
 /** The messenger as the app's client shows it. */

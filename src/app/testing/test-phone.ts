@@ -3,19 +3,14 @@ import {createRideListenerAdapter} from '../../device/ride-listener';
 import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
 import {createTtsBoostAdapter} from '../../device/speech';
 import type {VoiceStatus} from '../../device/speech-module';
-import {createTrafficHudAdapter, NO_STATUS} from '../../screens/traffic/traffic-hud';
-import type {
-  GpsFix,
-  HudRideQueueEntry,
-  TrafficHudEvents,
-  TrafficHudStatus,
-} from '../../screens/traffic/traffic-hud-module';
+import {createTrafficHudAdapter, NO_STATUS} from '../../device/traffic-hud';
+import type {GpsFix, HudRideQueueEntry, TrafficHudEvents, TrafficHudStatus} from '../../device/traffic-hud-module';
 import {createMemoryKeyValueBackend, type KeyValueBackend} from '../../store/key-value';
 import type {Question} from '../../ui/dialog';
 import {inferToastTone, type ToastTone} from '../../ui/toast-tone';
 import type {ZaloSessionCredentials} from '../../zalo';
-import type {ZaloBridgeEvents} from '../../zalo/native-bridge';
-import {createZaloDirectBridgeAdapter} from '../../zalo/web-bridge';
+import type {ZaloBridgeEvents} from '../../zalo/phone/native-bridge';
+import {createZaloDirectBridgeAdapter} from '../../zalo/phone/web-bridge';
 import {createEvents} from '../base/events';
 import type {AndroidPermission, Outside, RunState} from '../outside';
 

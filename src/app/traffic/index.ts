@@ -5,7 +5,7 @@ import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import {findLeadZone, findSpeedLimit, listShownZones} from '../../core/traffic/lead-zone';
 import {fromMapCategoryFilter, type MapCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {formatRoadgraphHudWarning, formatTrafficVoiceWarning} from '../../core/traffic/zone-warnings';
-import {NO_STATUS} from '../../screens/traffic/traffic-hud';
+import {NO_STATUS} from '../../device/traffic-hud';
 import {normalizeTrafficSettings, type TrafficSettings} from '../../store/driver-settings';
 import {resolveThemeMode} from '../../ui/theme';
 import {remembered} from '../base/remembered';

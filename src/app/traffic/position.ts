@@ -1,7 +1,7 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
-import type {GpsFix} from '../../screens/traffic/traffic-hud-module';
+import type {GpsFix} from '../../device/traffic-hud-module';
 import {requestAndroidPermission, requestAndroidPermissionWithRationale} from '../base/permission';
 import {remembered} from '../base/remembered';
 import {follow} from '../base/watch';

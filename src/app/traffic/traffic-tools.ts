@@ -1,6 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
-import type {TrafficHudStatus} from '../../screens/traffic/traffic-hud-module';
+import type {TrafficHudStatus} from '../../device/traffic-hud-module';
 import type {ZoneVote} from '../../server/cloud-records';
 import type {Base} from '../base';
 import type {Clock} from '../clock';

@@ -1,6 +1,6 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {computeOfflineNearbyZones, type RoadgraphEvaluation, type RoadgraphZone} from '../../core/geo/nearby-zones';
-import {mergeOfflineZones} from '../../screens/traffic/offline-zones';
+import {mergeOfflineZones} from '../../device/offline-zones';
 import type {CommunityReportResult, ZoneVote, ZoneVoteResult} from '../../server/cloud-records';
 import {sanitizeCachedRoadgraphZones} from '../../store/road-zone-cache';
 import type {CarPosition, Position} from './position';

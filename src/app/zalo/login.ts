@@ -1,6 +1,6 @@
 import {attempt} from '../../base/attempt';
 import type {ZaloSessionCredentials} from '../../zalo';
-import type {QrState, ZaloWebViewMessage} from '../../zalo/native-bridge';
+import type {QrState, ZaloWebViewMessage} from '../../zalo/phone/native-bridge';
 import type {Connection} from './connection';
 import type {ZaloDeps} from './zalo-state';
 

@@ -6,7 +6,7 @@ import type {
   ZaloSessionCredentials,
   ZaloUndoEvent,
 } from '../../zalo';
-import type {QrState, ZaloWebViewMessage} from '../../zalo/native-bridge';
+import type {QrState, ZaloWebViewMessage} from '../../zalo/phone/native-bridge';
 import type {Base} from '../base';
 import type {createEvents} from '../base/events';
 import type {Groups} from '../groups';
