@@ -42,7 +42,17 @@ export default defineConfig(({mode}) => ({
   build: {outDir: 'build/page'},
   test: {
     projects: [
-      {extends: true, test: {name: 'unit', include: ['{src,peers}/**/*.test.{ts,tsx}']}},
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['{src,peers}/**/*.test.{ts,tsx}'],
+          // The files share their modules, which is three times as fast. `--isolate` finds a test that leaves something behind.
+          isolate: false,
+          pool: 'threads',
+          setupFiles: 'src/app/testing/fresh-start.ts',
+        },
+      },
       {
         extends: true,
         test: {
@@ -50,7 +60,7 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           testTimeout: 30_000,
-          fileParallelism: false, // They share the local peers.
+          maxWorkers: 4,
         },
       },
     ],

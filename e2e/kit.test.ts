@@ -1,5 +1,5 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, inject, test} from 'vitest';
+import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
 import {phone} from './phone';
 
@@ -66,7 +66,7 @@ test('the back button closes the topmost question or sheet alone, and a dismisse
 test('at 18:00 everything turns dark, and what was typed stays', async () => {
   const page = await open();
   await page.clock.install({time: new Date('2026-06-01T17:58:30+07:00')});
-  await page.goto(`${inject('appUrl')}?kit`);
+  await page.goto(new URL('?kit', page.url()).href);
   const field = page.getByLabel('Tên tuyến', {exact: true});
   const ground = () => field.evaluate(input => getComputedStyle(input.parentElement ?? input).backgroundColor);
   await field.fill('Nội Bài → Cầu Giấy');

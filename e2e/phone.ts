@@ -1,11 +1,14 @@
 import {type Browser, chromium, type Page} from 'playwright-core';
-import {afterAll, beforeAll, inject} from 'vitest';
+import {afterAll, beforeAll, inject, onTestFinished} from 'vitest';
 
 export const PHONE = {width: 412, height: 915};
 /** Has room for the panel; the app is found with `page.frameLocator('iframe')`. */
 export const DESK = {width: 1280, height: 1000};
 
-/** Opens the app in a page of its own, playing the given scene; a test file's pages are closed at its end. */
+/** The files run side by side, and each has the local peers of its worker to itself. */
+const appUrl = () => inject('appUrls')[Number(process.env.VITEST_POOL_ID) - 1] ?? '';
+
+/** Opens the app in a page of its own, playing the given scene, until the test ends. */
 export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Page> {
   let browser: Browser;
   beforeAll(async () => {
@@ -21,9 +24,10 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
       timezoneId: 'Asia/Ho_Chi_Minh',
       permissions: ['geolocation', 'microphone', 'notifications', 'clipboard-read', 'clipboard-write'],
     });
+    onTestFinished(() => context.close());
     context.setDefaultTimeout(10_000);
     const page = await context.newPage();
-    await page.goto(inject('appUrl') + scene);
+    await page.goto(appUrl() + scene);
     return page;
   };
 }

@@ -8,7 +8,8 @@ import {findChromium} from '../scripts/chromium.mjs';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    appUrl: string;
+    /** One for each worker, with local peers of its own. */
+    appUrls: string[];
     browser: string;
   }
 }
@@ -24,17 +25,24 @@ const flags = [
   '--use-fake-ui-for-media-stream',
 ];
 
-/** Builds the app, serves it on a free port and starts one browser for all test files. */
+/** Builds the app, serves it to each worker on a port of its own, and starts one browser for all. */
 export default async function setup(project: TestProject) {
   const outDir = await mkdtemp(join(tmpdir(), 'pelmor-')); // Its own, so that several runs may go on at once.
   const testEnv = process.env.NODE_ENV;
   process.env.NODE_ENV = 'production'; // Otherwise the build takes React's development half.
   await build({logLevel: 'warn', build: {outDir, emptyOutDir: true}});
   process.env.NODE_ENV = testEnv;
-  const server = await preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'});
   const executablePath = findChromium() ?? chromium.executablePath();
   const browser = await chromium.launchServer({executablePath, args: flags});
-  project.provide('appUrl', server.resolvedUrls?.local[0] ?? '');
+  const servers = await Promise.all(
+    Array.from({length: Number(project.config.maxWorkers)}, () =>
+      preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'}),
+    ),
+  );
+  project.provide(
+    'appUrls',
+    servers.map(({resolvedUrls}) => resolvedUrls?.local[0] ?? ''),
+  );
   project.provide('browser', browser.wsEndpoint());
-  return () => Promise.all([browser.close(), server.close(), rm(outDir, {recursive: true})]);
+  return () => Promise.all([browser.close(), ...servers.map(server => server.close()), rm(outDir, {recursive: true})]);
 }

@@ -12,7 +12,7 @@ const MAY_IMPORT: Record<string, string[]> = {
   zalo: ['base', 'core'],
   server: ['base', 'core'],
   device: ['base', 'core'],
-  ui: ['base', 'core'],
+  ui: ['base'],
   screens: ['base', 'core', 'store', 'pipeline', 'ui'], // for the records that they draw
   app: ['base', 'data', 'core', 'store', 'pipeline', 'zalo', 'server', 'device', 'ui', 'screens'],
 };
@@ -36,10 +36,26 @@ const FEATURES = [
   'account',
 ];
 
+/** The folders of zalo/, and what each may import beside itself. */
+const MESSENGER: Record<string, string[]> = {
+  wire: [],
+  messages: ['wire'],
+  line: ['wire'],
+  client: ['wire', 'messages', 'line'],
+  phone: ['wire', 'messages', 'line', 'client'],
+  'index.ts': ['wire', 'messages', 'line', 'client', 'phone'],
+};
+
 const src = import.meta.dirname;
 
 test('imports run one way', () => {
   expect(listImports().filter(({file, path}) => !isAllowed(roomOf(file), roomOf(path)))).toEqual([]);
+});
+
+test("the messenger's client is built in layers", () => {
+  const inZalo = listImports().filter(({file, path}) => roomOf(file) === 'zalo' && roomOf(path) === 'zalo');
+  const mayUse = (part: string, target: string) => target === part || MESSENGER[part]?.includes(target);
+  expect(inZalo.filter(({file, path}) => !mayUse(partOf(file), partOf(path)))).toEqual([]);
 });
 
 test('a feature of the app uses only those before it', () => {

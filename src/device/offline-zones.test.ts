@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {expect, onTestFinished, test, vi} from 'vitest';
 import type {RoadgraphZone} from '../core/geo/nearby-zones';
 import {
   getOfflineDatabaseCountAsync,
@@ -80,6 +80,7 @@ test.each([
 
 test('a database that is missing or fails holds nothing and keeps nothing', async () => {
   const failing = () => Promise.reject(new Error('disk'));
+  onTestFinished(() => registerOfflineRoadgraphProvider(() => null));
   registerOfflineRoadgraphProvider(() => ({getOfflineDatabaseCount: () => 5, saveLocalOfflineZone: () => true}));
   expect([await getOfflineDatabaseCountAsync(), await saveLocalOfflineZoneAsync(zone)]).toEqual([5, true]);
   for (const provider of [

@@ -1,6 +1,6 @@
 import type {FilterMatch} from '../core/filters/judge-offer';
+import {formatRejectReasonVi} from '../core/filters/reject-reasons';
 import type {AuditEntry, AuditOutcome, FilterVerdict} from './pipeline-hooks';
-import {formatRejectReasonVi} from './pipeline-rules';
 import type {EvaluatedRun} from './ride-evaluation';
 
 /** What each filter says of a message. A ride that the road refuses has still passed its filter. */

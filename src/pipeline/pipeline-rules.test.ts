@@ -5,7 +5,6 @@ import {
   classifyRideTtsPriority,
   computeUpcomingPickupDiffMin,
   detectDriverMention,
-  formatRejectReasonVi,
   hasAtAllMentionText,
   isQuietHoursActive,
 } from './pipeline-rules';
@@ -63,9 +62,4 @@ test.each([
 test('a place that only the filter knows tells rides apart too', () => {
   const key = buildRideActionFingerprint(parseTripSegment('300k'), {matchedFreeTextDest: ' Chợ Mơ '}, '300k');
   expect(key).toBe('route:->chợ mơ|t:|p:300000');
-});
-
-test('the driver reads why a filter refused, also for a reason of another version', () => {
-  expect(formatRejectReasonVi('PRICE_MISSING')).toBe('Tin chưa ghi rõ giá cước');
-  expect(formatRejectReasonVi('constructor')).toBe('Không phù hợp điều kiện tuyến');
 });

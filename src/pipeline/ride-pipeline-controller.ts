@@ -33,7 +33,7 @@ export class RidePipelineController {
   private readonly acceptance: AutoAcceptance;
   private unsubscribe: (() => void) | undefined;
   private isStopped = false;
-  /** Of starts and stops. */
+  /** Counts starts and stops: whoever waited sees by it that the pipeline is another one. */
   private lifecycleEpoch = 0;
 
   constructor(

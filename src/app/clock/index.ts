@@ -1,6 +1,6 @@
 import {createStore} from 'zustand/vanilla';
+import {formatMinuteHHMM} from '../../base/figures';
 import {positive} from '../../base/guards';
-import {formatMinuteHHMM} from '../../core/filters/labels';
 import {isPauseActive, isQuietHoursActive} from '../../pipeline/pipeline-rules';
 import {normalizeQuietHours, type QuietHours} from '../../store/driver-settings';
 import type {Base} from '../base';

@@ -1,7 +1,7 @@
+import {formatMinuteHHMM} from '../../base/figures';
 import {finite} from '../../base/guards';
 import {wrapMinute} from '../../base/minute-of-day';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import {formatMinuteHHMM} from '../../core/filters/labels';
 import type {BookedSlot} from '../../core/filters/route-filter';
 import type {Base} from '../base';
 

@@ -1,11 +1,11 @@
 import {createStore} from 'zustand/vanilla';
+import {formatVndCompact} from '../../base/figures';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
 import {bulkApplyGroupRules, type GroupRule, type GroupRulePatch, upsertGroupRule} from '../../store/group-rules';
 import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
-import {formatVndCompact} from '../../ui/format-vnd';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';

@@ -1,10 +1,10 @@
 import {shallow} from 'zustand/vanilla/shallow';
-import {formatMinuteHHMM, namePlace} from '../../core/filters/labels';
+import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
+import {namePlace} from '../../core/filters/labels';
 import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {AppState} from '../../store/app-state';
-import {formatVndCompact} from '../../ui/format-vnd';
 import {follow} from '../base/watch';
 import {isUrgent} from './card';
 import type {RideTools} from './ride-tools';

@@ -1,6 +1,6 @@
+import {formatMinuteHHMM} from '../../base/figures';
 import {wrapMinute} from '../../base/minute-of-day';
 import {pruneMap} from '../../base/newest-last';
-import {formatMinuteHHMM} from '../../core/filters/labels';
 import {computeUpcomingPickupDiffMin} from '../../pipeline/pipeline-rules';
 import type {RideRecord} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';

@@ -12,9 +12,11 @@ export function useApp<T>(app: App, pick: (app: App) => T): T {
 }
 
 function createView<T>(app: App, pick: (app: App) => T) {
-  const {saved, online, nav, clock, groups, speech, traffic, zalo, chat, filters, rides, monitoring} = app;
-  const features = [online, nav, clock, groups, speech, traffic, chat, filters, rides, monitoring];
-  const stores = [saved, zalo.status, ...features.map(({state}) => state)];
+  // A feature is watched because it is there. What must not redraw everybody keeps its store under another name.
+  const stores = [
+    app.saved,
+    ...Object.values(app).flatMap(part => ('status' in part ? part.status : 'state' in part ? part.state : [])),
+  ];
   let shown = pick(app);
   return {
     subscribe(redraw: () => void) {

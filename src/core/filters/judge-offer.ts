@@ -1,3 +1,4 @@
+import {formatMinuteHHMM} from '../../base/figures';
 import {clamp, finite} from '../../base/guards';
 import {minuteOfDay} from '../../base/minute-of-day';
 import type {LocationCluster} from '../places/clusters';
@@ -8,7 +9,7 @@ import type {ExcludedVehicle, FuelType} from '../text/vehicles';
 import {hasScheduleConflict, isMinuteInWindow} from './conditions';
 import {readFilterEndpoints} from './filter-endpoints';
 import {judgeRoute, NO_VETO, type RouteMatch} from './judge-route';
-import {formatLocationLabel, formatMinuteHHMM} from './labels';
+import {formatLocationLabel} from './labels';
 import {type FilterRejectReason, type Refusal, refuse} from './reject-reasons';
 import {renderReplyTemplate} from './reply-template';
 import type {ReverseRouteVeto} from './reverse-route';

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
-import {formatLocationLabel, formatLocationList, formatMinuteHHMM} from './labels';
+import {formatLocationLabel, formatLocationList} from './labels';
 
 const dictionary = getDefaultLocationDictionary();
 
@@ -9,9 +9,3 @@ test('places are told by name, unknown ones by their id', () => {
   expect(formatLocationList([], dictionary)).toBe('mọi nơi');
   expect(formatLocationLabel(null, dictionary)).toBe('chưa rõ');
 });
-
-test.each([
-  [450, '07:30'],
-  [1500, '01:00'],
-  [-30, '23:30'],
-])('minute %d is %s', (minute, time) => expect(formatMinuteHHMM(minute)).toBe(time));

@@ -1,4 +1,3 @@
-import {wrapMinute} from '../../base/minute-of-day';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 
 /** An end of a filter that names no place. */
@@ -19,16 +18,3 @@ export const namePlace = (id: string | null) => id && formatLocationLabel(id, ge
 
 export const formatLocationList = (ids: readonly string[], dictionary: LocationDictionary) =>
   ids.map(id => formatLocationLabel(id, dictionary)).join(' / ') || ANY_PLACE_LABEL;
-
-/** "07:30"; minutes before or past the day are brought into it. */
-export function formatMinuteHHMM(minute: number): string {
-  const ofDay = wrapMinute(Math.trunc(minute));
-  return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
-}
-
-/** "300k", "1,25tr". */
-export const formatShortPrice = (vnd: number) =>
-  vnd < 1_000_000 ? `${Math.round(vnd / 1000)}k` : `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;
-
-/** As a short price, but small amounts in full: "500đ". */
-export const formatAmount = (vnd: number) => (vnd < 1000 ? `${Math.round(vnd)}đ` : formatShortPrice(vnd));

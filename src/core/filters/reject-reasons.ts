@@ -1,3 +1,4 @@
+import {formatVnd} from '../../base/figures';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {NoiseReasonCode} from '../text/noise';
 import type {TripSegment} from '../text/trip-segment';
@@ -123,5 +124,31 @@ export function describeReverse(reason: ReverseRouteVeto['reason'], origin: stri
     : `Ngược chiều: điểm đón trùng điểm đến của bộ lọc (${dest})`;
 }
 
-/** "250.000đ". Without Intl, which takes long on the phone. */
-const formatVnd = (amount: number) => `${String(Math.round(amount)).replace(/\B(?=(?:\d{3})+$)/g, '.')}đ`;
+/** For the driver. Codes may come from rides that an older version stored. */
+export const formatRejectReasonVi = (code: string): string => REJECT_TEXTS.get(code) ?? 'Không phù hợp điều kiện tuyến';
+
+const REJECT_TEXTS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    NONE: 'Khớp điều kiện tuyến',
+    NOISE_OR_TAKEN: 'Tin trò chuyện hoặc cuốc đã có người nhận',
+    BLOCKED_SENDER: 'Người gửi nằm trong danh sách chặn',
+    GROUP_DISABLED: 'Nhóm này chưa được bật cho tuyến',
+    REJECT_KEYWORD: 'Chứa từ khoá loại trừ',
+    REVERSE_ROUTE_VETO: 'Ngược chiều với tuyến đã chọn',
+    ROUTE_MISMATCH: 'Không khớp điểm đón hoặc điểm đến',
+    WAYPOINT_NOT_ALLOWED: 'Có điểm dừng trung gian không được phép',
+    WILDCARD_MISMATCH: 'Không khớp mẫu lọc nâng cao',
+    PRICE_BELOW_MIN: 'Giá thấp hơn mức tối thiểu của tuyến',
+    PRICE_ABOVE_MAX: 'Giá cao hơn mức tối đa của tuyến',
+    PRICE_MISSING: 'Tin chưa ghi rõ giá cước',
+    PRICE_PER_KM_LOW: 'Đơn giá mỗi cây số thấp hơn yêu cầu',
+    OUTSIDE_TIME_WINDOW: 'Ngoài khung giờ nhận cuốc đã đặt',
+    SCHEDULE_CONFLICT: 'Trùng giờ với lịch đã nhận',
+    VEHICLE_SEAT_MISMATCH: 'Số chỗ xe không phù hợp hồ sơ xe',
+    PARCEL_EXCLUDED: 'Đơn gửi đồ đã được tắt',
+    VEHICLE_EXCLUDED: 'Tin yêu cầu loại trừ dòng xe của bạn',
+    TRUCK_OR_PICKUP: 'Đơn yêu cầu xe tải hoặc bán tải',
+    TRIP_KIND_MISMATCH: 'Loại chuyến không khớp cài đặt tuyến',
+    NOT_FREE_COMMISSION: 'Cuốc có thu phế (tuyến chỉ nhận miễn phế)',
+  } satisfies Record<FilterRejectReason, string>),
+);

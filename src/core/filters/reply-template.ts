@@ -1,4 +1,4 @@
-import {formatAmount, formatMinuteHHMM} from './labels';
+import {formatAmount, formatMinuteHHMM} from '../../base/figures';
 
 /** What is known of a ride when it is answered. */
 export interface ReplyRouteContext {

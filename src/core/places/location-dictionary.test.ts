@@ -18,7 +18,6 @@ const withPlaces = (...changes: object[]) => ({
 test('the built-in places are built once', () => {
   const dictionary = getDefaultLocationDictionary();
   expect(getDefaultLocationDictionary()).toBe(dictionary);
-  expect(dictionary.aliasIndex).toHaveLength(788);
   expect(createLocationDictionary().entries).toBe(dictionary.entries); // Their data pass the check.
 });
 

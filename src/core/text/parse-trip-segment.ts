@@ -10,11 +10,11 @@ import {extractDepartureMinute} from './departure-time';
 import {extractDistanceKm} from './distance';
 import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
 import {extractLocationHits} from './location-hits';
-import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken, detectSoftClosedSignal} from './noise';
+import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './noise';
 import {detectParcelOrDelivery, isDocumentParcel} from './parcels';
 import {extractPassengerCount} from './passengers';
 import {extractPhoneNumbers, stripPhoneNumbers} from './phone-numbers';
-import {classifyPricePerKmTier, extractAllPricesVnd, extractPriceVnd} from './prices';
+import {extractAllPricesVnd} from './prices';
 import {normalizeRideText} from './ride-text';
 import {extractRouteStructure} from './route-structure';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
@@ -25,9 +25,7 @@ import {
   extractAcceptedVehicleSeatCounts,
   extractExcludedVehicles,
   extractFuelTypePreferences,
-  extractVehicleSeatCount,
 } from './vehicles';
-import {extractWaitHours} from './waits';
 import {ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /** Reads one offer, as the splitter cut it from its message. */
@@ -135,34 +133,3 @@ const ROUND_TRIP = wholeWord(
 const BACK_SEAT_CHARTER = wholeWord('bhgs', 'bao hang ghe sau');
 const FULL_EXPRESSWAY = wholeWord('tgct', 'tron goi cao toc');
 const BANK_TRANSFER = wholeWord('lich ck', 'lich chuyen khoan');
-
-/** For callers that need a single answer. */
-export {
-  classifyPricePerKmTier,
-  detectCharter,
-  detectDirectNoConsolidate,
-  detectEmptyCarPost,
-  detectFreeCommission,
-  detectNoiseOrTaken,
-  detectParcelOrDelivery,
-  detectSharedSeat,
-  detectSoftClosedSignal,
-  detectTruckOrPickup,
-  extractAcceptedVehicleSeatCounts,
-  extractAllPricesVnd,
-  extractCommissionVnd,
-  extractDepartureMinute,
-  extractDistanceKm,
-  extractExcludedVehicles,
-  extractFuelTypePreferences,
-  extractLocationHits,
-  extractPassengerCount,
-  extractPhoneNumbers,
-  extractPriceVnd,
-  extractRouteStructure,
-  extractUrgencyLabel,
-  extractUrgencyMaxWaitMinutes,
-  extractVehicleSeatCount,
-  extractWaitHours,
-  stripPhoneNumbers,
-};

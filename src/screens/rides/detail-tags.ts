@@ -1,4 +1,4 @@
-import {formatAmount} from '../../core/filters/labels';
+import {formatAmount} from '../../base/figures';
 import type {RideCard} from '../../pipeline/ride-card';
 
 /** What speaks for an offer or against it: first its own words, then what other groups pay. */

@@ -1,10 +1,10 @@
+import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import {formatMinuteHHMM, namePlace} from '../../core/filters/labels';
+import {namePlace} from '../../core/filters/labels';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
-import {formatVndCompact} from '../../ui/format-vnd';
 import type {RideStatus} from './props';
 
 // What a ride says of itself, in the words of its card.

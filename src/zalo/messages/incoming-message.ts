@@ -77,7 +77,7 @@ export interface ZaloUndoEvent extends MessageOrigin {
   msgType?: never;
 }
 
-/** Also as it is sent. */
+/** Of a received message, and of one that the driver sends. */
 export interface WireMention {
   /** "-1": everybody. */
   uid: string;

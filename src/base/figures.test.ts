@@ -1,5 +1,11 @@
 import {expect, test} from 'vitest';
-import {formatVndCompact} from './format-vnd';
+import {formatMinuteHHMM, formatVndCompact} from './figures';
+
+test.each([
+  [450, '07:30'],
+  [1500, '01:00'],
+  [-30, '23:30'],
+])('minute %d is %s', (minute, time) => expect(formatMinuteHHMM(minute)).toBe(time));
 
 test.each([
   [undefined, 'Mọi giá'],
