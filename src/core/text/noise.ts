@@ -139,20 +139,20 @@ const DU_KHACH = wholeWord('du khach');
 const TYPED_FULL = typedWord('đủ\\s+khách');
 const TYPED_TOURISTS = typedWord('du\\s+khách');
 const FULL = wholeWord(
-  `${notAfter(`\\d+|${SPELLED.join('|')}|muoi|nhom|doan|cac|cho|don|co|gui`)}du khach`,
+  notAfter(`\\d+|${SPELLED.join('|')}|muoi|nhom|doan|cac|cho|don|co|gui`, 'du khach'),
   'du khach (?:roi|nhe|nha|a|ah|het)',
 );
 
-const UNWANTED = notAfter('can|tim|ai co|co ai|thue|dat');
+const notWanted = (word: string) => notAfter('can|tim|ai co|co ai|thue|dat', word);
 const EMPTY_CAR = wholeWord(
   'quay dau tim khach',
   'tim khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   'ai co khach (?:ban|gui|chia|alo|goi|nhan|ib|inbox)',
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
   'con trong \\d+\\s*(?:ghe|cho|slot)',
-  `${UNWANTED}(?:trong|rong) xe`,
+  notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
-  `${UNWANTED}xe(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
+  `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
 
 const CHOT = wholeWord('chot');

@@ -51,7 +51,7 @@ const GOODS = wholeWord(
   'chuyen phat',
   'ho so',
   'bo hs',
-  `${notAfter('don|tra|cho|duoc|la')}hs`,
+  notAfter('don|tra|cho|duoc|la', 'hs'),
   '\\d*(?:bhs|cccd|to giay|phong bi|goi thuoc|goi hang|bao dat)',
   `\\d*thung${notBefore('xe|sau|lung|kin|bat|rac')}`,
   'hop giay',
@@ -59,22 +59,22 @@ const GOODS = wholeWord(
   'robot',
   'bo dieu hoa',
   // goods, unlike "khach hang", "cua hang", "hang khong" and "hang ghe"
-  notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na') +
-    `hang${notBefore(
+  notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
+    notBefore(
       'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
         'vua|chao|com|pho|xe|bai|trong|chieu|khay',
-    )}`,
+    ),
   '(?:csct|cact|ctct|snct|nnct|ntct|trong sang nay|trong ngay|di ngay|can gui|gui|ship|[123]|mot|hai|ba) ' +
     `do${notBefore('son|luong|xe|lai|dau|ra|vao|di|ve|len|xuong|qua|chua|roi|khong|ko|nhe|nha|a')}`,
   'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
 );
 /** "đồ", things, but not that of a map, a diagram or Đồ Sơn. */
-const TYPED_THINGS = typedWord(`(?=đồ)(?<!(?:bản|sơ|thủ|tự|lý)\\s+)đồ(?!\\s*sơn(?!${LETTER}))`);
+const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
 /** Not the luggage of a flight, "ký gửi". */
 const SENT = wholeWord(
-  `${notAfter('ky')}gui${notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`)}`,
+  notAfter('ky', 'gui') + notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`),
 );
 
 const DOCUMENTS = wholeWord('\\d*bhs', 'bo hs', 'ho so');

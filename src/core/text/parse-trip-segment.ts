@@ -128,7 +128,7 @@ const NO_STOP = /\b(?:khong|ko|k) +(?:ghe|don +them|tra +them|tat +qua)\b/g;
 const ROUND_TRIP = wholeWord(
   ...ROUND_TRIP_PHRASES,
   // "ngo 2c" is an address
-  `(?<!/|\\b${outsidePlaceNames(...ADDRESS_WORDS, 'can', 'p', 'map')} )2\\s*c(?!/)`,
+  `2(?<!(?:/|\\b${outsidePlaceNames(...ADDRESS_WORDS, 'can', 'p', 'map')} )2)\\s*c(?!/)`,
 );
 const BACK_SEAT_CHARTER = wholeWord('bhgs', 'bao hang ghe sau');
 const FULL_EXPRESSWAY = wholeWord('tgct', 'tron goi cao toc');

@@ -1,3 +1,5 @@
+import {lastOnly, remember} from '../../base/remember';
+
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
 export function stripVietnameseDiacritics(text: string): string {
   const lower = text.toLowerCase();
@@ -15,9 +17,13 @@ export const foldWords = (text: string) =>
 
 /** The ride form: folded, on one line, with one writing for each arrow, clock time and dotted abbreviation. */
 export function normalizeRideText(text: string): string {
-  if (PLAIN_WORDS.test(text)) return text;
-  return REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim();
+  return PLAIN_WORDS.test(text) ? text : rewrite(text).ride;
 }
+
+/** Several readers ask for the text of one offer in turn. */
+const rewrite = remember(lastOnly<string, {ride: string}>(), text => ({
+  ride: REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim(),
+}));
 
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);
@@ -38,7 +44,8 @@ const REWRITES: readonly (readonly [RegExp, string])[] = [
   [/(?<!=)=+>+/g, ' -> '],
   [/-{2,}/g, ' -> '],
   [/(?<![-=])\s>+\s+(?=[a-z])/g, ' -> '], // a > b
-  [new RegExp(`(?<![a-z\\d./@])(?=${DOTTED})(.)\\.(.)(?![a-z\\d./@])`, 'g'), '$1$2'],
+  // Begins with the dot: hardly any character is one.
+  [new RegExp(`\\.(?<=(?<![a-z\\d./@])(?=${DOTTED}).\\.)(?=.(?![a-z\\d./@]))`, 'g'), ''],
   [/\b(mai|nay|chieu|sang|toi|dem)(?=\d{1,2}\s*[hg]\d{0,2}\b)/g, '$1 '], // sang7h
   [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 '], // 7h300k
   [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-'], // 7h.>9h
@@ -47,5 +54,5 @@ const REWRITES: readonly (readonly [RegExp, string])[] = [
   [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2'],
   [/\b(\d{1,2})\s*gio\b/g, '$1h'],
   [/[–—]/g, ' - '],
-  [/\s+/g, ' '],
+  [/ \s+|[^\S ]\s*/g, ' '], // A single blank stays as it is.
 ];

@@ -1,8 +1,8 @@
 /** A letter of any script, for patterns over text as typed (flag u, after NFC), where \b breaks inside "ghế". */
 export const LETTER = '\\p{L}';
 
-/** Finds a word, whole, in text as typed. */
-export const typedWord = (word: string, flags = 'iu') => new RegExp(`(?<!${LETTER})${word}(?!${LETTER})`, flags);
+/** Finds a word, whole, in text as typed. Looks behind only where the word stands: that is dear at every letter. */
+export const typedWord = (word: string, flags = 'iu') => new RegExp(`${word}(?<!${LETTER}${word})(?!${LETTER})`, flags);
 
 /** Pattern source for any of the words; a space in a phrase stands for one or more. */
 export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replace(/ (?![+*?])/g, ' +')})`;
@@ -19,8 +19,8 @@ export const endsWithSpaced = (...words: string[]) => new RegExp(`(?:^| )${anyOf
 /** The text begins with one of the words, spaces before it ignored. */
 export const beginsWith = (...words: string[]) => new RegExp(`^ *${anyOf(words)}\\b`);
 
-/** Pattern sources for phrases: what stands right before or behind is none of the words, given as "a|b c". */
-export const notAfter = (words: string) => `(?<!\\b(?:${words}) )`;
+/** Pattern sources for phrases: what stands right before the word, or behind, is none of those given as "a|b c". */
+export const notAfter = (words: string, word: string) => `${word}(?<!\\b(?:${words}) ${word})`;
 export const notBefore = (words: string) => `(?! (?:${words})\\b)`;
 
 /** Up to so many characters right before an offset. */
