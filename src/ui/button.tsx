@@ -72,7 +72,7 @@ export function Button({
       <Txt
         kind={small ? 'tag' : 'label'}
         tone={tone}
-        lines={2}
+        lines={label.length > SHORT ? 2 : 1}
         adjustsFontSizeToFit
         minimumFontScale={0.86}
         style={styles.label}
@@ -132,6 +132,9 @@ export function IconButton({
     </Pressable>
   );
 }
+
+/** A label that is no longer shrinks before it would need a second line. */
+const SHORT = 20;
 
 const TONES = {
   primary: 'onSolid',

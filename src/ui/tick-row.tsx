@@ -46,11 +46,11 @@ export function TickRow({
         <TickMark ticked={ticked} size={26} />
         {icon && <Lead icon={icon} />}
         <View style={styles.texts}>
-          <View style={styles.line}>
+          <View style={styles.head}>
             <Txt kind="label" tone={disabled ? 'quiet' : ticked ? 'plain' : 'soft'} lines={2} style={styles.title}>
               {title}
             </Txt>
-            {mark}
+            {mark && <View style={styles.mark}>{mark}</View>}
           </View>
           {(line !== undefined || count) && (
             <View style={styles.line}>
@@ -81,7 +81,9 @@ const useStyles = themed(colors => ({
   alone: {paddingRight: SPACE.lg},
   pressed: {backgroundColor: colors.surfacePressed},
   texts: {flex: 1},
+  head: {flexDirection: 'row', gap: SPACE.sm},
   line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
   title: {flexShrink: 1},
+  mark: {height: 22, justifyContent: 'center'}, // Beside the first of two lines.
   note: {flex: 1},
 }));
