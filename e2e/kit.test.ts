@@ -59,6 +59,7 @@ test('the back button closes the topmost question or sheet alone, and a dismisse
 
   await press(page, 'Hỏi điều phải trả lời');
   await page.keyboard.press('Escape');
+  await page.waitForTimeout(600); // A question is answered only once it can have been read.
   await press(page, 'Chỉ khi mở ứng dụng');
   await page.getByText('Trả lời: 1').waitFor();
 });

@@ -71,8 +71,9 @@ test('an offer is taken, driven and counted', async () => {
   await page.getByRole('tab', {name: 'Đang chờ', exact: true, selected: true}).waitFor();
   expect(await page.getByText(OFFER).count()).toBe(0);
   await page.getByRole('button', {name: 'Gọi khách 0912 345 678', exact: true}).waitFor();
-  await press(page, 'Hoàn thành cuốc đang đón');
-  await page.getByRole('dialog').getByRole('button', {name: 'Hoàn thành', exact: true}).click();
+  await page.getByRole('button', {name: 'Hoàn thành cuốc đang đón', exact: true}).dblclick();
+  await page.waitForTimeout(600);
+  await press(page.getByRole('dialog'), 'Hoàn thành');
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor({state: 'detached'});
   expect(await savedRides(page)).toEqual([['COMPLETED', 350_000]]);
 });

@@ -3,6 +3,7 @@ import {Pressable, StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {Button, type ButtonLook} from './button';
+import {hasStood} from './has-stood';
 import {useSafeInsets} from './insets';
 import {OverlayModal} from './overlay-modal';
 import {RADIUS, SPACE, themed} from './theme';
@@ -65,6 +66,7 @@ export function DialogProvider({dialogs, children}: {dialogs?: Dialogs; children
 function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
+  const [shownAtMs] = useState(Date.now);
   const dismiss = () => dismissable && answer(null);
   const inLine = buttons.length < 3 && buttons.every(({label}) => label.length <= 12);
   return (
@@ -75,7 +77,12 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
           {paddingTop: top + 12, paddingBottom: bottom + 12, paddingLeft: left + 20, paddingRight: right + 20},
         ]}
       >
-        <Pressable aria-hidden tabIndex={-1} onPress={dismiss} style={StyleSheet.absoluteFill} />
+        <Pressable
+          aria-hidden
+          tabIndex={-1}
+          onPress={() => hasStood(shownAtMs) && dismiss()}
+          style={StyleSheet.absoluteFill}
+        />
         <View style={styles.card}>
           <Txt kind="title" role="heading">
             {title}
@@ -91,7 +98,7 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
                 key={label}
                 label={label}
                 look={look ?? (index === buttons.length - 1 ? 'primary' : 'neutral')}
-                onPress={() => answer(index)}
+                onPress={() => (index === 0 || hasStood(shownAtMs)) && answer(index)}
                 style={[styles.button, inLine && styles.share]}
               />
             ))}

@@ -101,7 +101,7 @@ test('the strip stays with the customer that the driver is on his way to, until 
   expect(screen.getByRole('button', {name: 'Chuyển cuốc đang đón'}).textContent).toBe('2/2');
 
   press('Hoàn thành cuốc đang đón');
-  await pass(0);
+  await pass(500);
   press('Hoàn thành', -1);
   await pass(0);
   screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});

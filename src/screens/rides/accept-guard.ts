@@ -1,5 +1,4 @@
-/** How long a ride must have stood at its place before a press there accepts it. */
-const SETTLE_MS = 500;
+import {hasStood} from '../../ui/has-stood';
 
 export type AcceptGuard = ReturnType<typeof createAcceptGuard>;
 
@@ -23,6 +22,6 @@ export function createAcceptGuard() {
       const sinceMs = Date.now();
       places = places.map(({id}) => ({id, sinceMs}));
     },
-    hasSettled: (id: string) => places.some(place => place.id === id && Date.now() - place.sinceMs >= SETTLE_MS),
+    hasSettled: (id: string) => places.some(place => place.id === id && hasStood(place.sinceMs)),
   };
 }
