@@ -12,7 +12,8 @@ export function findFaults(): string[] {
     const name = element.getAttribute('aria-label') ?? element.textContent?.trim();
     const fault = (what: string) => faults.push(`"${name || element.outerHTML.slice(0, 200)}" ${what}`);
 
-    if (box.width > 0 && (box.left < -0.5 || box.right > innerWidth + 0.5)) fault('reaches out of the window');
+    const outside = box.width > 0 && (box.left < -0.5 || box.right > innerWidth + 0.5);
+    if (outside && !scrollsSideways(element.parentElement)) fault('reaches out of the window');
     if (ownText && element.scrollWidth > element.clientWidth + 1 && style.textOverflow !== 'ellipsis') fault('is cut');
     if (ownText && element.scrollHeight > element.clientHeight + 1 && style.webkitLineClamp === 'none')
       fault('is cut below');
@@ -30,6 +31,11 @@ export function findFaults(): string[] {
     }
   }
   return faults;
+
+  /** What such a row clips comes into view under a thumb; the row itself must be in view. */
+  function scrollsSideways(at: Element | null): boolean {
+    return at !== null && (/auto|scroll/.test(getComputedStyle(at).overflowX) || scrollsSideways(at.parentElement));
+  }
 
   function contrastOf(element: Element, color: string): number {
     const layers: string[] = [];

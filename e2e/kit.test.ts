@@ -78,21 +78,41 @@ test('at 18:00 everything turns dark, and what was typed stays', async () => {
   expect(await field.inputValue()).toBe('Nội Bài → Cầu Giấy');
 });
 
-test('the scrollbar shows how much there is, and where the driver is in it', async () => {
+test.each([
+  ['the scrollbar shows how much there is, and where the driver is in it', 'Thanh cuộn', [0, 31, 61]],
+  ['a list that begins at the bottom has its thumb there', 'Danh sách từ dưới lên', [61, 31, 0]],
+])('%s', async (_, sample, places) => {
   const page = await openKit();
-  const track = page.getByRole('region', {name: 'Thanh cuộn'}).locator('> :last-child > * > :last-child');
+  const scroller = page.getByRole('region', {name: sample}).locator('> :last-child > * > :first-child');
+  const track = scroller.locator('+ *');
   const thumb = track.locator('> *');
   await thumb.waitFor();
   const scrolled = async (share: number) => {
-    await track.evaluate(({previousElementSibling: scroller}, share) => {
-      if (scroller) scroller.scrollTop = share * (scroller.scrollHeight - scroller.clientHeight);
+    await scroller.evaluate((scroller, share) => {
+      scroller.scrollTop = share * (scroller.scrollHeight - scroller.clientHeight);
     }, share);
     await page.waitForTimeout(200);
     const [outer, inner] = [await track.boundingBox(), await thumb.boundingBox()];
     return outer && inner && [inner.y - outer.y, inner.height].map(Math.round);
   };
   // 12 lines of 23 in a window of 160.
-  expect(await scrolled(0)).toEqual([0, 83]);
-  expect(await scrolled(0.5)).toEqual([31, 83]);
-  expect(await scrolled(1)).toEqual([61, 83]);
+  expect([await scrolled(0), await scrolled(0.5), await scrolled(1)]).toEqual(places.map(place => [place, 83]));
+});
+
+test('the photos of an album are turned one by one, and only a tap beside the photo closes them', async () => {
+  const page = await openKit();
+  await press(page, 'Mở bộ ảnh');
+  const viewer = page.getByRole('dialog', {name: 'Ảnh của Lan Điều Xe'});
+  await viewer.getByText('Khách đứng cột 12, áo đỏ').waitFor();
+  expect(await viewer.getByRole('button', {name: '‹ Ảnh trước'}).isDisabled()).toBe(true);
+  await press(page, 'Ảnh sau ›');
+  await viewer.getByText('2 / 3').waitFor();
+  expect(await page.evaluate(findFaults)).toEqual([]);
+
+  // The second photo is narrow and leaves room beside it.
+  await page.waitForTimeout(300);
+  await page.mouse.click(206, 450);
+  expect(await viewer.count()).toBe(1);
+  await page.mouse.click(20, 450);
+  await viewer.waitFor({state: 'detached'});
 });

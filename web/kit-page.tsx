@@ -32,6 +32,7 @@ import {OverlayToastBanner, type ToastTone, useOverlayToast} from '../src/ui/toa
 import {useTransientMessage} from '../src/ui/transient-message';
 import {Txt} from '../src/ui/txt';
 import {VisibleScrollView} from '../src/ui/visible-scroll-view';
+import {FORM_SAMPLES} from './kit-forms';
 import {ColouredRows, TickRows} from './kit-rows';
 import {Sheets} from './kit-sheets';
 import {SamplePage} from './sample-page';
@@ -48,6 +49,7 @@ const SAMPLES: Record<string, ComponentType> = {
   'Hàng có màu': ColouredRows,
   'Hàng để chọn': TickRows,
   'Ô nhập': Fields,
+  ...FORM_SAMPLES,
   'Dải thông báo': Notices,
   'Báo kết quả': Toasts,
   'Bảng và câu hỏi': Overlays,

@@ -1,10 +1,15 @@
+import type {ComponentType} from 'react';
 import {Pressable, type PressableProps, type StyleProp, View, type ViewStyle} from 'react-native';
-import {CheckCircleIcon} from './icons';
-import {RADIUS, themed, useTheme} from './theme';
+import type {IconProps} from './icons';
+import {ink, RADIUS, themed, useTheme} from './theme';
+import {TickMark} from './tick-mark';
 import {Txt} from './txt';
 
 interface ChipProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+  icon?: ComponentType<IconProps>;
   label: string;
+  /** Below the label; the chip is then a box. */
+  line?: string;
   chosen?: boolean;
   /** One of several, any of several, or an action. */
   kind?: 'one' | 'many' | 'action';
@@ -13,10 +18,20 @@ interface ChipProps extends Omit<PressableProps, 'children' | 'disabled' | 'styl
 }
 
 /** A choice in a word or two. The mark keeps its room, so that no neighbour moves under the thumb. */
-export function Chip({label, chosen = false, kind = 'one', disabled = false, style, ...rest}: ChipProps) {
+export function Chip({
+  icon: Icon,
+  label,
+  line,
+  chosen = false,
+  kind = 'one',
+  disabled = false,
+  style,
+  ...rest
+}: ChipProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const choice = kind !== 'action';
+  const tone = disabled ? 'soft' : chosen ? 'accent' : 'plain';
   return (
     <Pressable
       {...rest}
@@ -25,20 +40,25 @@ export function Chip({label, chosen = false, kind = 'one', disabled = false, sty
       disabled={disabled}
       style={({pressed}) => [
         styles.chip,
+        line !== undefined && styles.box,
         chosen && styles.chosen,
         disabled && styles.disabled,
         style,
         pressed && styles.pressed,
       ]}
     >
-      {choice && (
-        <View style={[styles.mark, chosen && styles.marked]}>
-          {chosen && <CheckCircleIcon size={20} color={colors.gold} filled />}
-        </View>
-      )}
-      <Txt kind="tag" tone={disabled ? 'soft' : chosen ? 'accent' : 'plain'} lines={1} style={styles.label}>
-        {label}
-      </Txt>
+      {choice && <TickMark ticked={chosen} size={20} />}
+      {Icon && <Icon size={18} color={ink(tone, colors)} />}
+      <View style={styles.words}>
+        <Txt kind="tag" tone={tone} lines={1}>
+          {label}
+        </Txt>
+        {line !== undefined && (
+          <Txt kind="note" tone="soft" lines={2}>
+            {line}
+          </Txt>
+        )}
+      </View>
     </Pressable>
   );
 }
@@ -60,7 +80,6 @@ const useStyles = themed(colors => ({
   chosen: {borderColor: colors.gold, backgroundColor: colors.goldSoft},
   pressed: {backgroundColor: colors.surfacePressed},
   disabled: {borderColor: 'transparent', backgroundColor: colors.surfaceMuted},
-  label: {flexShrink: 1},
-  mark: {width: 20, height: 20, borderWidth: 1.5, borderColor: colors.textMuted, borderRadius: RADIUS.pill},
-  marked: {borderWidth: 0},
+  box: {minHeight: 56, paddingVertical: 6, paddingHorizontal: 12, borderRadius: RADIUS.md},
+  words: {flexShrink: 1},
 }));

@@ -5,6 +5,7 @@ import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {AppSwitch} from './app-switch';
 import {Avatar, getInitials} from './avatar';
 import {Button} from './button';
+import {ChoiceRow} from './choice-row';
 import {SegmentedControl} from './segmented-control';
 import {useTransientMessage} from './transient-message';
 
@@ -52,6 +53,16 @@ test('segments tell their counts, and only a tap on another one changes the choi
   fireEvent.click(getByRole('tab', {name: 'Đang chờ', selected: true}));
   fireEvent.click(getByRole('tab', {name: 'Tất cả cuốc', selected: false}));
   expect(onChange.mock.calls).toEqual([['all']]);
+});
+
+test('a choice also tells of a press on the chosen value, which may stand for several that differ', () => {
+  const onChange = vi.fn();
+  const options = [3, 5].map(key => ({key, label: `≤ ${key} km`}));
+  const {getByRole} = render(<ChoiceRow label="Bán kính" options={options} value={5} onChange={onChange} />);
+  expect(getByRole('radiogroup', {name: 'Bán kính'})).toBeTruthy();
+  fireEvent.click(getByRole('radio', {name: '≤ 5 km', checked: true}));
+  fireEvent.click(getByRole('radio', {name: '≤ 3 km', checked: false}));
+  expect(onChange.mock.calls).toEqual([[5], [3]]);
 });
 
 test.each([

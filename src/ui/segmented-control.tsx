@@ -1,4 +1,5 @@
 import {Pressable, type StyleProp, View, type ViewStyle} from 'react-native';
+import {Count} from './count';
 import {RADIUS, themed} from './theme';
 import {Txt} from './txt';
 
@@ -16,9 +17,13 @@ interface SegmentedControlProps<K extends string> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** A row of equal segments, one of them selected. It gives no vibration itself. */
+/**
+ * A row of segments, one of them selected. Each is as wide as its words ask for; with counts all are equally wide,
+ * so that none moves when a count changes. It gives no vibration itself.
+ */
 export function SegmentedControl<K extends string>({options, value, onChange, style}: SegmentedControlProps<K>) {
-  const styles = useStyles();
+  const styles = useTrackStyles();
+  const hasCounts = options.some(({badge}) => badge !== undefined);
   return (
     <View role="tablist" style={[styles.track, style]}>
       {options.map(({key, label, badge, accessibilityLabel}) => {
@@ -31,23 +36,23 @@ export function SegmentedControl<K extends string>({options, value, onChange, st
             aria-selected={selected}
             aria-label={accessibilityLabel ?? label}
             onPress={() => !selected && onChange(key)}
-            style={({pressed}) => [styles.segment, selected ? styles.selected : pressed && styles.pressed]}
+            style={({pressed}) => [
+              styles.part,
+              hasCounts && styles.equal,
+              selected ? styles.raised : pressed && styles.pressed,
+            ]}
           >
             <Txt
               kind={options.length < 3 ? 'label' : 'tag'}
               tone={selected ? 'plain' : 'quiet'}
               lines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.82}
               style={styles.label}
             >
               {label}
             </Txt>
-            {count !== '' && (
-              <View style={[styles.badge, selected && styles.badgeSelected]}>
-                <Txt kind="tag" tone={selected ? 'accent' : 'soft'} lines={1} style={styles.count}>
-                  {count}
-                </Txt>
-              </View>
-            )}
+            {count !== '' && <Count value={count} quiet={!selected} />}
           </Pressable>
         );
       })}
@@ -55,7 +60,8 @@ export function SegmentedControl<K extends string>({options, value, onChange, st
   );
 }
 
-const useStyles = themed((colors, isLight) => ({
+/** The track in which one part is raised. */
+export const useTrackStyles = themed((colors, isLight) => ({
   track: {
     flexDirection: 'row',
     gap: 3,
@@ -63,8 +69,9 @@ const useStyles = themed((colors, isLight) => ({
     borderRadius: RADIUS.md + 3,
     backgroundColor: colors.surfaceElevated,
   },
-  segment: {
-    flex: 1,
+  part: {
+    flexGrow: 1,
+    flexShrink: 1,
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
@@ -75,18 +82,10 @@ const useStyles = themed((colors, isLight) => ({
     borderColor: 'transparent',
     borderRadius: RADIUS.md,
   },
-  selected: isLight
+  equal: {flexBasis: 0},
+  raised: isLight
     ? {backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(22, 21, 19, 0.14)'}
     : {backgroundColor: colors.surfaceMuted, borderColor: colors.borderStrong},
   pressed: {backgroundColor: colors.surfacePressed},
   label: {flexShrink: 1},
-  badge: {
-    minWidth: 24,
-    alignItems: 'center',
-    paddingHorizontal: 7,
-    borderRadius: RADIUS.pill,
-    backgroundColor: colors.surfaceMuted,
-  },
-  badgeSelected: {backgroundColor: colors.goldSoft},
-  count: {fontVariant: ['tabular-nums']},
 }));

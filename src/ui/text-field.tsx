@@ -1,6 +1,6 @@
-import {type ComponentType, type Ref, useState} from 'react';
+import {type ComponentProps, type ComponentType, type ReactElement, type Ref, useState} from 'react';
 import {TextInput, type TextInputProps, View} from 'react-native';
-import {IconButton} from './button';
+import {Button, IconButton} from './button';
 import {AlertTriangleIcon, CloseIcon, type IconProps} from './icons';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from './txt';
@@ -11,15 +11,31 @@ interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   value: string;
   /** Marks a search field: its label stands inside, where the text will be. */
   icon?: ComponentType<IconProps>;
+  /** The label is only read aloud. */
+  hidesLabel?: boolean;
+  /** At the right end of the label's line: what a typed amount means, or a control for the whole field. */
+  aside?: string | ReactElement | undefined;
+  /** Stands inside, at the right: words, or an icon whose label is only read aloud. */
+  action?: FieldAction | undefined;
+  /** Without label and border, for a card that is the field. */
+  bare?: boolean;
   onClear?: () => void;
   clearLabel?: string;
   error?: string | undefined;
+}
+
+interface FieldAction extends Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'disabled' | 'onPress'> {
+  iconOnly?: boolean;
 }
 
 export function TextField({
   label,
   value,
   icon: Icon,
+  bare = false,
+  hidesLabel = bare || Icon !== undefined,
+  aside,
+  action,
   onClear,
   clearLabel = 'Xoá nội dung',
   error,
@@ -35,16 +51,23 @@ export function TextField({
   const [focused, setFocused] = useState(false);
   return (
     <View style={styles.field}>
-      {!Icon && (
-        <Txt kind="tag" tone="soft" aria-hidden>
-          {label}
-        </Txt>
+      {!hidesLabel && (
+        <View style={styles.head}>
+          <Txt kind="tag" tone="soft" aria-hidden style={styles.label}>
+            {label}
+          </Txt>
+          {aside && (
+            <View style={styles.aside}>
+              {typeof aside === 'string' ? <Amount text={aside} /> : <View style={styles.toEdge}>{aside}</View>}
+            </View>
+          )}
+        </View>
       )}
       <View
         style={[
           styles.box,
           multiline && styles.tall,
-          focused && styles.focused,
+          bare ? styles.bare : focused && styles.focused,
           error && styles.wrong,
           !editable && styles.disabled,
         ]}
@@ -68,11 +91,16 @@ export function TextField({
             setFocused(false);
             onBlur?.(event);
           }}
-          style={[textStyle('body'), styles.input, multiline && styles.multiline]}
+          style={[
+            textStyle(bare && multiline ? 'cardText' : 'body'),
+            styles.input,
+            multiline && (bare ? styles.threeLines : styles.multiline),
+          ]}
         />
         {onClear && editable && value !== '' && (
           <IconButton icon={CloseIcon} label={clearLabel} tone="quiet" onPress={onClear} style={styles.clear} />
         )}
+        {action && <Action {...action} />}
       </View>
       {error && (
         <View aria-live="polite" style={styles.error}>
@@ -86,8 +114,24 @@ export function TextField({
   );
 }
 
+const Amount = ({text}: {text: string}) => (
+  <Txt kind="figure" tone="fare" lines={1}>
+    {text}
+  </Txt>
+);
+
+function Action({iconOnly = false, icon, ...action}: FieldAction) {
+  const styles = useStyles();
+  if (iconOnly && icon) return <IconButton {...action} bare icon={icon} tone="quiet" />;
+  return <Button look="plain" tone="accent" {...action} icon={icon} style={styles.action} />;
+}
+
 const useStyles = themed(colors => ({
   field: {gap: 6},
+  head: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  label: {flex: 1},
+  // Whatever comes and goes beside the label, the field keeps its place.
+  aside: {height: 20, justifyContent: 'center'},
   box: {
     minHeight: 48,
     flexDirection: 'row',
@@ -99,12 +143,16 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.md,
     backgroundColor: colors.surface,
   },
+  bare: {paddingLeft: 0, borderWidth: 0, backgroundColor: 'transparent'},
+  toEdge: {marginRight: -SPACE.xs},
   tall: {alignItems: 'flex-start'},
   focused: {borderColor: colors.gold},
   wrong: {borderColor: colors.rose},
   disabled: {borderColor: 'transparent', backgroundColor: colors.surfaceMuted},
-  input: {flex: 1, minHeight: 44, paddingVertical: 10, paddingRight: SPACE.md, color: colors.textPrimary},
+  input: {flex: 1, minWidth: 0, minHeight: 44, paddingVertical: 10, paddingRight: SPACE.md, color: colors.textPrimary},
   multiline: {minHeight: 96, textAlignVertical: 'top'},
+  threeLines: {minHeight: 74, paddingVertical: 0, textAlignVertical: 'top'},
+  action: {marginRight: SPACE.sm},
   clear: {backgroundColor: 'transparent'},
   error: {flexDirection: 'row', gap: 6},
   errorText: {flex: 1},

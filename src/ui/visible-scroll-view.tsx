@@ -8,6 +8,8 @@ interface VisibleScrollViewProps extends ScrollViewProps {
   inSheet?: boolean;
   /** Shows the platform's own indicator instead. */
   hideCustomScrollbar?: boolean;
+  /** Set by a list that begins at the bottom. */
+  inverted?: boolean | null;
   containerStyle?: StyleProp<ViewStyle>;
 }
 
@@ -18,6 +20,7 @@ interface VisibleScrollViewProps extends ScrollViewProps {
 export function VisibleScrollView({
   inSheet = false,
   hideCustomScrollbar = false,
+  inverted,
   containerStyle,
   style,
   horizontal,
@@ -77,7 +80,7 @@ export function VisibleScrollView({
                   {
                     translateY: offset.interpolate({
                       inputRange: [0, bar.range],
-                      outputRange: [0, bar.travel],
+                      outputRange: inverted ? [bar.travel, 0] : [0, bar.travel],
                       extrapolate: 'clamp',
                     }),
                   },
@@ -90,6 +93,9 @@ export function VisibleScrollView({
     </View>
   );
 }
+
+/** For the `renderScrollComponent` of every long list. */
+export const drawScroller = (props: object) => <VisibleScrollView {...props} />;
 
 /** The thumb's height, and how far it travels while the content scrolls through its range. */
 function measureBar(viewport: number, content: number) {

@@ -2,7 +2,7 @@ import type {ReactElement} from 'react';
 import {FlatList} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {SPACE, themed} from '../../ui/theme';
-import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {drawScroller} from '../../ui/visible-scroll-view';
 import type {RidesProps} from './props';
 import type {RideActions} from './ride-actions';
 import {RideCardRow} from './ride-card-row';
@@ -80,7 +80,6 @@ export function FeedList(props: FeedListProps) {
 const KEEP_PLACE = {minIndexForVisible: 0, autoscrollToTopThreshold: 40};
 
 const getId = ({id}: RideCard) => id;
-const drawScroller = (props: object) => <VisibleScrollView {...props} />;
 
 function findAvatar(card: RideCard, {groupAvatarsById, groupAvatarsByName}: FeedListProps) {
   const {zaloQuoteRef, message} = card;

@@ -7,6 +7,7 @@ import {hapticSuccess} from '../../ui/haptics';
 import {CollapseIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOneModal} from '../../ui/one-modal';
+import {PhotoViewer} from '../../ui/photo-viewer';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
@@ -17,7 +18,6 @@ import {FeedEmpty} from './feed-empty';
 import {FeedList} from './feed-list';
 import {FeedTabs} from './feed-tabs';
 import {HiddenRides} from './hidden-rides';
-import {PhotoViewer} from './photo-viewer';
 import {PickupStrip, usePickup} from './pickup-strip';
 import {PriorityRibbon} from './priority-ribbon';
 import type {RidesProps} from './props';
@@ -175,7 +175,12 @@ export function CanhMeScreen(props: RidesProps) {
           />
         )}
         {layer === 'photo' && zoomPhotoUri !== null && (
-          <PhotoViewer url={zoomPhotoUri} onClose={() => setZoomPhotoUri(null)} />
+          <PhotoViewer
+            title="Ảnh cuốc xe"
+            photos={[{url: zoomPhotoUri}]}
+            onClose={() => setZoomPhotoUri(null)}
+            closeLabel="Đóng ảnh phóng to"
+          />
         )}
       </View>
     </ScreenClock>
