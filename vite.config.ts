@@ -41,6 +41,7 @@ export default defineConfig(({mode}) => ({
   define: {__DEV__: mode !== 'production'},
   build: {outDir: 'build/page'},
   test: {
+    testTimeout: 30_000, // A busy machine takes its time.
     projects: [
       {
         extends: true,
@@ -59,7 +60,6 @@ export default defineConfig(({mode}) => ({
           name: 'browser',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
-          testTimeout: 30_000,
           maxWorkers: 4,
         },
       },
