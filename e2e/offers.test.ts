@@ -45,9 +45,10 @@ const accept = async (page: Page, where: Page | Locator = page) => {
   await press(where, 'Nhận chuyến');
 };
 
-const isGreen = (toast: Locator) =>
-  toast.evaluate(
-    ({firstElementChild: badge}) => badge && getComputedStyle(badge).backgroundColor === 'rgba(20, 122, 82, 0.1)',
+/** By day or by night. */
+const isGreen = async (toast: Locator) =>
+  ['rgba(20, 122, 82, 0.1)', 'rgba(47, 179, 127, 0.12)'].includes(
+    await toast.evaluate(({firstElementChild: badge}) => (badge ? getComputedStyle(badge).backgroundColor : '')),
   );
 
 /** Soon after each change it is on the phone's disk. */
