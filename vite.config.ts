@@ -52,6 +52,7 @@ export default defineConfig(({mode}) => ({
           isolate: false,
           pool: 'threads',
           setupFiles: 'src/app/testing/fresh-start.ts',
+          testTimeout: 20_000, // On a busy machine a test of a second takes ten.
         },
       },
       {
