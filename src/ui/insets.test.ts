@@ -43,6 +43,7 @@ test('a phone whose module fails still has insets', () => {
 });
 
 test('after a turn of the phone all components share one reading, and a late report reaches them', () => {
+  turnPhone(); // Another test may have read the window as it was.
   getSystemWindowInsets.mockReturnValue(sides(30, 20));
   const screens = [renderHook(useSafeInsets), renderHook(useSafeInsets)];
   const shown = (insets: object) => expect(screens.map(({result}) => result.current)).toEqual([insets, insets]);
