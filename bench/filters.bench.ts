@@ -25,8 +25,18 @@ export const filters = getDefaultLocationDictionary()
     };
   });
 
+/** What most drivers have. */
+const placeFilters = filters.map(({originTerms, destTerms, originClusterIds, destClusterIds, ...places}) => places);
+
+let newNames = 0;
+
+/** Filters with equal ends would share what was compiled. */
+const makeNewFilters = () =>
+  filters.map(filter => ({...filter, originTerms: [`Phố mới ${++newNames}`], destTerms: [`Chợ mới ${newNames}`]}));
+
 const context: FilterEvaluationContext = {nowMs: 0};
 const judge = (text: string, by: RouteFilter[]) => processIncomingTripMessage({...message, text}, by, context);
+const judgeAll = (by: RouteFilter[]) => offers.map(offer => judge(offer, by));
 const message = {
   id: 'm1',
   dedupeKey: 'm1',
@@ -44,10 +54,24 @@ const hostilePosts = ['hp '.repeat(500) + 'hn '.repeat(500), 'hn di '.repeat(500
 export default [
   {
     what: 'judge all offers by 50 filters',
-    run: () => offers.map(offer => judge(offer, filters)),
+    run: () => judgeAll(filters),
     against: 'by one',
-    other: () => offers.map(offer => judge(offer, filters.slice(0, 1))),
-    atMost: 5,
+    other: () => judgeAll(filters.slice(0, 1)),
+    atMost: 2.7,
+  },
+  {
+    what: 'the same, filters that name places only',
+    run: () => judgeAll(placeFilters),
+    against: 'by one',
+    other: () => judgeAll(placeFilters.slice(0, 1)),
+    atMost: 2.9,
+  },
+  {
+    what: 'judge one offer by 50 filters never seen before',
+    run: () => judge(offers[0] ?? '', makeNewFilters()),
+    against: 'all offers by known ones',
+    other: () => judgeAll(filters),
+    atMost: 1.6,
   },
   ...hostilePosts.map(post => ({
     what: `judge "${post.slice(0, 9)}...${post.slice(-9, -1)}" by them`,

@@ -95,7 +95,7 @@ export default [
     run: handleOffers,
     against: 'only judge them',
     other: () => offers.map(offer => processIncomingTripMessage(offer, filters)),
-    atMost: 1.5,
+    atMost: 2,
   },
   {
     what: 'look for a repost among 500 cards without places',

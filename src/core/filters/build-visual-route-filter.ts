@@ -26,12 +26,12 @@ export function buildVisualRouteFilter(
     ...given,
     name: given.name ?? (originLabel || destLabel ? routeName : 'Mọi cuốc xe'),
     mode: 'visual',
-    originIds: origin.ids,
-    destIds: dest.ids,
-    ...(origin.terms.length > 0 && {originTerms: origin.terms}),
-    ...(dest.terms.length > 0 && {destTerms: dest.terms}),
-    ...(origin.clusterIds.length > 0 && {originClusterIds: origin.clusterIds}),
-    ...(dest.clusterIds.length > 0 && {destClusterIds: dest.clusterIds}),
+    originIds: [...origin.ids],
+    destIds: [...dest.ids],
+    ...(origin.terms.length > 0 && {originTerms: [...origin.terms]}),
+    ...(dest.terms.length > 0 && {destTerms: [...dest.terms]}),
+    ...(origin.clusterIds.length > 0 && {originClusterIds: [...origin.clusterIds]}),
+    ...(dest.clusterIds.length > 0 && {destClusterIds: [...dest.clusterIds]}),
     allowWaypoints: given.allowWaypoints ?? true,
     rejectKeywords: given.rejectKeywords ?? [],
     antiReverseEnabled: given.antiReverseEnabled ?? true,
@@ -45,7 +45,7 @@ const DEFAULT_REPLY = 'Nhận ạ';
 
 /** By the first thing that names the end. */
 function labelEnd(
-  {ids, terms, clusterIds}: {ids: string[]; terms: string[]; clusterIds: string[]},
+  {ids, terms, clusterIds}: {ids: readonly string[]; terms: readonly string[]; clusterIds: readonly string[]},
   dictionary: LocationDictionary,
 ): string | undefined {
   const [id, term, clusterId] = [ids[0], terms[0], clusterIds[0]];

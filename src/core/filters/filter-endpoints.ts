@@ -1,6 +1,6 @@
 import {listOf, text} from '../../base/guards';
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {remember} from '../../base/remember';
+import {lastOnly, remember} from '../../base/remember';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from '../places/clusters';
 import {
   expandLocationIdSet,
@@ -85,8 +85,11 @@ function compileEnd(
   };
 }
 
-/** Trimmed; a stored filter may hold anything in place of a list. */
-export const readTexts = listOf(text());
+/** Trimmed; a stored filter may hold anything in place of a list. Each message asks for the same lists again. */
+export const readTexts = (list: unknown): readonly string[] => (Array.isArray(list) ? readList(list) : NO_TEXTS);
+
+const readList = remember(new WeakMap<readonly unknown[], readonly string[]>(), listOf(text()));
+const NO_TEXTS: readonly string[] = [];
 
 /** Of terms with one ride form the first, trimmed. */
 export const mergeUniqueFreeTextTerms = (...lists: (readonly string[])[]): string[] => uniqueTerms(lists.flat());
@@ -124,11 +127,14 @@ function findShortAliases(
   dictionary: LocationDictionary,
 ): string {
   if (ids.length === 0) return '';
-  const found = hits.filter(
-    hit => SHORT_ALIASES.has(hit.matchedAlias) && dictionary.matchesTarget(hit.locationId, ids),
-  );
+  const found = pickShortHits(hits).filter(hit => dictionary.matchesTarget(hit.locationId, ids));
   return [...new Set(found.map(hit => hit.matchedAlias))].sort().join(' ');
 }
+
+/** Hardly any offer has one. */
+const pickShortHits = remember(lastOnly<TripSegment['locationHits'], TripSegment['locationHits']>(), hits =>
+  hits.filter(hit => SHORT_ALIASES.has(hit.matchedAlias)),
+);
 
 /** "Tây Hà Nội / phố cổ / Nội Bài": the clusters, what the driver typed, the places. */
 export function formatEndpointLabel(

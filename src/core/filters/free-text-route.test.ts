@@ -20,6 +20,7 @@ test('finds whole words, and of overlapping ones the longest', () => {
   expect(find('hai (ha) ha_noi', 'ha')).toEqual(['ha: ha', 'ha: ha']);
   expect(find('don noi bai, noi', 'Nội', 'Sân bay Nội Bài')).toEqual(['Sân bay Nội Bài: noi bai', 'Nội: noi']);
   expect(find('ben xe gia', 'xe gia', 'ben xe')).toEqual(['ben xe: ben xe']);
+  expect(find('ben xe gia', 'Gia')).toEqual(['Gia: gia']); // A new filter, asked about the same post.
 });
 
 test.each([

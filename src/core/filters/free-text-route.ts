@@ -1,8 +1,9 @@
 import {lastOnly, remember} from '../../base/remember';
 import {isWordCharacter} from '../places/alias-trie';
+import {foldTerm} from '../places/unique-terms';
 import {claim, noClaims} from '../text/claims';
 import {normalizeRideText} from '../text/ride-text';
-import {anyOf, ROUND_TRIP_PHRASES} from '../text/words';
+import {anyOf, findAll, ROUND_TRIP_PHRASES} from '../text/words';
 import {
   CUE_FROM,
   CUE_GO,
@@ -85,7 +86,7 @@ const readPost = remember(lastOnly<string, Post>(), postText => {
     text,
     isRoundTrip: ROUND_TRIP.test(text),
     findEnds: remember(new Map<readonly string[], readonly RouteEnd[]>(), terms =>
-      getVariants(terms).size > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
+      getRawTerms(terms).size > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
     ),
     directions: new Map(),
   };
@@ -143,40 +144,65 @@ function isRideStart(text: string, hit: FreeTextTermHit): boolean {
 
 /** In text order; where they overlap, the longest. Takes a ride form. */
 export function findFreeTextTermHits(text: string, terms: readonly string[]): FreeTextTermHit[] {
-  const variants = getVariants(terms);
+  const rawTerms = getRawTerms(terms);
   const hits: FreeTextTermHit[] = [];
-  for (const {word, start} of cutWords(text)) {
-    for (const {rawTerm, variant} of variants.get(word) ?? []) {
-      const end = start + variant.length;
-      const isInsideWord = isWordCharacter(text.charCodeAt(end - 1)) && isWordCharacter(text.charCodeAt(end));
-      if (!isInsideWord && text.startsWith(variant, start)) hits.push({rawTerm, start, end});
-    }
+  for (const {name, start} of findNames(text)) {
+    const rawTerm = rawTerms.get(name);
+    if (rawTerm !== undefined) hits.push({rawTerm, start, end: start + name.length});
   }
   return hits.length > 1 ? keepLongest(hits, text) : hits;
+}
+
+/** By each way of writing them; of terms that are written alike, the first. */
+const getRawTerms = remember(new WeakMap<readonly string[], ReadonlyMap<string, string>>(), terms => {
+  const rawTerms = new Map<string, string>();
+  for (const rawTerm of terms.map(term => term.trim())) {
+    for (const name of expandFreeTextTermVariants(rawTerm)) {
+      if (!rawTerms.has(name)) rawTerms.set(name, rawTerm);
+    }
+  }
+  addNames(rawTerms.keys());
+  return rawTerms;
+});
+
+/**
+ * All names that any list holds, by their first word. A post is searched for all of them at once: its filters share
+ * most of their names, and of the hundreds that a place may have, a post holds only a few.
+ */
+const allNames = new Map<string, Set<string>>();
+
+function addNames(names: Iterable<string>): void {
+  for (const name of names) {
+    const [firstWord = ''] = name.match(WORD) ?? [];
+    const alike = allNames.get(firstWord) ?? new Set();
+    if (alike.has(name)) continue;
+    allNames.set(firstWord, alike.add(name));
+    lastSearch = undefined; // It did not know this name.
+  }
 }
 
 /** A sign is a word of its own. */
 const WORD = /[a-z\d]+|[^a-z\d ]/g;
 
-const cutWords = remember(lastOnly<string, {word: string; start: number}[]>(), text =>
-  Array.from(text.matchAll(WORD), ({0: word, index}) => ({word, start: index})),
-);
+interface FoundName {
+  name: string;
+  start: number;
+}
 
-/** By their first word: of the hundreds of names that a place may have, a post holds only a few. */
-const getVariants = remember(new WeakMap<readonly string[], ReadonlyMap<string, TermVariant[]>>(), terms => {
-  const variants = new Map<string, TermVariant[]>();
-  for (const rawTerm of terms.map(term => term.trim())) {
-    for (const variant of expandFreeTextTermVariants(rawTerm)) {
-      const [firstWord = ''] = variant.match(WORD) ?? [];
-      variants.set(firstWord, [...(variants.get(firstWord) ?? []), {rawTerm, variant}]);
+let lastSearch: {text: string; found: readonly FoundName[]} | undefined;
+
+function findNames(text: string): readonly FoundName[] {
+  if (lastSearch?.text === text) return lastSearch.found;
+  const found: FoundName[] = [];
+  for (const {0: word, index: start} of findAll(WORD, text)) {
+    for (const name of allNames.get(word) ?? []) {
+      const end = start + name.length;
+      const isInsideWord = isWordCharacter(text.charCodeAt(end - 1)) && isWordCharacter(text.charCodeAt(end));
+      if (!isInsideWord && text.startsWith(name, start)) found.push({name, start});
     }
   }
-  return variants;
-});
-
-interface TermVariant {
-  rawTerm: string;
-  variant: string;
+  lastSearch = {text, found};
+  return found;
 }
 
 function keepLongest(hits: FreeTextTermHit[], text: string): FreeTextTermHit[] {
@@ -189,7 +215,7 @@ function keepLongest(hits: FreeTextTermHit[], text: string): FreeTextTermHit[] {
 
 /** The ride form, and the name without the kind of place: "san bay noi bai" is also "noi bai". */
 export function expandFreeTextTermVariants(term: string): string[] {
-  const ride = normalizeRideText(term);
+  const {ride} = foldTerm(term);
   const name = PLACE_KIND.exec(ride)?.[1];
   return [ride, name ?? ''].filter(variant => variant !== '');
 }

@@ -34,7 +34,7 @@ export function judgeRoute(
 
   const veto = evaluateReverseRouteVeto(offer, filter, dict);
   if (veto.vetoed) return {...refuse.reverse(formatVetoReasonVi(veto, offer, filter, dict)), veto};
-  return {...(isVisual ? judgePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter)), veto};
+  return {veto, ...(isVisual ? judgePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter))};
 }
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};

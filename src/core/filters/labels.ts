@@ -9,9 +9,15 @@ export const UNKNOWN_PLACE_LABEL = 'chưa rõ';
 /** A place that the dictionary lacks is told by its id: "Ben Tre" for "ben_tre". */
 export function formatLocationLabel(id: string | null, dictionary: LocationDictionary): string {
   if (!id) return UNKNOWN_PLACE_LABEL;
-  const words = id.split('_').filter(word => word !== '');
-  return dictionary.byId.get(id)?.name || words.map(word => word.charAt(0).toUpperCase() + word.slice(1)).join(' ');
+  return dictionary.byId.get(id)?.name || spellOut(id);
 }
+
+const spellOut = (id: string) =>
+  id
+    .split('_')
+    .filter(Boolean)
+    .map(word => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ');
 
 /** For sentences that do without a place where none is known. */
 export const namePlace = (id: string | null) => id && formatLocationLabel(id, getDefaultLocationDictionary());

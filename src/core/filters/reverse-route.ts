@@ -23,7 +23,7 @@ export function evaluateReverseRouteVeto(
   if (isRoundTrip) return pass('Round-trip covers both directions');
   if (origins.length === 0 && dests.length === 0) return pass('Filter has no directional constraints');
 
-  const liesIn = (id: string | null, ids: string[]) =>
+  const liesIn = (id: string | null, ids: readonly string[]) =>
     id !== null && ids.length > 0 && dictionary.matchesTarget(id, ids);
   const startsRight = liesIn(originId, origins);
   const endsRight = liesIn(destId, dests);
