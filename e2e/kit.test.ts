@@ -22,12 +22,41 @@ describe.each([
     const page = await openKit(`&theme=${theme}`, width, height);
     expect(await page.evaluate(findFaults)).toEqual([]);
 
+    await press(page, 'Bảng thẻ');
+    await press(page, 'Lưu lại');
+    await page.getByText('Chưa lưu được').waitFor();
+    expect(await page.evaluate(findFaults)).toEqual([]);
+    await press(page, 'Đóng cài đặt nhóm');
+
     await press(page, 'Mở bảng');
     await press(page, 'Lưu');
     await press(page, 'Đăng xuất');
     await page.getByRole('dialog', {name: 'Đăng xuất tài khoản Zalo?'}).waitFor();
     expect(await page.evaluate(findFaults)).toEqual([]);
   });
+});
+
+test('a tick moves no other row', async () => {
+  const page = await openKit('', 360, 800);
+  const rows = page.getByRole('region', {name: 'Hàng để chọn'}).getByRole('checkbox', {disabled: false});
+  const heights = () => rows.evaluateAll(all => all.map(row => row.clientHeight));
+  const before = await heights();
+  for (const row of await rows.all()) await row.click();
+  expect(await heights()).toEqual(before);
+});
+
+test('in a low window the buttons of a sheet stand beside its title', async () => {
+  const page = await openKit('', 915, 412);
+  await press(page, 'Bảng thẻ');
+  const sheet = page.getByRole('dialog');
+  const middle = async (role: 'heading' | 'button', name: RegExp) => {
+    const box = await sheet.getByRole(role, {name}).boundingBox();
+    return box && Math.round(box.y + box.height / 2);
+  };
+  expect(await middle('button', /^Lưu lại$/)).toBe(await middle('button', /^Huỷ$/));
+  expect(Math.abs(Number(await middle('button', /^Huỷ$/)) - Number(await middle('heading', /Nội Bài/)))).toBeLessThan(
+    20,
+  );
 });
 
 test('a toast over an open sheet is one alert, and stays when the sheet closes', async () => {

@@ -348,6 +348,7 @@ function Notices() {
         actions={action('Bật GPS')}
       />
       <Notice tone="bad" text="Phiên Zalo đã hết hạn." onClose={nothing} />
+      <Notice tone="quiet" text="Đang nối lại với Zalo..." />
     </>
   );
 }
