@@ -3,6 +3,7 @@ import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
 import './drag';
 import {KitPage} from './kit-page';
+import {MapPage} from './map-page';
 import {PhonePage} from './phone-page';
 import {RidesPage} from './rides-page';
 import {scene} from './scene';
@@ -10,6 +11,7 @@ import {scene} from './scene';
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
   ['kit', KitPage],
+  ['map', MapPage],
   ['phone', PhonePage],
   ['rides', RidesPage],
 ];

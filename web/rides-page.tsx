@@ -107,7 +107,7 @@ const SAMPLES: Sample[] = [
 
 const everyRide = buildVisualRouteFilter({id: 'all'});
 
-function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sample, index: number): RideCard {
+export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sample, index: number): RideCard {
   const id = `sample_${index}`;
   const atMs = startMs - minutesAgo * MINUTE;
   const source: RideSourceMessage = {

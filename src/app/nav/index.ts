@@ -5,7 +5,7 @@ import type {Readable} from '../base/watch';
 export type Tab = 'canh-me' | 'zalo' | 'pass' | 'routes' | 'settings' | 'map';
 
 /** The views that have a screen by now. What would open another one does without it. */
-const SCREENS = ['canh-me'] as const satisfies readonly Tab[];
+const SCREENS = ['canh-me', 'map'] as const satisfies readonly Tab[];
 export type ScreenTab = (typeof SCREENS)[number];
 
 export interface NavState {

@@ -38,7 +38,7 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
     >
       {isActive && <View style={[styles.mark, isInRail ? styles.markAside : styles.markAbove]} />}
       <View>
-        <Icon size={20} color={isActive ? colors.gold : colors.textMuted} />
+        <Icon size={22} color={isActive ? colors.gold : colors.textMuted} />
         {waiting > 0 && (
           <View style={styles.badge}>
             <Txt kind="tag" tone="onSolid" lines={1} style={styles.count}>
@@ -48,11 +48,12 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
         )}
       </View>
       <Txt
-        kind={isActive ? 'tag' : 'note'}
+        kind="tab"
         tone={isActive ? 'accent' : 'quiet'}
         lines={1}
         adjustsFontSizeToFit
         minimumFontScale={0.9}
+        style={isActive && styles.open}
       >
         {label}
       </Txt>
@@ -62,13 +63,15 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
 
 const useStyles = themed(colors => ({
   tab: {alignItems: 'center', justifyContent: 'center', gap: 2},
-  inBar: {flex: 1, minHeight: 60, paddingTop: 5},
+  // By its own label: six equal widths would cut the longest.
+  inBar: {flexGrow: 1, minWidth: 44, minHeight: 60, paddingTop: 5},
   inRail: {minHeight: 66},
   low: {minHeight: 54},
   pressed: {backgroundColor: colors.surfacePressed},
   mark: {position: 'absolute', borderRadius: RADIUS.pill, backgroundColor: colors.gold},
-  markAbove: {top: 0, width: 22, height: 2.5},
-  markAside: {left: 0, top: 8, width: 2.5, height: 22},
+  markAbove: {top: 0, width: 28, height: 3},
+  markAside: {left: 0, top: 8, width: 3, height: 28},
+  open: {fontWeight: '700'},
   badge: {
     position: 'absolute',
     left: 14,

@@ -1,7 +1,8 @@
 import type {ComponentType} from 'react';
-import {type IconProps, RadarIcon} from '../../ui/icons';
+import {type IconProps, MapPinIcon, RadarIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {ScreenTab} from '../nav';
+import {MapTab} from './map-tab';
 import {RidesTab} from './rides-tab';
 
 export interface TabEntry {
@@ -22,4 +23,5 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     Screen: RidesTab,
     count: app => app.rides.pendingRideBadgeCount(),
   },
+  {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},
 ];

@@ -1,0 +1,69 @@
+import {Pressable, View} from 'react-native';
+import {formatVndCompact} from '../../base/figures';
+import {Button} from '../../ui/button';
+import {withHaptic} from '../../ui/haptics';
+import {CheckCircleIcon, MapPinIcon, PhoneIcon} from '../../ui/icons';
+import {SPACE, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import {resolveMatchHeadline} from '../rides/ride-facts';
+import type {DrivingMapProps} from './props';
+
+/** The customer that the driver is on his way to, or has in his car. */
+export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const [ride] = activeAcceptedRides;
+  const title = ride && resolveMatchHeadline(ride.match).title;
+  if (!title) return null;
+  const {priceVnd} = ride.match.segment;
+  const [phone] = ride.phoneNumbers;
+  return (
+    <View style={styles.bar}>
+      <Pressable
+        role="button"
+        aria-label={`Mở bản đồ ${title}`}
+        onPress={withHaptic(() => handlers.onOpenMaps(ride))}
+        style={({pressed}) => [styles.route, pressed && styles.pressed]}
+      >
+        <MapPinIcon size={20} color={colors.emerald} />
+        <Txt kind="route" lines={1} style={styles.title}>
+          {title}
+        </Txt>
+        {priceVnd ? (
+          <Txt kind="price" tone="fare">
+            {formatVndCompact(priceVnd)}
+          </Txt>
+        ) : null}
+      </Pressable>
+      <View style={styles.buttons}>
+        {phone && (
+          <Button
+            small
+            look="good"
+            icon={PhoneIcon}
+            label="Gọi"
+            onPress={() => handlers.onCallPhone(phone)}
+            style={styles.button}
+          />
+        )}
+        <Button
+          small
+          look="good"
+          icon={CheckCircleIcon}
+          label="Xong"
+          onPress={() => handlers.onCompleteRide(ride)}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const useStyles = themed(colors => ({
+  bar: {gap: SPACE.xs},
+  route: {minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACE.sm, borderRadius: 10},
+  pressed: {backgroundColor: colors.surfacePressed},
+  title: {flex: 1},
+  buttons: {flexDirection: 'row', gap: SPACE.sm},
+  button: {flex: 1},
+}));
