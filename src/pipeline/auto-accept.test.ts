@@ -41,7 +41,8 @@ test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
   ['blocks his id', ({hooks}) => (hooks.getBlockedSenderIds = () => ['5120037640091200101'])],
   ['pauses', ({hooks}) => (hooks.shouldSuppressAutoActions = () => true)],
   ['takes the ride himself', ({hooks}) => (hooks.isAlreadyAcceptedRide = () => true)],
-  ['connects to the messenger', ({hooks}) => (hooks.isZaloDirectConnected = () => true)],
+  ['takes another at its hour', ({hooks}) => (hooks.getBookedSlots = () => [{startMinute: 480, endMinute: 570}])],
+  ['no longer watches the group', ({hooks}) => (hooks.getWatchedGroupIds = () => ['Nhóm khác'])],
 ])('nothing is sent when the driver %s during the delay', async (_, change) => {
   const {quota, hooks} = makeQuota(1);
   const app = startPipeline({...hooks, getAutoAcceptDelayMs: () => DELAY_MS});
@@ -53,6 +54,15 @@ test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
   await vi.advanceTimersByTimeAsync(DELAY_MS);
   expect(await handled).toMatchObject({replyResult: null});
   expect([app.replies, app.cards.length, quota]).toEqual([[], 1, {reserved: 0, counted: 0}]);
+});
+
+test('an offer whose delay ends after the messenger was connected is answered: nobody else will do it', async () => {
+  const app = startPipeline({getAutoAcceptDelayMs: () => DELAY_MS});
+  const handled = app.handle(AIRPORT_RIDE);
+  app.hooks.isZaloDirectConnected = () => true;
+  await vi.runAllTimersAsync();
+  expect(await handled).toMatchObject({replyResult: {outcome: 'DIRECT_REPLY_SENT'}});
+  expect(app.replies).toHaveLength(1);
 });
 
 test.each<[ownMs: number, rule: Partial<GroupRule>, leastMs: number, mostMs: number]>([

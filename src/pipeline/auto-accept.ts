@@ -1,10 +1,12 @@
 import {finite, positive} from '../base/guards';
 import {createWaits} from '../base/waits';
+import {hasScheduleConflict} from '../core/filters/conditions';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
 import {type DirectCopies, isLeftToDirect} from './direct-copies';
+import {isUnwatched} from './group-gates';
 import {findGroupRule, isGroupNamedIn} from './group-lookups';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
 import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
@@ -101,7 +103,7 @@ type Condition = (ride: MatchedRide) => boolean;
 const ALWAYS: readonly Condition[] = [
   ride => !isPosterBlocked(ride),
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
-  ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
+  isFree,
   ({hooks, match}) =>
     hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,
 ];
@@ -116,14 +118,23 @@ const MAY_BE_ANSWERED: readonly Condition[] = [
 const STILL_WANTED: readonly Condition[] = [
   ride => ride.isCurrent(),
   isStillWanted,
-  ride => !isLeftToDirect(ride),
+  // Also when the direct connection has come up meanwhile: it brings the offer out of its history, which answers none.
   ...ALWAYS,
 ];
+
+/** The driver neither has the ride nor another one at its hour. */
+export function isFree({hooks, match: {segment}, message}: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
+  const {departureMinute, departureEndMinute} = segment;
+  return (
+    !hooks.isAlreadyAcceptedRide?.(segment, message.text, message.groupId) &&
+    !hasScheduleConflict(departureMinute, hooks.getBookedSlots?.(), Date.now(), departureEndMinute)
+  );
+}
 
 /** The group still counts, and what found the ride, a filter or the road, is there and still lets it be answered. */
 export function isStillWanted(ride: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
   const {hooks, match, message} = ride;
-  if (isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
+  if (isUnwatched(hooks, message) || isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
   if (findGroupRule(hooks, message)?.mode === 'MUTED') return false;
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);

@@ -31,7 +31,11 @@ interface Gate {
 }
 
 const GATES: readonly Gate[] = [
-  {outcome: 'UNWATCHED_GROUP', summaryVi: 'Nhóm chưa được tích chọn theo dõi.', closes: isUnwatched},
+  {
+    outcome: 'UNWATCHED_GROUP',
+    summaryVi: 'Nhóm chưa được tích chọn theo dõi.',
+    closes: ({hooks, received, groupIds}) => isUnwatched(hooks, received, groupIds),
+  },
   {
     outcome: 'BLOCKED_GROUP',
     summaryVi: 'Nhóm đang nằm trong danh sách chặn.',
@@ -46,16 +50,24 @@ const GATES: readonly Gate[] = [
   {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.', closes: run => run.isRepeat()},
 ];
 
-function isUnwatched({hooks, received, groupIds}: MessageRun): boolean {
-  const isAlwaysWatched = received.sourceKind === 'internal-dispatch' || received.groupId.trim() === SAMPLE_GROUP_ID;
+/** The driver has not ticked the group, or no longer. */
+export function isUnwatched(
+  hooks: RidePipelineHooks,
+  message: RideSourceMessage,
+  groupIds: readonly string[] = findGroupIds(hooks, message),
+) {
+  const isAlwaysWatched = message.sourceKind === 'internal-dispatch' || message.groupId.trim() === SAMPLE_GROUP_ID;
   const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-  return watched !== undefined && !isWatched(watched, [received.groupName, ...groupIds]);
+  return watched !== undefined && !isWatched(watched, [message.groupName, ...groupIds]);
 }
+
+/** The message's own id comes first. */
+export const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
+  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
 
 /** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */
 export const SAMPLE_GROUP_ID = 'sim-group';
 
-/** The message's own id comes first. */
 export const collectGroupIdAliases = (
   message: RideSourceMessage,
   rules: readonly GroupRule[] | undefined,

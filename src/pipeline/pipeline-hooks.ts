@@ -79,6 +79,7 @@ export interface RidePipelineHooks {
   getTtsSpeechStyle?(): 'full' | 'concise' | null | undefined;
   getUrgentPriceVnd?(): number;
 
+  /** Or is just being given it, or another one at its hour. */
   isAlreadyAcceptedRide?(segment: TripSegment, text: string, groupId: string): boolean;
   getAutoAcceptDelayMs?(): number;
   /** While it is, the app answers the messages of the direct connection, and notifications are left alone. */

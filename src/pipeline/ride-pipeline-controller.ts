@@ -7,7 +7,7 @@ import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {AutoAcceptance} from './auto-accept';
 import {judgeOnCorridor} from './corridor-check';
 import {DirectCopies, isLeftToDirect} from './direct-copies';
-import {collectGroupIdAliases, firstClosedGate, isNumericGroupId, type MessageRun} from './group-gates';
+import {findGroupIds, firstClosedGate, isNumericGroupId, type MessageRun} from './group-gates';
 import {applyGroupOverrides, type MatchedRide} from './group-overrides';
 import {buildMatchedCard} from './matched-card';
 import {
@@ -112,7 +112,7 @@ export class RidePipelineController {
 
   private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
     const {hooks, lifecycleEpoch} = this;
-    const groupIds = collectGroupIdAliases(received, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(received));
+    const groupIds = findGroupIds(hooks, received);
     const run: MessageRun = {
       hooks,
       received,

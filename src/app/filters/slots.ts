@@ -1,8 +1,10 @@
 import {formatMinuteHHMM} from '../../base/figures';
 import {finite} from '../../base/guards';
 import {wrapMinute} from '../../base/minute-of-day';
+import {hasScheduleConflict} from '../../core/filters/conditions';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import type {BookedSlot} from '../../core/filters/route-filter';
+import type {BookedSlot, TimeWindow} from '../../core/filters/route-filter';
+import type {TripSegment} from '../../core/text/trip-segment';
 import type {Base} from '../base';
 
 const MAX_BOOKED_SLOTS = 12;
@@ -21,15 +23,21 @@ export function createSlots({saved, outside: {toast}}: Base) {
       return bookedSlots === before.bookedSlots ? before : {...before, bookedSlots};
     });
 
+  const isLocking = () => saved.getState().uiSettings.autoLockBookedSlot;
+
   return {
+    /** Whether a ride that is just being accepted will take the hour of another. */
+    takesHourOf({match}: AcceptedRide, {departureMinute, departureEndMinute}: TripSegment): boolean {
+      const hour = isLocking() ? hourOf(match.segment) : undefined;
+      return hour !== undefined && hasScheduleConflict(departureMinute, [hour], Date.now(), departureEndMinute);
+    },
     /** From half an hour before the pickup until an hour after it. */
     lockBookedSlotForCard({id: cardId, match}: AcceptedRide) {
-      const departure = finite(match.segment.departureMinute) ?? -1;
-      if (!saved.getState().uiSettings.autoLockBookedSlot || departure < 0) return;
-      const minute = wrapMinute(Math.round(departure));
+      const hour = hourOf(match.segment);
+      if (!hour || !isLocking()) return;
+      const minute = wrapMinute(hour.startMinute + 30);
       const slot: BookedSlot = {
-        startMinute: wrapMinute(minute - 30),
-        endMinute: wrapMinute(minute + 60),
+        ...hour,
         label: `Đã nhận ${formatMinuteHHMM(minute)} • ${match.filterName}`,
         expiresAtMs: nextTimeAt(minute + 90),
         cardId,
@@ -51,6 +59,13 @@ export function createSlots({saved, outside: {toast}}: Base) {
     },
     handleRemoveBookedSlot: (index: number) => change(slots => slots.filter((_, at) => at !== index)),
   };
+}
+
+/** Nothing for a ride that does not tell when it leaves. */
+function hourOf({departureMinute}: TripSegment): TimeWindow | undefined {
+  const departure = finite(departureMinute) ?? -1;
+  const minute = Math.round(departure);
+  return departure < 0 ? undefined : {startMinute: wrapMinute(minute - 30), endMinute: wrapMinute(minute + 60)};
 }
 
 /** Minutes after midnight; past it they belong to the next day. */

@@ -4,13 +4,11 @@ import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
 import type {Answer} from './answer';
-import type {createOncePerCard} from './once-per-card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
 interface AcceptTools extends RideTools {
   answer: Answer;
-  acceptOnce: ReturnType<typeof createOncePerCard>;
   pipeline: RidePipelineController;
 }
 
@@ -21,7 +19,7 @@ export function createAccept(tools: AcceptTools) {
 
   /** The card holds the ride that the driver chose, where the message has several. */
   const handleAcceptCard = (card: RideCard): Promise<void> =>
-    acceptOnce(card.id, async () => {
+    acceptOnce(card, async () => {
       const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
       waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId); // The driver is faster than the timer.
       if (['ACCEPTED', 'COMPLETED'].includes(list.statusOf(card.id))) return; // A second tap came after the answer.

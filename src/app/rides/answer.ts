@@ -21,6 +21,8 @@ type QuoteReplyResult =
        * way of answering makes it worse.
        */
       abortFallback: boolean;
+      /** Nothing has gone out: the app keeps the account from sending so soon after the last answer. */
+      restMs?: number | undefined;
     };
 
 /** Tells the group that the driver takes the ride. */
@@ -56,7 +58,8 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
-      return {ok: false, latencyMs: sent.latencyMs, error, abortFallback: FINAL.has(sent.errorKind)};
+      const abortFallback = FINAL.has(sent.errorKind);
+      return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
     const {latencyMs} = sent;

@@ -1,4 +1,5 @@
 import {expect, test, vi} from 'vitest';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloSendResult} from '../../zalo/client/sending';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 
@@ -35,6 +36,7 @@ test.each<[string, (t: TestApp) => unknown]>([
   ['the poster takes his offer back', t => t.zalo.recalls({msgId: '7'})],
   ['the group is muted', t => t.app.groups.handleAddBlockedGroup(rule.groupName)],
   ['the poster is blocked', t => t.app.groups.handleAddBlockedZaloSender('777', 'Anh Tuấn')],
+  ['the group is no longer watched', t => t.app.saved.change(before => ({...before, selectedZaloGroupIds: []}))],
   ['the driver pauses', t => t.app.clock.handleSetPauseMinutes(30)],
   ['the filter no longer accepts', t => t.app.filters.handleUpdateFilter(noiBaiToCauGiay)],
   ['the driver dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
@@ -87,6 +89,96 @@ test('an offer that stands in two groups is answered in the first, and not calle
   await pass(3000);
   expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
   expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
+});
+
+const PHONED = 'Nội Bài về Cầu Giấy 350k 0912345678';
+
+test.each<
+  [string, (t: TestApp, card: RideCard) => unknown, offer: string, again: Parameters<TestApp['zalo']['receives']>[0]]
+>([
+  [
+    'another driver wants it too',
+    t => t.zalo.receives({msgId: 'ok', text: 'ok', senderId: '9', quote: quoting('7')}),
+    PHONED,
+    {},
+  ],
+  ['it is posted again after a while', () => pass(11 * 60_000), PHONED, {}],
+  [
+    'another group pays more',
+    () => {},
+    'Nội Bài về Cầu Giấy 350k',
+    {threadId: '2', groupName: 'Xe Ghép', text: 'Nội Bài về Cầu Giấy 400k'},
+  ],
+  ['he has driven it', (t, card) => t.app.rides.handleCompleteRide(card), PHONED, {}],
+  ['he has asked to be let off', (t, card) => t.app.rides.handleRequestCancelCard(card), PHONED, {}],
+])('a ride that the driver has had is not answered again: %s', async (_, act, offer, again) => {
+  const t = await startConnected({watched: ['1234', '2']});
+  t.zalo.receives({msgId: '7', text: offer});
+  await pass(2000);
+  const [card] = t.app.rides.state.getState().cards;
+  if (card) await act(t, card);
+  await pass(61_000);
+  t.zalo.receives({msgId: '8', text: offer, ...again});
+  await pass(5000);
+  expect(t.zalo.sent.filter(({isAutoAccept}) => isAutoAccept)).toHaveLength(1);
+});
+
+const AT_NINE = 'Nội Bài về Cầu Giấy 350k 9h 0912345678';
+const SOON_AFTER = 'Nội Bài về Cầu Giấy 300k 9h15 0987654321';
+
+test.each<[string, answerMs: number, (t: TestApp) => unknown]>([
+  ['both wait', 40, () => {}],
+  ['the group is slow to answer', 20_000, () => {}],
+  [
+    'the driver takes the first himself',
+    5000,
+    t => t.app.rides.state.getState().cards.slice(-1).map(t.app.rides.handleAcceptCard),
+  ],
+])('of two customers for one hour, one is answered: %s', async (_, answerMs, act) => {
+  const t = await startConnected();
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, answerMs));
+    return answerSend(request);
+  };
+  t.zalo.receives({msgId: '7', text: AT_NINE});
+  await pass(500);
+  t.zalo.receives({msgId: '8', text: SOON_AFTER, senderId: '778'});
+  act(t);
+  await pass(30_000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(2);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
+});
+
+test('an answer that would come too soon after the last waits for its moment, once', async () => {
+  const t = await startConnected({delayMs: 0});
+  const {answerSend} = t.zalo;
+  let restMs = 0;
+  t.zalo.answerSend = async request =>
+    restMs > 0
+      ? {
+          ok: false,
+          errorKind: 'RATE_LIMITED',
+          error: '',
+          userMessageVi: '',
+          latencyMs: 0,
+          rateLimited: true,
+          retryAfterMs: restMs,
+        }
+      : answerSend(request);
+  restMs = 1500;
+  t.zalo.receives({msgId: '7', text: PHONED});
+  await pass(1000);
+  restMs = 0;
+  expect(t.phone.toasts).toEqual([]);
+  await pass(1000);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED'}]);
+
+  restMs = 1500;
+  t.zalo.receives({msgId: '8', text: SOON_AFTER});
+  await pass(5000);
+  expect(t.zalo.sent).toHaveLength(4);
+  expect(t.phone.toastTexts().at(-1)).toBe('Bạn thao tác hơi nhanh, vui lòng đợi một lát rồi thử lại.');
 });
 
 test('a group may ask for a longer delay, or for offers to everybody', async () => {

@@ -1,4 +1,5 @@
-import {findGroupDelayMs, isStillWanted} from '../../pipeline/auto-accept';
+import {ERROR_TEXTS} from '../../base/error-texts';
+import {findGroupDelayMs, isFree, isStillWanted} from '../../pipeline/auto-accept';
 import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -6,7 +7,6 @@ import {isClosed} from '../../pipeline/ride-state';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import type {ZaloClient} from '../outside';
 import type {Answer} from './answer';
-import type {createOncePerCard} from './once-per-card';
 import type {RideTools} from './ride-tools';
 
 /** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
@@ -14,7 +14,6 @@ export type AnswerRoad = {kind: 'direct'; client: ZaloClient} | {kind: 'page'};
 
 interface AutoAcceptTools extends RideTools {
   answer: Answer;
-  acceptOnce: ReturnType<typeof createOncePerCard>;
   hooks: RidePipelineHooks;
 }
 
@@ -28,20 +27,30 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     const {targetCardId = match.id, alreadyAccepted = false} = match.reconcileOutcome ?? {};
     const ride: RideCard = {...match, id: targetCardId}; // A repost has another id than the card of its ride.
     const {autoAccept: isWanted, filterId} = match.match;
-    if (!isWanted || match.senderBlocked || alreadyAccepted || !isOpen(ride)) return;
+    if (!isWanted || match.senderBlocked || alreadyAccepted || !isOpen(ride) || !isFree({hooks, ...ride})) return;
     if (!filters.tryReserveAutoAcceptSlot(filterId)) return;
     try {
-      if (await awaitMoment(ride, match.id, road)) {
-        await acceptOnce(ride.id, async () => (road.kind === 'direct' ? quote(ride) : replyOnPage(ride)));
-      }
+      const restMs = await answerAfter(computeDelayMs(ride), ride, match.id, road);
+      if (restMs && (await answerAfter(restMs, ride, match.id, road))) toast(ERROR_TEXTS.tooFast, 'warning');
     } finally {
       filters.releaseAutoAcceptSlot(filterId);
     }
   }
 
-  /** True when the ride is still to be answered after the delay that the driver has set. */
-  async function awaitMoment(ride: RideCard, messageId: string, road: AnswerRoad): Promise<boolean> {
-    const delayMs = computeDelayMs(ride);
+  /** Gives how long the account must rest before it may answer, where it would be too fast. */
+  async function answerAfter(delayMs: number, ride: RideCard, messageId: string, road: AnswerRoad) {
+    let restMs: number | undefined;
+    if (await awaitMoment(delayMs, ride, messageId, road)) {
+      await acceptOnce(ride, async () => {
+        if (road.kind === 'direct') restMs = await quote(ride);
+        else replyOnPage(ride);
+      });
+    }
+    return restMs;
+  }
+
+  /** True when the ride is still to be answered after the wait. */
+  async function awaitMoment(delayMs: number, ride: RideCard, messageId: string, road: AnswerRoad): Promise<boolean> {
     const {msgId, cliMsgId} = ride.zaloQuoteRef ?? {};
     const isDue = delayMs === 0 || (await waiting.wait([ride.id, messageId, msgId, cliMsgId], delayMs));
     if (road.kind === 'page') {
@@ -50,8 +59,9 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     if (delayMs === 0) return true;
     if (zalo.client() !== road.client) return false;
     const isMeant = isDue && isOpen(ride) && isStillMeant(ride);
-    const isTaken = list.statusOf(ride.id) === 'ACCEPTED'; // Through another group, where the same offer stands.
-    if (!isMeant && !isTaken) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
+    const {segment} = ride.match;
+    const isHis = hooks.isAlreadyAcceptedRide?.(segment, ride.message.text, ride.message.groupId); // By another group.
+    if (!isMeant && !isHis) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
     return isMeant;
   }
 
@@ -71,22 +81,26 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     const {senderId, senderName} = message;
     return (
       isStillWanted({hooks, match, message}) &&
+      isFree({hooks, match, message}) &&
       !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
       filters.canAutoAcceptFilter(match.filterId, true) &&
       ['PENDING', 'EXPIRED'].includes(list.statusOf(id))
     );
   }
 
-  async function quote(ride: RideCard) {
+  async function quote(ride: RideCard): Promise<number | undefined> {
     const reply = await answer.sendZaloQuoteForCard(ride, true);
     if (reply.ok) {
       count(ride);
       toast('⚡ Đã tự động trích dẫn nhận cuốc!');
+    } else if (reply.restMs) {
+      return reply.restMs;
     } else if (reply.abortFallback) {
       toast(reply.error, 'warning');
     } else if (isOpen(ride) && filters.canAutoAcceptFilter(ride.match.filterId, true)) {
       replyOnPage(ride, reply.latencyMs);
     }
+    return undefined;
   }
 
   function replyOnPage(ride: RideCard, latencyMs?: number) {

@@ -8,6 +8,7 @@ import {createHistory} from './history';
 import {createIntake} from './intake';
 import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
+import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createReminder} from './reminder';
 import {createRideList, type RidesState} from './ride-list';
@@ -26,12 +27,11 @@ export type Rides = ReturnType<typeof createRides>;
 export function createRides(deps: RidesDeps) {
   const list = createRideList(deps);
   const waiting = createWaiting();
-  const tools: RideTools = {...deps, list, waiting};
-  const {hooks, metricsRecorder, pipeline} = createPipeline(tools, createIntake(tools));
+  const tools: RideTools = {...deps, list, waiting, acceptOnce: createOncePerCard()};
+  const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...createOwnRides(tools)});
 
   const answer = createAnswer(tools);
-  const acceptOnce = createOncePerCard(); // Nobody else answers while the driver or the app does.
-  const handleAcceptCard = createAccept({...tools, answer, acceptOnce, pipeline});
+  const handleAcceptCard = createAccept({...tools, answer, pipeline});
   const withdraw = createWithdraw(tools);
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
   const news = createMessengerNews(tools);
@@ -52,7 +52,7 @@ export function createRides(deps: RidesDeps) {
     callOffWaiting: waiting.abortAllPendingAutoAccepts,
 
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
-    autoAccept: createAutoAccept({...tools, answer, acceptOnce, hooks}),
+    autoAccept: createAutoAccept({...tools, answer, hooks}),
     changeRide: list.changeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,

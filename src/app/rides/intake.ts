@@ -1,18 +1,13 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
-import type {TripSegment} from '../../core/text/trip-segment';
-import {DEFAULT_REPOST_DEDUP_MS, isSameRide, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isAccepted, isCancelled, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isAccepted, isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
-
-/** How long an accepted ride is not accepted again. */
-const ACCEPTED_MS = 30 * 60_000;
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake({outside, saved, clock, filters, list}: RideTools) {
@@ -100,26 +95,5 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       !list.findRecord(id) &&
       reconcileIncomingCard<ReconcilableCard>(list.cards(), {id, message, match}, message.receivedAtMs, Infinity)
         .shouldSpeakTts,
-
-    isAlreadyAcceptedRide(segment, text, groupId) {
-      const message = {groupId, groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
-      const probe = {id: '', message, match: {segment}};
-      const route = tellRoute(segment);
-      return list
-        .cards()
-        .some(
-          card =>
-            !card.recalled &&
-            !isCancelled(card) &&
-            !card.acceptUndone &&
-            Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS &&
-            isAccepted(card, list.statusOf(card.id)) &&
-            (isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment))),
-        );
-    },
   } satisfies Partial<RidePipelineHooks>;
 }
-
-/** The same ride may pay more in another group. With a phone number it is told by that. */
-const tellRoute = ({originId, destId, departureMinute, phoneNumbers}: TripSegment) =>
-  phoneNumbers.length > 0 ? null : computeOfferFingerprint({originId, destId, departureMinute});

@@ -1,13 +1,15 @@
 /** Runs one action at a time for each card. Whatever comes meanwhile is a second tap, and is dropped. */
-export function createOncePerCard() {
-  const running = new Set<string>();
-  return async (cardId: string, act: () => Promise<void>) => {
-    if (running.has(cardId)) return;
-    running.add(cardId);
+export function createOncePerCard<Card extends {id: string}>() {
+  const running = new Map<string, Card>();
+
+  async function runOnce(card: Card, act: () => Promise<void>) {
+    if (running.has(card.id)) return;
+    running.set(card.id, card);
     try {
       await act();
     } finally {
-      running.delete(cardId);
+      running.delete(card.id);
     }
-  };
+  }
+  return Object.assign(runOnce, {running: () => [...running.values()]});
 }

@@ -1,3 +1,4 @@
+import type {RideCard} from '../../pipeline/ride-card';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Clock} from '../clock';
@@ -7,6 +8,7 @@ import type {Nav} from '../nav';
 import type {Speech} from '../speech';
 import type {Traffic} from '../traffic';
 import type {Zalo} from '../zalo';
+import type {createOncePerCard} from './once-per-card';
 import type {RideList} from './ride-list';
 import type {Waiting} from './waiting';
 
@@ -25,4 +27,6 @@ export interface RidesDeps extends Base {
 export interface RideTools extends RidesDeps {
   list: RideList;
   waiting: Waiting;
+  /** Nobody else answers while the driver or the app does. */
+  acceptOnce: ReturnType<typeof createOncePerCard<RideCard>>;
 }

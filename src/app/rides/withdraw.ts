@@ -8,6 +8,7 @@ import type {RideRecord} from '../../store/ride-record';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
 import {createOncePerCard} from './once-per-card';
+import {DRIVER_NAME} from './own-rides';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
@@ -29,7 +30,7 @@ export function createWithdraw({outside, device, nav, zalo, chat, filters, list,
   };
 
   const handleUndoAcceptCard = (card: RideCard): Promise<void> =>
-    undoOnce(card.id, async () => {
+    undoOnce(card, async () => {
       const client = signedInClient();
       const {sentAcceptThreadId: threadId, sentAcceptMsgId: msgId, sentAcceptCliMsgId: cliMsgId} = card;
       if (!client) {
@@ -63,7 +64,7 @@ export function createWithdraw({outside, device, nav, zalo, chat, filters, list,
   }
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
-    requestOnce(card.id, async () => {
+    requestOnce(card, async () => {
       const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
       waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
       if (await askInGroup(card)) {
@@ -103,7 +104,7 @@ export function createWithdraw({outside, device, nav, zalo, chat, filters, list,
   }
 
   function markCancelled(id: string) {
-    const marks = {cancelled: true, cancelledByName: 'Bạn', lifecycleStatus: 'cancelled'} as const;
+    const marks = {cancelled: true, cancelledByName: DRIVER_NAME, lifecycleStatus: 'cancelled'} as const;
     list.changeRide(id, {card: card => ({...card, ...marks}), record: ride => ({...ride, ...marks})});
     list.unpin(id);
   }

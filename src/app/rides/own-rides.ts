@@ -1,0 +1,52 @@
+import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {isSameRide} from '../../pipeline/card-reconciliation';
+import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isAccepted, isCancelled, lastSeenAtMs} from '../../pipeline/ride-state';
+import {hydrateCardFromRecord} from './card';
+import type {RideTools} from './ride-tools';
+
+/** How long an accepted ride is not accepted again. */
+const ACCEPTED_MS = 30 * 60_000;
+
+/** The rides that the driver has, or has had: an offer of one is not answered again. */
+export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
+  const isRecent = (seenAtMs: number) => Date.now() - seenAtMs <= ACCEPTED_MS;
+
+  function listOwnRides(): RideCard[] {
+    const shown = list.cards();
+    const ids = new Set(shown.map(({id}) => id));
+    const gone = saved
+      .getState()
+      .rideHistory.filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
+      .map(hydrateCardFromRecord);
+    return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone].filter(
+      card => isAccepted(card, list.statusOf(card.id)) && !card.recalled && !card.acceptUndone && !isCalledOff(card),
+    );
+  }
+
+  return {
+    isAlreadyAcceptedRide(segment, text, groupId) {
+      const message = {groupId, groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
+      const probe = {id: '', message, match: {segment}};
+      const route = tellRoute(segment);
+      const isMeant = (card: RideCard) =>
+        isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment));
+      return (
+        acceptOnce.running().some(card => isMeant(card) || filters.takesHourOf(card, segment)) ||
+        listOwnRides().some(isMeant)
+      );
+    },
+  } satisfies Partial<RidePipelineHooks>;
+}
+
+/** Not by the driver himself: a ride that he has asked to be let off stays one that he does not want. */
+const isCalledOff = (card: RideCard) => isCancelled(card) && card.cancelledByName !== DRIVER_NAME;
+
+/** Stands with what he has called off. */
+export const DRIVER_NAME = 'Bạn';
+
+/** The same ride may pay more in another group. With a phone number it is told by that. */
+const tellRoute = ({originId, destId, departureMinute, phoneNumbers}: TripSegment) =>
+  phoneNumbers.length > 0 ? null : computeOfferFingerprint({originId, destId, departureMinute});
