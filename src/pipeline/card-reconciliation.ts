@@ -4,7 +4,7 @@ import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
-import type {ReconcilableCard} from './ride-card';
+import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
 import {isClosed} from './ride-state';
 
 /** How long a ride may rest until a new post of it counts as a new ride. */
@@ -185,8 +185,10 @@ function listOtherGroups({message, alsoInGroups = []}: ReconcilableCard, incomin
   return isOther && {alsoInGroups: [...alsoInGroups, name]};
 }
 
+type Quotable = {zaloQuoteRef?: ZaloQuoteRef | undefined};
+
 /** Of equal times the newcomer's. */
-function pickFresherQuoteRef({zaloQuoteRef: known}: ReconcilableCard, {zaloQuoteRef: incoming}: ReconcilableCard) {
+export function pickFresherQuoteRef({zaloQuoteRef: known}: Quotable, {zaloQuoteRef: incoming}: Quotable) {
   const isOlder = known && incoming && (known.timestampMs ?? Number.NaN) > (incoming.timestampMs ?? Number.NaN);
   return incoming && !isOlder && {zaloQuoteRef: incoming};
 }

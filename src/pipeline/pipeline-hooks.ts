@@ -32,6 +32,8 @@ export interface RidePipelineHooks {
   };
   /** Called once for each match; may tell what became of the card. */
   onMatchedCard(card: MatchedCard): unknown;
+  /** The offer stands in its group once more, word for word. */
+  onRepeat?(message: RideSourceMessage, options: HandleMessageOptions): void;
 
   getLocationClusters?(): readonly LocationCluster[];
   getBlockedSenderNames?(): readonly string[];

@@ -6,10 +6,7 @@ import type {RideRecord} from '../store/ride-record';
 import type {MatchedCard} from './pipeline-hooks';
 
 /** A ride on the driver's screen. Its line in the ride history has the same id, and the driver's verdict on it. */
-export interface RideCard
-  extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>,
-    Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>,
-    CrossGroupBadge {
+export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
 }
@@ -47,6 +44,8 @@ export const SHARED_WITH_RECORD = [
   'sentAcceptAtMs',
   'acceptUndone',
 ] as const satisfies readonly (keyof RideRecord)[];
+
+export type SharedMarks = Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
 
 /** How the offer compares with the same one in other groups. */
 export interface CrossGroupBadge {

@@ -20,6 +20,7 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
+import type {ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 
 /** The one road of all messages, whatever they came through. */
@@ -74,6 +75,7 @@ export class RidePipelineController {
     const closed = firstClosedGate(run);
     if (closed) {
       hooks.onMessageEvaluated?.(describe(run, closed));
+      if (closed.outcome === 'DEDUPED') hooks.onRepeat?.(received, options);
       return null;
     }
 
@@ -92,6 +94,16 @@ export class RidePipelineController {
     }
 
     return this.offer(evaluated, match, verdict, hasWaited);
+  }
+
+  /** Its ride is closed: posted again, it is a new one. */
+  forgetOffer({message, alsoInGroups = [], zaloQuoteRef}: ReconcilableCard): void {
+    const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
+    const latestText = typeof rawContent === 'string' ? rawContent : message.text;
+    for (const groupName of [message.groupName, ...alsoInGroups]) {
+      this.dedupe.forget(message.groupId, groupName, message.text);
+      this.dedupe.forget(threadId, groupName, latestText);
+    }
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {

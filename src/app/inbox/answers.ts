@@ -3,9 +3,8 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import type {RideCard, SHARED_WITH_RECORD} from '../../pipeline/ride-card';
+import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
-import type {RideRecord} from '../../store/ride-record';
 import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
 import type {NamedMessage} from './records';
@@ -17,39 +16,57 @@ const ANSWER_MS = 120_000;
 export function createAnswers({rides}: InboxDeps) {
   const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
 
+  const findCard = ({threadId}: NamedMessage, isMeant: (card: RideCard) => boolean) =>
+    rides.state
+      .getState()
+      .cards.find(
+        card =>
+          !card.recalled && [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card),
+      );
+
   /** True: the message is an answer, and no offer itself. */
-  return function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
-    const {threadType, threadId, isSelf, senderName} = message;
+  function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
+    const {threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
+    const {msgId, cliMsgId, isQuoted} = readQuote(message);
     const kind = KINDS.find(({detects}) => detects(text));
     if (!kind) return false;
 
-    const [msgId, cliMsgId] = [message.quote?.globalMsgId.trim(), message.quote?.cliMsgId.trim()];
-    const isQuoted = ({id, zaloQuoteRef: ref}: RideCard) =>
-      Boolean(msgId && (msgId === ref?.msgId || id === rideIdOf(threadId, msgId))) ||
-      Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
     const isMeant = (card: RideCard) => {
       const ageMs = answeredAtMs - lastSeenAtMs(card);
       return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     };
-    const card = rides.state
-      .getState()
-      .cards.find(
-        one =>
-          !one.recalled &&
-          [one.zaloQuoteRef?.threadId, one.message.groupId].includes(threadId) &&
-          (msgId || cliMsgId ? isQuoted(one) : isMeant(one)),
-      );
+    const card = findCard(message, msgId || cliMsgId ? isQuoted : isMeant);
 
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);
     }
     if (!card) return true;
     rides.abortPendingAutoAcceptForIds(card.id);
-    const marks = kind.mark(senderName, card);
-    rides.changeRide(card.id, {card: one => ({...one, ...marks}), record: ride => ({...ride, ...marks})});
+    rides.closeRide(card.id, kind.mark(senderName, card));
     return true;
-  };
+  }
+
+  /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
+  function followOwnAnswer(message: NamedMessage) {
+    const {msgId, cliMsgId, isQuoted} = readQuote(message);
+    if (!msgId && !cliMsgId) return;
+    const card = findCard(message, isQuoted);
+    if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
+    if (card) rides.takeOwnAnswer(card, message);
+    else for (const id of [msgId, cliMsgId]) rides.recordTakenMessageId(id);
+  }
+
+  return {processGroupLifecycleMessage, followOwnAnswer};
+}
+
+/** The offer that a message answers. */
+function readQuote({threadId, quote}: NamedMessage) {
+  const [msgId, cliMsgId] = [quote?.globalMsgId.trim(), quote?.cliMsgId.trim()];
+  const isQuoted = ({id, zaloQuoteRef: ref}: RideCard) =>
+    Boolean(msgId && (msgId === ref?.msgId || id === rideIdOf(threadId, msgId))) ||
+    Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
+  return {msgId, cliMsgId, isQuoted};
 }
 
 interface AnswerKind {
@@ -58,7 +75,7 @@ interface AnswerKind {
   mayMean(card: RideCard): boolean;
   /** Also a ride that the driver has accepted. */
   closesAny?: true;
-  mark(senderName: string, card: RideCard): Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
+  mark(senderName: string, card: RideCard): SharedMarks;
 }
 
 /** Many an answer fits several; the first counts. */

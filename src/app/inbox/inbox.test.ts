@@ -71,6 +71,34 @@ test.each([
   expect(t.zalo.sent).toEqual([]);
 });
 
+test.each<[string, (t: Awaited<ReturnType<typeof start>>, msgId: string, text: string) => void]>([
+  ['and the app hears of it', (t, msgId, text) => t.zalo.receives({msgId, text, isSelf: true, ...quote('m1')})],
+  ['while the line is down', (t, msgId, text) => t.zalo.replays({msgId, text, isSelf: true, ...quote('m1')})],
+])('an offer that the driver answers in the messenger himself, %s, is his, and not answered again', async (_, act) => {
+  const t = await start({filters: accepting, delayMs: 2000});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(500);
+  act(t, 'question', 'Khách đợi ở đâu ạ?');
+  await pass();
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'PENDING'}]);
+  act(t, 'own', 'em nhận ạ');
+  await pass(5000);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED', sentAcceptMsgId: 'own'}]);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
+  expect([t.zalo.sent, t.phone.toasts]).toEqual([[], []]);
+});
+
+test('an answer that comes live and out of the history closes one offer', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
+  t.zalo.receives({msgId: 'm2', text: `${LATER} 0987654321`});
+  t.zalo.replays({msgId: 'a1', text: 'ok'});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok'});
+  await pass();
+  expect(t.cards().map(({takenByOther}) => takenByOther)).toEqual([true, undefined]);
+});
+
 test('without a quote an answer means the newest open offer of the last two minutes', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

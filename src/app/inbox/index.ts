@@ -5,6 +5,7 @@ import type {Groups} from '../groups';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
+import {createIsFirst} from './handled';
 import {createLive} from './live';
 import {createPage} from './page';
 import {createReplay} from './replay';
@@ -21,9 +22,10 @@ export interface InboxDeps extends Base {
 /** Decides what each incoming message means. */
 export function createInbox(deps: InboxDeps) {
   const {life, zalo} = deps;
-  const handleDirectZaloMessage = createLive(deps);
+  const isFirst = createIsFirst();
+  const handleDirectZaloMessage = createLive(deps, isFirst);
   const handlePageMessage = createPage(deps);
-  const {takeHistory, followDrop} = createReplay(deps);
+  const {takeHistory, followDrop} = createReplay(deps, isFirst);
   return {
     start() {
       life.add(

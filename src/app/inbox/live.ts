@@ -5,15 +5,17 @@ import {isSenderBlocked} from '../../store/blocked-senders';
 import {findMatchingGroupRule} from '../../store/group-rules';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
+import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import {createAnswers} from './answers';
-import {createNaming, type NamedMessage, toChatMessage, toQuoteRef, toRideMessage} from './records';
+import type {IsFirst} from './handled';
+import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** What comes through the messenger's own line, as it comes. */
-export function createLive(deps: InboxDeps) {
+export function createLive(deps: InboxDeps, isFirst: IsFirst) {
   const {outside, saved, life, clock, speech, chat, rides} = deps;
   const nameMessage = createNaming(deps);
-  const processGroupLifecycleMessage = createAnswers(deps);
+  const {processGroupLifecycleMessage, followOwnAnswer} = createAnswers(deps);
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -21,7 +23,8 @@ export function createLive(deps: InboxDeps) {
     const savesPower = saved.getState().uiSettings.powerSaverMode;
     const noteUrl = hasVoiceNote && !isSelf && !savesPower ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
-    if (isSelf) return;
+    if (isSelf) followOwnAnswer(message);
+    if (isSelf || !isFirst(message)) return;
     if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
 
     const heard = noteUrl ? await putIntoWords(client, message, noteUrl) : undefined;

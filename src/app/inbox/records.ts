@@ -1,7 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
-import type {ZaloQuoteRef} from '../../pipeline/ride-card';
-import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import type {ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ChatCopy} from '../chat';
 import {rideIdOf} from '../rides';
@@ -64,10 +63,3 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
 
 export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
 export const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;
-
-/** What an answer to the message quotes. */
-export function toQuoteRef(message: ZaloRealtimeMessage): ZaloQuoteRef {
-  const {threadId, threadType} = message;
-  const {uidFrom: senderId, ts: timestampMs, content: rawContent, ...target} = buildQuoteTargetFromMessage(message);
-  return {senderId, threadId, threadType, timestampMs, rawContent, ...target};
-}

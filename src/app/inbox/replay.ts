@@ -1,18 +1,18 @@
 import {attemptAsync} from '../../base/attempt';
-import {pruneMap} from '../../base/newest-last';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
+import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import {createAnswers} from './answers';
-import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toQuoteRef, toRideMessage} from './records';
+import type {IsFirst} from './handled';
+import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toRideMessage} from './records';
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
-export function createReplay(deps: InboxDeps) {
+export function createReplay(deps: InboxDeps, isFirst: IsFirst) {
   const {life, chat, rides} = deps;
   const nameMessage = createNaming(deps);
-  const processGroupLifecycleMessage = createAnswers(deps);
-  const replayedMessageIds = new Set<string>();
+  const {processGroupLifecycleMessage, followOwnAnswer} = createAnswers(deps);
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
@@ -28,7 +28,6 @@ export function createReplay(deps: InboxDeps) {
 
     const isMissed = (message: NamedMessage) =>
       message.threadType === 'GROUP' &&
-      !message.isSelf &&
       message.text.trim() !== '' &&
       now - sentAtMs(message) <= MISSED_MS &&
       idOf(message) !== '' &&
@@ -41,11 +40,11 @@ export function createReplay(deps: InboxDeps) {
     const own = login;
     for (const message of messages) {
       if (life.over || login !== own) return;
-      const id = idOf(message);
-      if (replayedMessageIds.has(id)) continue;
-      replayedMessageIds.add(id);
-      pruneMap(replayedMessageIds, 600);
-      if (chat.isMessageRecalled(message)) continue;
+      if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
+      if (message.isSelf) {
+        followOwnAnswer(message);
+        continue;
+      }
       if (processGroupLifecycleMessage(message, message.text, sentAtMs(message))) continue;
       const offer = toRideMessage({...message, receivedAtMs: sentAtMs(message)});
       await attemptAsync(
@@ -58,7 +57,6 @@ export function createReplay(deps: InboxDeps) {
   return {
     takeHistory,
     followDrop(kind: Dropped) {
-      replayedMessageIds.clear();
       if (kind === 'logged-out') login++;
     },
   };

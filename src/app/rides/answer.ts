@@ -1,7 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import type {WireMention, ZaloErrorCode, ZaloQuoteTarget} from '../../zalo';
 import {LOCAL_MESSAGE_ID_PATTERN} from '../base/names';
 import {applyCardReplyState} from './reply-state';
@@ -25,8 +25,14 @@ type QuoteReplyResult =
       restMs?: number | undefined;
     };
 
+interface OwnAnswer extends Pick<ZaloQuoteRef, 'threadId' | 'threadType'> {
+  msgId?: string | undefined;
+  cliMsgId: string;
+  timestampMs: number;
+}
+
 /** Tells the group that the driver takes the ride. */
-export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTools) {
+export function createAnswer({outside, saved, zalo, chat, filters, list, waiting}: RideTools) {
   /** Why the poster no longer offers the ride; undefined: he does. */
   function explainWithdrawal(card: RideCard): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
@@ -54,6 +60,8 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
     const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
+    // The group has it, and only the confirmation was lost.
+    if (!sent.ok && list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
     if (!sent.ok) {
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
@@ -62,8 +70,14 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
-    const {latencyMs} = sent;
     const sentAtMs = Date.now();
+    noteQuote(card, {...sent, threadId, threadType, timestampMs: sentAtMs}, sent.latencyMs);
+    const {groupName, text} = card.message;
+    chat.addOwn({threadId, threadType, groupName, text: words.message, sent, quotePreview: text, sentAtMs});
+    return {ok: true, latencyMs: sent.latencyMs};
+  }
+
+  function noteQuote(card: RideCard, sent: OwnAnswer, latencyMs: number) {
     applyCardReplyState(list, card, {
       result: {outcome: 'QUOTE_REPLY_SENT', latencyMs, detail: 'Đã gửi trả lời trích dẫn trực tiếp'},
       method: 'ZALO_QUOTE',
@@ -71,14 +85,21 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
       sent: {
         sentAcceptMsgId: sent.msgId || undefined,
         sentAcceptCliMsgId: sent.cliMsgId || undefined,
-        sentAcceptThreadId: threadId,
-        sentAcceptThreadType: threadType,
-        sentAcceptAtMs: sentAtMs,
+        sentAcceptThreadId: sent.threadId,
+        sentAcceptThreadType: sent.threadType,
+        sentAcceptAtMs: sent.timestampMs,
       },
     });
-    const {groupName, text} = card.message;
-    chat.addOwn({threadId, threadType, groupName, text: words.message, sent, quotePreview: text, sentAtMs});
-    return {ok: true, latencyMs};
+  }
+
+  /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */
+  function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
+    const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
+    if (!isAccepted(card, list.statusOf(card.id))) {
+      noteQuote(card, message, 0);
+      filters.lockBookedSlotForCard(card);
+    }
+    waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
   }
 
   /** Types the answer into the group on the messenger's web page. False: it could not. */
@@ -91,7 +112,7 @@ export function createAnswer({outside, saved, zalo, chat, list, waiting}: RideTo
     return isSent;
   }
 
-  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard};
+  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer};
 }
 
 export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => {

@@ -6,7 +6,7 @@ import {namePlace} from '../../core/filters/labels';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
-import {type RideCard, SHARED_WITH_RECORD} from '../../pipeline/ride-card';
+import {type RideCard, SHARED_WITH_RECORD, type SharedMarks} from '../../pipeline/ride-card';
 import type {AppState} from '../../store/app-state';
 import {findMatchingGroupRule} from '../../store/group-rules';
 import type {RideRecord} from '../../store/ride-record';
@@ -68,7 +68,7 @@ export function buildSelectedMatchHistoryPatch({match, phoneNumbers, seatCount, 
   };
 }
 
-/** After a restart. How to quote the offer is not stored: the answer goes out through the web page. */
+/** After a restart. How to quote the offer stands in the chat. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
@@ -154,10 +154,8 @@ export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: A
   return priority === 'URGENT';
 }
 
-type Shared = Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;
-
 /** Marks that are false say nothing. */
-const pickShared = (ride: Shared): Shared =>
+const pickShared = (ride: SharedMarks): SharedMarks =>
   Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name]).map(name => [name, ride[name]]));
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');

@@ -1,7 +1,10 @@
+import {withoutUndefined} from '../../base/without-undefined';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
 import {createAutoAccept} from './auto-accept';
+import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
 import {createHistory} from './history';
@@ -10,8 +13,9 @@ import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
+import {quoteRefFinder} from './quote-ref';
 import {createReminder} from './reminder';
-import {createRideList, type RidesState} from './ride-list';
+import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
 import {createWaiting} from './waiting';
@@ -19,6 +23,7 @@ import {createWithdraw} from './withdraw';
 
 export type {AnswerRoad} from './auto-accept';
 export {rideIdOf} from './card';
+export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 
 export type Rides = ReturnType<typeof createRides>;
@@ -30,12 +35,23 @@ export function createRides(deps: RidesDeps) {
   const tools: RideTools = {...deps, list, waiting, acceptOnce: createOncePerCard()};
   const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...createOwnRides(tools)});
 
+  const closeRide = createClose(list, pipeline);
   const answer = createAnswer(tools);
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
-  const withdraw = createWithdraw(tools);
+  const withdraw = createWithdraw({...tools, closeRide});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
-  const news = createMessengerNews(tools);
+  const news = createMessengerNews({...tools, closeRide});
   const checkUpcomingPickups = createReminder(tools);
+
+  /** After a restart the chat alone knows how the offers can be quoted. */
+  function findOffers() {
+    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages);
+    const complete = (card: RideCard) => {
+      const zaloQuoteRef = card.zaloQuoteRef ?? findQuoteRef(card);
+      return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
+    };
+    list.setCards(changeSome(list.cards(), complete));
+  }
 
   return {
     state: list.state as Readable<RidesState>,
@@ -44,6 +60,7 @@ export function createRides(deps: RidesDeps) {
     metricsRecorder,
     start() {
       metricsRecorder.markFirstInteractive();
+      findOffers();
       news.start();
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
@@ -53,10 +70,12 @@ export function createRides(deps: RidesDeps) {
 
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createAutoAccept({...tools, answer, hooks}),
-    changeRide: list.changeRide,
+    closeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
     abortPendingAutoAcceptForIds: waiting.abortPendingAutoAcceptForIds,
+
+    takeOwnAnswer: answer.takeOwnAnswer,
 
     handleAcceptCard,
     ...withdraw,

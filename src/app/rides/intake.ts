@@ -1,8 +1,16 @@
+import {nameKey} from '../../base/name-key';
 import {withoutUndefined} from '../../base/without-undefined';
-import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
-import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
+import type {RideSourceMessage} from '../../core/ride-source';
+import {foldWords} from '../../core/text/ride-text';
+import {DEFAULT_REPOST_DEDUP_MS, pickFresherQuoteRef, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import type {
+  HandleMessageOptions,
+  MatchedCard,
+  MatchedCardReconcileOutcome,
+  RidePipelineHooks,
+} from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isAccepted, isReplySent} from '../../pipeline/ride-state';
+import {isAccepted, isClosed, isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
@@ -88,8 +96,23 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     if (vibrateEnabled && !state.uiSettings.powerSaverMode) outside.vibrate(120);
   }
 
+  /** Its poster may delete the older post now, and an answer has to quote what stands. */
+  function onRepeat({groupId, groupName, text}: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const words = foldWords(text);
+    const card = list
+      .cards()
+      .find(
+        one =>
+          !isClosed(one) &&
+          (one.message.groupId === groupId || nameKey(one.message.groupName) === nameKey(groupName)) &&
+          foldWords(one.message.text) === words,
+      );
+    if (card) list.changeRide(card.id, {card: one => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})})});
+  }
+
   return {
     onMatchedCard,
+    onRepeat,
 
     shouldSpeakForMatch: ({id, message, match}) =>
       !list.findRecord(id) &&

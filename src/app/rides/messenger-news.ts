@@ -3,12 +3,13 @@ import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import type {ZaloEvents} from '../zalo';
 import {rideIdOf} from './card';
+import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
-export function createMessengerNews({life, zalo, chat, list, waiting}: RideTools) {
+export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
   /** A ride that was posted again stands by its latest post. */
   function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
     const isMeant = ({id, zaloQuoteRef: ref}: RideCard) =>
@@ -22,10 +23,7 @@ export function createMessengerNews({life, zalo, chat, list, waiting}: RideTools
     waiting.abortPendingAutoAcceptForIds(...ids);
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
-      list.changeRide(id, {
-        card: card => ({...card, recalled: true}),
-        record: ride => ({...ride, recalled: true}),
-      });
+      closeRide(id, {recalled: true});
     }
     list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker, {drops: false}));
   }

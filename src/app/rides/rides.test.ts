@@ -202,6 +202,48 @@ test('a repost refreshes its card, and is announced when it pays better', async 
   expect(cardsOf(t)[0]?.recalled).toBe(true);
 });
 
+test.each<[string, (t: TestApp) => void]>([
+  ['its poster has deleted', t => t.zalo.recalls({msgId: '7'})],
+  ['somebody has taken, and given back', t => t.zalo.receives({msgId: 'ok', text: 'ok', senderId: '9', quote})],
+])('a ride that %s is offered anew a moment later', async (_, close) => {
+  const t = await start();
+  await receive(t, {msgId: '7'});
+  await pass(5000);
+  close(t);
+  await pass(5000);
+  const card = await receive(t, {msgId: '8'});
+  await t.app.rides.handleAcceptCard(card);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+});
+
+test('an offer stands by its second post when the first is deleted, however soon they came', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7'});
+  await pass(5000);
+  await receive(t, {msgId: '8'});
+  t.zalo.recalls({msgId: '7'});
+  const [card, ...others] = cardsOf(t);
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect(others).toEqual([]);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+});
+
+test.each([
+  ['one post', ['7']],
+  ['two posts, the later', ['7', '8']],
+])('after a restart an offer can be quoted: of %s', async (_, posts) => {
+  const before = await start();
+  for (const msgId of posts) {
+    await receive(before, {msgId});
+    await pass(70_000);
+  }
+  before.stop();
+  const t = await start({memory: before.memory});
+  const [card] = cardsOf(t);
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1234', quote: {msgId: posts.at(-1), uidFrom: '777', content: OFFER}}]);
+});
+
 test.each([
   ['came with a better offer', 'Nội Bài về Cầu Giấy 300k đón 8h30', DEARER],
   ['is left out of the post that is answered', OFFER, 'Nội Bài về Cầu Giấy 350k đón 8h30'],

@@ -7,6 +7,7 @@ import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
+import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
 import {changeOne} from './ride-list';
@@ -17,7 +18,8 @@ const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị
 const MAX_DISMISSED = 50;
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
-export function createWithdraw({outside, device, nav, zalo, chat, filters, list, waiting}: RideTools) {
+export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
+  const {outside, device, nav, zalo, chat, filters, list, waiting, closeRide} = tools;
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
@@ -54,10 +56,10 @@ export function createWithdraw({outside, device, nav, zalo, chat, filters, list,
 
   /** Another driver may have it; a repost of it is a new ride. */
   function giveBack({id, match}: RideCard) {
-    const marks = {acceptUndone: true, lifecycleStatus: 'recalled_by_me'} as const;
+    closeRide(id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
     list.changeRide(id, {
-      card: ({replyResult: _, ...card}) => ({...card, ...marks}),
-      record: ride => ({...ride, ...marks, status: 'PENDING', replyOutcome: null}),
+      card: ({replyResult: _, ...card}) => card,
+      record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
     filters.unlockBookedSlots(id);
     if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
@@ -104,8 +106,7 @@ export function createWithdraw({outside, device, nav, zalo, chat, filters, list,
   }
 
   function markCancelled(id: string) {
-    const marks = {cancelled: true, cancelledByName: DRIVER_NAME, lifecycleStatus: 'cancelled'} as const;
-    list.changeRide(id, {card: card => ({...card, ...marks}), record: ride => ({...ride, ...marks})});
+    closeRide(id, {cancelled: true, cancelledByName: DRIVER_NAME, lifecycleStatus: 'cancelled'});
     list.unpin(id);
   }
 

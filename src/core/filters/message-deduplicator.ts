@@ -59,6 +59,13 @@ export class MessageDeduplicator {
     return false;
   }
 
+  /** Whoever posts these words again means it. Copies of the old post may still come through another source. */
+  forget(groupId: string, groupName: string, text: string): void {
+    const content = normalizeRideText(text);
+    this.seenContent.delete(`${groupId}|${content}`);
+    this.seenGroupNameContent.delete(`${knownGroupName(groupName)}|${content}`);
+  }
+
   prune(): void {
     for (const memory of this.memories) pruneMap(memory, this.options.maxKeys);
   }

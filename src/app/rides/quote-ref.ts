@@ -1,0 +1,40 @@
+import {isRecord} from '../../base/guards';
+import {nameKey} from '../../base/name-key';
+import {foldWords} from '../../core/text/ride-text';
+import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import {rideIdOf} from './card';
+
+type QuotedMessage = Parameters<typeof buildQuoteTargetFromMessage>[0] &
+  Pick<ZaloRealtimeMessage, 'threadId' | 'threadType'>;
+
+/** What an answer to the message quotes. */
+export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
+  const {threadId, threadType} = message;
+  const {uidFrom: senderId, ts: timestampMs, content: rawContent, ...target} = buildQuoteTargetFromMessage(message);
+  return {senderId, threadId, threadType, timestampMs, rawContent, ...target};
+}
+
+/** Finds the offers of cards in the chat, the newest first: the latest post of the same words, else the card's own. */
+export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
+  const offers = new Map<string, LiveChatMessage>();
+  for (const message of messages) {
+    const {msgId, threadId, groupName, text, recalled, outgoing} = message;
+    if (!msgId || recalled || outgoing) continue;
+    for (const key of [rideIdOf(threadId, msgId), ...keysOf({groupId: threadId, groupName, text})]) {
+      if (!offers.has(key)) offers.set(key, message);
+    }
+  }
+  return ({id, message}: RideCard): ZaloQuoteRef | undefined => {
+    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(Boolean);
+    if (!offer) return undefined;
+    const {msgType = 'webchat', propertyExt, rawContent, ...stored} = offer;
+    return toQuoteRef({...stored, msgType, rawContent, ...(isRecord(propertyExt) && {propertyExt})});
+  };
+}
+
+function keysOf({groupId, groupName, text}: Pick<RideCard['message'], 'groupId' | 'groupName' | 'text'>): string[] {
+  const words = foldWords(text);
+  return words ? [`${groupId}|${words}`, `${nameKey(groupName)}|${words}`] : [];
+}
