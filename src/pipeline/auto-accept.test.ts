@@ -134,6 +134,18 @@ test.each<[string, () => Partial<RidePipelineHooks>]>([
   expect([replies.length, cards.length]).toEqual([1, 2]);
 });
 
+test('a ride that two filters want is answered by the one that has a place left', async () => {
+  const used = new Set<string>();
+  const {handle, replies} = startPipeline({
+    getFilters: () => ['first', 'second'].map(id => ({...airportFilter, id})),
+    canAutoAcceptFilter: id => !used.has(id),
+    tryReserveAutoAcceptSlot: id => !used.has(id) && used.add(id).size > 0,
+  });
+  await handle(AIRPORT_RIDE);
+  await handle('Nội Bài về Hoàng Mai 300k');
+  expect([replies.length, [...used]]).toEqual([2, ['first', 'second']]);
+});
+
 test.each<[string, Partial<RidePipelineHooks>, outcome: string | undefined, counted: number]>([
   ['the messenger', {}, undefined, 0],
   ['the metrics', {metrics: {recordB1b: fail, recordB2Evaluation: () => {}}}, 'DIRECT_REPLY_SENT', 1],

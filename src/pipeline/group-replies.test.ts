@@ -35,6 +35,7 @@ test.each([
       'ok'.padEnd(53, ' em'),
     ],
   ],
+  ['none', ['Khách huỷ xe, Nội Bài về Cầu Giấy 15h ai nhận']],
   ['none', [`@Lan ${'ok '.repeat(40)}`]],
 ])('a %s: %j', (kind, texts) => {
   expect(texts.map(text => [text, detect(text)])).toEqual(texts.map(text => [text, kind]));

@@ -1,3 +1,5 @@
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, wholeWord} from '../core/text/words';
 
@@ -10,12 +12,21 @@ export const detectGroupConfirmMessage = (text: string): boolean =>
   !detectGroupCancelMessage(text) &&
   collectReplyBodyCandidates(text, 72).some(body => !holdsOffer(body, OFFER_WORDS) && CONFIRM.test(foldWords(body)));
 
-/** The ride is off: "hủy cuốc", "@all khách hủy". */
-export function detectGroupCancelMessage(text: string): boolean {
+/**
+ * The ride is off: "hủy cuốc", "@all khách hủy". Whoever names a whole route looks for another driver: "khách huỷ xe,
+ * Nội Bài về Cầu Giấy ai nhận". Not so where the message quotes the offer that it means.
+ */
+export function detectGroupCancelMessage(text: string, isQuoting = false): boolean {
   const isAddressed = text.trimStart().startsWith('@');
-  return collectReplyBodyCandidates(text, 72, true).some(
+  const isCancel = collectReplyBodyCandidates(text, 72, true).some(
     body => !holdsOffer(body, OFFER_WORDS) && !(isAddressed && namesHuy(body)) && CANCEL.test(foldWords(body)),
   );
+  return isCancel && (isQuoting || !namesRoute(text));
+}
+
+function namesRoute(text: string): boolean {
+  const {originId, destId} = parseTripSegment(text, getDefaultLocationDictionary());
+  return originId !== null && destId !== null;
 }
 
 function isClaim(body: string): boolean {

@@ -41,7 +41,11 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
 
   const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
   const floorVnd = positive(ownFloor ?? findGroupRule(hooks, message)?.minPriceVnd) ?? 0;
-  const keptMatches = matches.filter(({segment}) => (segment.priceVnd ?? Infinity) >= floorVnd);
+  const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
+    autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
+  const keptMatches = matches
+    .filter(({segment}) => (segment.priceVnd ?? Infinity) >= floorVnd)
+    .sort((a, b) => b.score - a.score || isAnswered(b) - isAnswered(a));
   return {
     message,
     isVipGroup,
@@ -67,7 +71,7 @@ export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'se
   profile: DriverProfile | undefined;
   /** What a ride of the group must pay; 0: anything. */
   floorVnd: number;
-  /** The matches that pay it, the best first. */
+  /** The matches that pay it, the best first. Of equal ones that whose filter may still answer for the driver. */
   keptMatches: FilterMatch[];
 }
 

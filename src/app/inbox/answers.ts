@@ -29,7 +29,7 @@ export function createAnswers({rides}: InboxDeps) {
     const {threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
     const {msgId, cliMsgId, isQuoted} = readQuote(message);
-    const kind = KINDS.find(({detects}) => detects(text));
+    const kind = KINDS.find(({detects}) => detects(text, Boolean(msgId || cliMsgId)));
     if (!kind) return false;
 
     const isMeant = (card: RideCard) => {
@@ -70,7 +70,7 @@ function readQuote({threadId, quote}: NamedMessage) {
 }
 
 interface AnswerKind {
-  detects(text: string): boolean;
+  detects(text: string, isQuoting: boolean): boolean;
   /** Without a quote it means only an offer that it can still change. */
   mayMean(card: RideCard): boolean;
   /** Also a ride that the driver has accepted. */

@@ -120,6 +120,17 @@ test('a dismissed ride comes back as what it was', async () => {
   expect(t.zalo.sent).toHaveLength(1);
 });
 
+test('a dismissed ride that was posted again meanwhile comes back as one card', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await pass(61_000);
+  t.app.rides.handleDismissCard(card.id);
+  await receive(t, {msgId: '8'});
+  t.app.rides.restoreDismissedCard(card);
+  expect(cardsOf(t)).toMatchObject([{zaloQuoteRef: {msgId: '8'}}]);
+  expect(t.app.rides.pendingRideBadgeCount()).toBe(1);
+});
+
 test('a ride that the driver cannot drive is given back to the group', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});

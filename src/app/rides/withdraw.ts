@@ -1,8 +1,9 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
+import {isRepost} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
-import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {REPLY_LABEL} from './accept';
@@ -24,7 +25,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
   /** What the dismissed rides were, to give it back to them. */
-  const statusBefore = new Map<string, RideRecord['status']>();
+  const dismissed = new Map<string, {status: RideRecord['status']; atMs: number}>();
 
   const signedInClient = () => {
     const client = zalo.client();
@@ -110,24 +111,33 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     list.unpin(id);
   }
 
+  function dismiss(cardId: string) {
+    if (!list.findCard(cardId)) return; // A second tap: the first has noted what the ride was.
+    waiting.abortPendingAutoAcceptForIds(cardId);
+    setNewest(dismissed, cardId, {status: list.statusOf(cardId), atMs: Date.now()});
+    pruneMap(dismissed, MAX_DISMISSED);
+    list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
+  }
+
+  function restore(card: RideCard, status: RideRecord['status']) {
+    if (!list.findCard(card.id)) {
+      const cards = [card, ...list.cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
+      list.setCards(cards.slice(0, MAX_RIDE_HISTORY));
+    }
+    list.changeRide(card.id, {record: ride => (ride.status === 'DISMISSED' ? {...ride, status} : ride)});
+  }
+
   return {
     handleUndoAcceptCard,
     handleRequestCancelCard,
 
-    handleDismissCard(cardId: string) {
-      if (!list.findCard(cardId)) return; // A second tap: the first has noted what the ride was.
-      waiting.abortPendingAutoAcceptForIds(cardId);
-      setNewest(statusBefore, cardId, list.statusOf(cardId));
-      pruneMap(statusBefore, MAX_DISMISSED);
-      list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
-    },
+    handleDismissCard: dismiss,
     restoreDismissedCard(card: RideCard) {
-      const status = statusBefore.get(card.id) ?? 'PENDING';
-      if (!list.findCard(card.id)) {
-        const cards = [card, ...list.cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
-        list.setCards(cards.slice(0, MAX_RIDE_HISTORY));
-      }
-      list.changeRide(card.id, {record: ride => (ride.status === 'DISMISSED' ? {...ride, status} : ride)});
+      const {status, atMs} = dismissed.get(card.id) ?? {status: 'PENDING', atMs: Infinity};
+      const isAgain = (other: RideCard) => other.message.receivedAtMs >= atMs && isRepost(other, card);
+      const again = list.cards().find(other => isAgain(other) && !isClosed(other));
+      if (again && status === 'ACCEPTED') dismiss(again.id); // The driver has the ride.
+      if (!again || status === 'ACCEPTED') restore(card, status); // Else its new post stands for it.
       toast('✓ Đã khôi phục lại cuốc vừa bỏ qua.');
     },
     handleCompleteRide({id}: RideCard) {
