@@ -58,6 +58,6 @@ const useStyles = themed(colors => ({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: RADIUS.pill,
-    backgroundColor: colors.surfaceElevated,
+    backgroundColor: colors.skySoft, // See-through: it stands out from a chosen row, too.
   },
 }));

@@ -7,6 +7,8 @@ import {Txt} from './txt';
 
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
+  /** An alert is read aloud at once, a status when the phone has nothing else to say. */
+  role?: 'status' | 'alert';
   /** Only a plain text is read aloud when it changes: a clock would never be silent. */
   text: ReactNode;
   actions?: {label: string; 'aria-label'?: string; onPress: () => void}[];
@@ -15,14 +17,21 @@ export interface NoticeProps {
 }
 
 /** A strip at the top of a screen that stays until its reason is gone or the driver closes it. */
-export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel = 'Đóng thông báo'}: NoticeProps) {
+export function Notice({
+  tone = 'accent',
+  role = 'status',
+  text,
+  actions = [],
+  onClose,
+  closeLabel = 'Đóng thông báo',
+}: NoticeProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {hue, Icon} = LOOKS[tone];
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
-      <View role="status" aria-live={typeof text === 'string' ? 'polite' : 'off'} style={styles.text}>
+      <View role={role} aria-live={typeof text === 'string' ? LIVE[role] : 'off'} style={styles.text}>
         <Txt kind="note" lines={3}>
           {text}
         </Txt>
@@ -34,6 +43,8 @@ export function Notice({tone = 'accent', text, actions = [], onClose, closeLabel
     </View>
   );
 }
+
+const LIVE = {status: 'polite', alert: 'assertive'} as const;
 
 const LOOKS = {
   quiet: {hue: 'sky', Icon: InfoCircleIcon},

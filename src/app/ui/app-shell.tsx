@@ -1,10 +1,9 @@
 import {StatusBar, useWindowDimensions, View} from 'react-native';
-import {AlertTriangleIcon} from '../../ui/icons';
 import {useSafeInsets} from '../../ui/insets';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {OfflineNotice} from '../../ui/offline-notice';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
-import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
 import {TabButton} from './tab-button';
@@ -39,7 +38,11 @@ export function AppShell({app}: AppShellProps) {
         </View>
       )}
       <View style={styles.main}>
-        {!isDeviceOnline && <OfflineBanner />}
+        {!isDeviceOnline && activeTab !== 'canh-me' /* That one has it among its own notices. */ && (
+          <View style={styles.notice}>
+            <OfflineNotice />
+          </View>
+        )}
         <Screen app={app} />
         {hasBar && (
           <View role="tablist" style={styles.bar}>
@@ -58,19 +61,6 @@ function pickFrame({nav, online}: App) {
   return {activeTab, hasTabs: !focusFullscreen, keyboardVisible, isDeviceOnline: online.isDeviceOnline()};
 }
 
-function OfflineBanner() {
-  const {colors} = useTheme();
-  const styles = useStyles();
-  return (
-    <View role="alert" style={styles.offline}>
-      <AlertTriangleIcon size={20} color={colors.amber} />
-      <Txt kind="tag" tone="warning" lines={2} style={styles.offlineText}>
-        Không có kết nối Internet — vui lòng bật lại Wi-Fi hoặc 4G
-      </Txt>
-    </View>
-  );
-}
-
 const useStyles = themed(colors => ({
   app: {flex: 1, flexDirection: 'row', backgroundColor: colors.bg},
   main: {flex: 1},
@@ -78,13 +68,5 @@ const useStyles = themed(colors => ({
   railTabs: {flexGrow: 1, justifyContent: 'center'},
   bar: {flexDirection: 'row', borderTopWidth: 1, borderColor: colors.hairline, backgroundColor: colors.surface},
   barGround: {backgroundColor: colors.surface},
-  offline: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACE.sm,
-    paddingVertical: SPACE.sm,
-    paddingHorizontal: SPACE.lg,
-    backgroundColor: colors.amberSoft,
-  },
-  offlineText: {flex: 1},
+  notice: {marginTop: SPACE.sm, marginHorizontal: SPACE.md},
 }));

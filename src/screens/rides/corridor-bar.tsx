@@ -47,7 +47,7 @@ export function CorridorBar({
         <Txt kind="tag" lines={1}>
           Đang chạy: {originName} → {destName}
         </Txt>
-        <Txt kind="note" tone="good" lines={1} style={styles.figures}>
+        <Txt kind="note" tone="good" lines={2} style={styles.figures}>
           {describeProgress(liveCorridor)}
         </Txt>
       </View>

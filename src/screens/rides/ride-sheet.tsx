@@ -107,8 +107,8 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
             {title}
           </Txt>
           <Txt kind="note" tone="soft" lines={2}>
-            {[groupName, senderName].map(name => name && `${name} · `)}
             <Age sinceMs={receivedAtMs} />
+            {[groupName, senderName].map(name => name && ` · ${name}`)}
           </Txt>
         </View>
         <Fare trip={segment} />
