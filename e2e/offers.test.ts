@@ -165,7 +165,7 @@ test('in the holder at night a double tap takes the chosen ride and no other', a
 
   const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
   const panel = takeIt.locator('..');
-  await panel.getByText('500k', {exact: true}).waitFor();
+  await panel.getByText('300k', {exact: true}).waitFor(); // What he was reading when the others came.
   await page.getByText(offers[1] ?? '').click();
   await panel.getByText('400k', {exact: true}).waitFor();
   await page.waitForTimeout(600);

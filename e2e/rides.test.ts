@@ -11,6 +11,17 @@ async function openRides(parameters = '', width = 412, height = 915): Promise<Pa
   return page;
 }
 
+test('in the holder a ride can be taken without scrolling, whatever else there is to see', async () => {
+  const page = await openRides('&show=corridor,return', 800, 360);
+  await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
+  await page.getByText('Bật canh chiều về').waitFor();
+  const isInView = await page.getByRole('button', {name: 'Nhận chuyến', exact: true}).evaluate(button => {
+    const {left, top, bottom} = button.getBoundingClientRect();
+    return [top + 1, bottom - 1].every(y => button.contains(document.elementFromPoint(left + 40, y)));
+  });
+  expect(isInView).toBe(true);
+});
+
 describe.each([
   [360, 800],
   [412, 915],

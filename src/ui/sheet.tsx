@@ -1,6 +1,7 @@
 import {type ReactNode, useEffect, useState} from 'react';
 import {Animated, Easing, KeyboardAvoidingView, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {IconButton} from './button';
+import {hasStood} from './has-stood';
 import {CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
 import {Lead, type LeadIcon} from './lead';
@@ -63,6 +64,7 @@ function OpenSheet({
   const isLow = hasHead && window.height < 480;
   const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
   const translateY = useRise();
+  const [shownAtMs] = useState(Date.now);
   const fault = error && (
     <Txt kind="note" tone="bad" role="alert" style={isLow && styles.fault}>
       {error}
@@ -78,7 +80,7 @@ function OpenSheet({
           role="button"
           aria-label={closeLabel}
           tabIndex={-1}
-          onPress={onClose}
+          onPress={() => hasStood(shownAtMs) && onClose()}
           style={StyleSheet.absoluteFill}
         />
         <Animated.View

@@ -2,6 +2,7 @@
 import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {DialogProvider} from '../../ui/dialog';
+import {createToasts, OverlayToastProvider} from '../../ui/toast';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {RidesTab} from './rides-tab';
 
@@ -21,10 +22,13 @@ async function open(...offers: string[]) {
   const t = startTestApp({
     filters: [noiBaiToCauGiay, {...noiBaiToCauGiay, id: 'back', originIds: ['cau_giay'], destIds: ['noi_bai']}],
   });
+  const toasts = createToasts();
   render(
-    <DialogProvider>
-      <RidesTab app={t.app} />
-    </DialogProvider>,
+    <OverlayToastProvider toasts={toasts}>
+      <DialogProvider>
+        <RidesTab app={t.app} />
+      </DialogProvider>
+    </OverlayToastProvider>,
   );
   let msgId = 0;
   const receive = async (text: string) => {
@@ -34,7 +38,7 @@ async function open(...offers: string[]) {
   await pass(0);
   for (const offer of offers) await receive(offer);
   await pass(1000);
-  return {...t, receive};
+  return {...t, receive, toasts};
 }
 
 const [FIRST, SECOND, THIRD] = [
@@ -64,22 +68,48 @@ test('the clock and the car go on without drawing a ride anew, and a new ride dr
 });
 
 test('the second tap of a double tap does not accept the ride that has moved under the thumb', async () => {
-  const {zalo} = await open(FIRST, SECOND);
+  const {zalo, toasts} = await open(FIRST, SECOND);
   press('Nhận chuyến');
   await pass(100);
   press('Nhận chuyến');
+  press(/^Xem chi tiết cuốc/);
   await pass(450);
+  expect(screen.queryByRole('dialog')).toBeNull();
   expect(zalo.sent).toHaveLength(1);
+  expect(toasts.toast).toBeNull();
 
   press('Nhận chuyến');
   await pass(0);
   expect(zalo.sent).toHaveLength(2);
 });
 
+test('a press on a ride that has just moved tells the driver to press again', async () => {
+  const {zalo, toasts, receive} = await open(FIRST);
+  await receive(SECOND);
+  press('Nhận chuyến', -1);
+  await pass(0);
+  expect(zalo.sent).toHaveLength(0);
+  expect(toasts.toast).toMatchObject({message: 'Danh sách vừa đổi, bấm lại để nhận.', tone: 'warning'});
+});
+
+test('the button of a ride in full counts once the ride has stood there, also for the first in the list', async () => {
+  const {zalo} = await open(FIRST);
+  press(/^Xem chi tiết cuốc/);
+  await pass(200);
+  press('Nhận chuyến', -1);
+  await pass(300);
+  expect(zalo.sent).toHaveLength(0);
+  press('Nhận chuyến', -1);
+  await pass(0);
+  expect(zalo.sent).toHaveLength(1);
+});
+
 test('the ride that was dismissed last can be taken back for four seconds', async () => {
   await open(FIRST, SECOND, THIRD);
   press('Bỏ qua chuyến này');
-  await pass(3000);
+  await pass(200);
+  press('Bỏ qua chuyến này'); // The second tap of a double tap.
+  await pass(2800);
   press('Bỏ qua chuyến này');
   await pass(3900);
   press('Hoàn tác bỏ qua cuốc');

@@ -30,19 +30,22 @@ export function usePickup(rides: readonly RideCard[]) {
 interface PickupStripProps {
   ride: RideCard;
   pickup: Pickup;
+  /** There the button that accepts the next ride stands below it, and has to stay in view. */
+  isInPanel: boolean;
   actions: RideActions;
   onOpen: (cardId: string) => void;
 }
 
 /** The ride that the driver is on his way to: whom to call, where to go. */
-export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
+export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
   const [phone] = ride.phoneNumbers;
+  const [isNarrow, setNarrow] = useState(false);
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
   return (
-    <Card style={styles.strip}>
+    <Card onLayout={({nativeEvent}) => setNarrow(nativeEvent.layout.width < 300)} style={styles.strip}>
       <View style={styles.edge} />
       <View style={styles.line}>
         <Pressable
@@ -53,7 +56,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           style={styles.ride}
         >
           <MapPinIcon size={20} color={colors.emerald} />
-          <Txt kind="route" lines={2} style={styles.title}>
+          <Txt kind="route" lines={isInPanel ? 1 : 2} style={styles.title}>
             {title}
           </Txt>
           <Fare trip={ride.match.segment} kind="figure" />
@@ -67,11 +70,11 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           />
         )}
       </View>
-      <View style={styles.line}>
+      <View style={[styles.line, isNarrow && styles.close]}>
         {phone && (
           <Button
             look="good"
-            icon={PhoneIcon}
+            icon={isNarrow ? undefined : PhoneIcon}
             label="Gọi"
             aria-label={`Gọi khách ${formatPhone(phone)}`}
             onPress={() => dialPhoneNumber(phone)}
@@ -79,7 +82,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           />
         )}
         <Button
-          icon={NavigationIcon}
+          icon={isNarrow ? undefined : NavigationIcon}
           label="Bản đồ"
           aria-label={`Mở bản đồ ${title}`}
           onPress={() => actions.openMaps(ride)}
@@ -88,7 +91,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
         />
         <Button
           look="good"
-          icon={CheckCircleIcon}
+          icon={isNarrow ? undefined : CheckCircleIcon}
           label="Xong"
           aria-label="Hoàn thành cuốc đang đón"
           onPress={() => void actions.confirmCompleteRide(ride)}
@@ -103,6 +106,7 @@ const useStyles = themed(colors => ({
   strip: {gap: SPACE.xs, padding: SPACE.sm},
   edge: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.emerald},
   line: {flexDirection: 'row', gap: SPACE.sm},
+  close: {gap: SPACE.xs},
   ride: {
     flex: 1,
     minHeight: 44,

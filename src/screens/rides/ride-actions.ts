@@ -1,6 +1,8 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import type {Ask, Question} from '../../ui/dialog';
-import {hapticMedium, hapticSuccess} from '../../ui/haptics';
+import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
+import {hasStood} from '../../ui/has-stood';
+import type {Toasts} from '../../ui/toast';
 import type {AcceptGuard} from './accept-guard';
 import type {RidesHandlers} from './props';
 import {nameOfGroup, resolveMatchHeadline} from './ride-facts';
@@ -10,12 +12,13 @@ export type RideActions = ReturnType<typeof createRideActions>;
 interface RideActionsDeps {
   handlers: RidesHandlers;
   ask: Ask;
+  showToast: Toasts['showToast'];
   guard: AcceptGuard;
   offerUndo(dismissed: RideCard): void;
 }
 
 /** What the driver can do with a ride, from wherever on the screen he does it. What he is asked about answers whether he wants it. */
-export function createRideActions({handlers, ask, guard, offerUndo}: RideActionsDeps) {
+export function createRideActions({handlers, ask, showToast, guard, offerUndo}: RideActionsDeps) {
   /** The last button does it. */
   async function confirm(question: Question, act: () => void): Promise<boolean> {
     const isWanted = (await ask(question)) === question.buttons.length - 1;
@@ -23,23 +26,41 @@ export function createRideActions({handlers, ask, guard, offerUndo}: RideActions
     return isWanted;
   }
 
+  let [acceptedAtMs, dismissedAtMs] = [0, 0];
   function accept(card: RideCard) {
+    acceptedAtMs = Date.now();
     hapticMedium();
     handlers.onAcceptCard(card);
   }
 
+  function dismissCardWithUndo(card: RideCard) {
+    dismissedAtMs = Date.now();
+    offerUndo(card);
+    handlers.onDismissCard(card.id);
+  }
+
   return {
     handlers,
+    /** Whether a tap is still the second one of a double tap: the ride that it was for has made room for others. */
+    isSecondTap: () => !hasStood(Math.max(acceptedAtMs, dismissedAtMs)),
     accept,
     /** Answers whether the press counted. */
     pressAccept(card: RideCard): boolean {
       const counts = guard.hasSettled(card.id);
       if (counts) accept(card);
+      else {
+        hapticWarning();
+        const isDoubleTap = Date.now() - acceptedAtMs < 1000; // What became of that ride is being told.
+        if (!isDoubleTap) showToast('Danh sách vừa đổi, bấm lại để nhận.', 'warning');
+      }
       return counts;
     },
-    dismissCardWithUndo(card: RideCard) {
-      offerUndo(card);
-      handlers.onDismissCard(card.id);
+    dismissCardWithUndo,
+    /** Only one of them can be taken back. */
+    pressDismiss(card: RideCard) {
+      if (!guard.hasSettled(card.id)) return hapticWarning();
+      hapticLight();
+      dismissCardWithUndo(card);
     },
     openMaps(card: RideCard) {
       if (handlers.onOpenMaps) handlers.onOpenMaps(resolveMatchHeadline(card.match).mapsQuery);

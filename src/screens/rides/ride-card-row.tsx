@@ -88,9 +88,10 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
           />
         ) : (
           <Button
+            haptic={false}
             label="Bỏ qua"
             aria-label="Bỏ qua chuyến này"
-            onPress={() => actions.dismissCardWithUndo(stored)}
+            onPress={() => actions.pressDismiss(stored)}
             style={styles.second}
           />
         )}

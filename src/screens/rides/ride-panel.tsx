@@ -34,7 +34,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
     <Card style={styles.panel}>
       <View style={styles.line}>
         <View style={styles.ride}>
-          <Txt kind="route" lines={2}>
+          <Txt kind="route" lines={1}>
             {resolveMatchHeadline(card.match).title}
           </Txt>
           <Txt kind="note" tone="soft" lines={1} style={styles.figures}>
@@ -71,7 +71,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
           onLongPress={withHaptic(() => onOpenFullRouteMaps(card))}
           style={styles.small}
         />
-        <Button label="Bỏ qua" onPress={() => actions.dismissCardWithUndo(stored)} style={styles.small} />
+        <Button haptic={false} label="Bỏ qua" onPress={() => actions.pressDismiss(stored)} style={styles.small} />
       </View>
     </Card>
   );

@@ -1,4 +1,4 @@
-import {useEffect, useMemo, useRef, useState} from 'react';
+import {useCallback, useEffect, useMemo, useRef, useState} from 'react';
 import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {Button} from '../../ui/button';
@@ -6,9 +6,11 @@ import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';
 import {CollapseIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {OfflineNotice} from '../../ui/offline-notice';
 import {useOneModal} from '../../ui/one-modal';
 import {PhotoViewer} from '../../ui/photo-viewer';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
+import {useOverlayToast} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
 import {ScreenClock} from './age';
@@ -49,22 +51,33 @@ export function CanhMeScreen(props: RidesProps) {
   const selected = isWide
     ? (visibleCards.find(({id}) => id === landscapeSelectedCardId) ?? visibleCards[0])
     : undefined;
+  // The driver is reading it: it stays when a newer one comes.
+  if (selected && selected.id !== landscapeSelectedCardId) setLandscapeSelectedCardId(selected.id);
   const layer = useOneModal(zoomPhotoUri !== null ? 'photo' : open ? 'ride' : null);
 
   const [pendingUndoDismiss, offerUndo] = useUndoOffer();
   const ask = useAsk();
   const [guard] = useState(createAcceptGuard);
+  const {showToast} = useOverlayToast();
   const actions = useMemo(
-    () => createRideActions({handlers, ask, guard, offerUndo}),
-    [handlers, ask, guard, offerUndo],
+    () => createRideActions({handlers, ask, showToast, guard, offerUndo}),
+    [handlers, ask, showToast, guard, offerUndo],
   );
   const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
   useEffect(() => guard.place((single ? [single] : visibleCards).map(({id}) => id)));
+  const openDetail = useCallback(
+    (cardId: string | null) => {
+      if (cardId !== null && actions.isSecondTap()) return;
+      guard.unsettle(); // The sheet's button comes under the thumb, and afterwards those below the sheet.
+      setDetailCardId(cardId);
+    },
+    [guard, actions],
+  );
   useAcceptedVibration(cardStatuses);
 
   const pickup = usePickup(props.activeAcceptedRides);
   const strip = pickup.ride && (
-    <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={setDetailCardId} />
+    <PickupStrip ride={pickup.ride} pickup={pickup} isInPanel={isWide} actions={actions} onOpen={openDetail} />
   );
   const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
     <FeedTabs
@@ -73,6 +86,13 @@ export function CanhMeScreen(props: RidesProps) {
       onChooseTab={setFeedTab}
       onExpand={focusFullscreen ? undefined : handlers.onToggleFocusFullscreen}
     />
+  );
+  const notices = (
+    <>
+      {!props.isDeviceOnline && <OfflineNotice />}
+      {props.liveCorridor && !focusFullscreen && <CorridorBar {...props} liveCorridor={props.liveCorridor} />}
+      <PriorityRibbon {...props} />
+    </>
   );
   // What floats belongs to the list: beside it stands the button that accepts.
   const list = (
@@ -99,7 +119,7 @@ export function CanhMeScreen(props: RidesProps) {
           ) : null
         }
         actions={actions}
-        onOpen={isWide ? setLandscapeSelectedCardId : setDetailCardId}
+        onOpen={isWide ? setLandscapeSelectedCardId : openDetail}
         onMove={guard.unsettle}
       />
       {focusFullscreen && (
@@ -125,17 +145,13 @@ export function CanhMeScreen(props: RidesProps) {
     <ScreenClock value={nowTickMs}>
       <View style={styles.screen}>
         <StatusHeader {...props} />
-        <View style={styles.notices}>
-          {props.liveCorridor && !focusFullscreen && <CorridorBar {...props} liveCorridor={props.liveCorridor} />}
-          <PriorityRibbon {...props} />
-          {!isWide && strip}
-          {!isWide && tabs}
-          {isWide && <View /> /* The gap above the columns, when there is a notice. */}
-        </View>
         {isWide ? (
           <View style={styles.columns}>
             <View style={styles.feed}>
-              <View style={styles.besideBar}>{tabs}</View>
+              <View style={[styles.head, styles.besideBar]}>
+                {notices}
+                {tabs}
+              </View>
               {list}
             </View>
             <VisibleScrollView
@@ -158,7 +174,14 @@ export function CanhMeScreen(props: RidesProps) {
             </VisibleScrollView>
           </View>
         ) : (
-          list
+          <>
+            <View style={[styles.head, styles.above]}>
+              {notices}
+              {strip}
+              {tabs}
+            </View>
+            {list}
+          </>
         )}
         {layer === 'ride' && open && (
           <RideSheet
@@ -171,7 +194,7 @@ export function CanhMeScreen(props: RidesProps) {
             actions={actions}
             onChooseTrip={chooseTrip}
             openPhotoViewer={setZoomPhotoUri}
-            onClose={() => setDetailCardId(null)}
+            onClose={() => openDetail(null)}
           />
         )}
         {layer === 'photo' && zoomPhotoUri !== null && (
@@ -201,8 +224,9 @@ function useAcceptedVibration(cardStatuses: RidesProps['cardStatuses']) {
 
 const useStyles = themed((colors, isLight) => ({
   screen: {flex: 1, backgroundColor: colors.bg},
-  notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
-  columns: {flex: 1, flexDirection: 'row', gap: 2, paddingLeft: SPACE.md},
+  head: {gap: SPACE.sm},
+  above: {marginTop: SPACE.sm, marginHorizontal: SPACE.md},
+  columns: {flex: 1, flexDirection: 'row', gap: 2, paddingTop: SPACE.sm, paddingLeft: SPACE.md},
   feed: {flex: 1.15},
   panel: {flex: 0.85},
   // The scrollbars have their room between and beside the columns.
