@@ -132,7 +132,7 @@ export const MapPinIcon = icon<FillableIconProps>({
 export const UndoIcon = icon({lines: 'M8.5 4.5 4 9l4.5 4.5M4 9h10.5a5.5 5.5 0 0 1 0 11H10'});
 export const ChevronDownIcon = icon({size: 16, lines: 'm6 9 6 6 6-6'});
 export const ChevronUpIcon = icon({size: 16, lines: 'm6 15 6-6 6 6'});
-export const ChevronRightIcon = icon({size: 16, lines: 'm9 5 7 7-7 7'});
+export const ChevronRightIcon = icon({size: 20, lines: 'm9 5 7 7-7 7'});
 export const MoreDotsIcon = icon<Omit<IconProps, 'strokeWidth'>>({
   dots: circle(5, 12, 1.6) + circle(12, 12, 1.6) + circle(19, 12, 1.6),
 });
