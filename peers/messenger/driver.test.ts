@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
+import type {RideRecord} from '../../src/store/ride-record';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {base64ToBytes} from '../../src/zalo/wire/bytes';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
@@ -152,9 +153,16 @@ test('of an outage of four minutes on a busy evening no offer is lost', async ()
     for (let i = 0; i < 20; i++) messenger.post({from: tuan, to: airport, text: `Đường đang đông ${hour} ${i}`});
     await pass(30_000);
   }
+  const [taken = '', own = ''] = offers;
+  messenger.post({from: tuan, to: airport, text: 'ok', quote: taken});
+  messenger.post({to: airport, text: 'ok', quote: own}); // By the driver, on another phone.
   app.zalo.onToggleEnabled();
   await pass(15_000);
-  expect(offers.filter(id => !cards().some(({message}) => message.quoteMsgId === id))).toEqual([]);
+  const cardOf = (id: string) => cards().find(({message}) => message.quoteMsgId === id);
+  expect(offers.filter(id => !cardOf(id))).toEqual([]);
+  expect(offers.filter(id => cardOf(id)?.takenByOther)).toEqual([taken]);
+  const isAccepted = ({id, status}: RideRecord) => status === 'ACCEPTED' && id === cardOf(own)?.id;
+  expect(app.saved.getState().rideHistory.filter(isAccepted)).toHaveLength(1);
 });
 
 test('a spoken offer is read like a written one, also when the line breaks meanwhile', async () => {
@@ -168,4 +176,15 @@ test('a spoken offer is read like a written one, also when the line breaks meanw
   await pass(LISTENING_MS + 2000);
   expect(cards()).toMatchObject([{isVoiceNote: true, match: {segment: {priceVnd: 350_000}}}]);
   expect(app.chat.state.getState().chatMessages).toMatchObject([{sttStatus: 'done'}]);
+});
+
+test('a spoken offer that is taken while the phone still listens is no open ride', async () => {
+  const {messenger, cards} = await startDriver();
+  const {text: voice, ...post} = offerAt(8);
+  const {id} = messenger.post({...post, voice});
+  await pass(1000);
+  messenger.post({from: tuan, to: airport, text: 'ok', quote: id});
+  await pass(LISTENING_MS + 2000);
+  expect(cards()).toMatchObject([{isVoiceNote: true, takenByOther: true}]);
+  expect(messenger.chats.messages.filter(({from}) => from === DRIVER.id)).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import {pruneMap} from '../../base/newest-last';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -7,13 +8,24 @@ import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
-import type {NamedMessage} from './records';
+import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
 const ANSWER_MS = 120_000;
 
+const MAX_EARLY = 200;
+
+export type Answers = ReturnType<typeof createAnswers>;
+
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
 export function createAnswers({rides}: InboxDeps) {
+  /** To offers that are no cards yet: the history comes from its end, and a spoken offer has to be put into words. */
+  const early = new Set<NamedMessage>();
+  function keepForLater(answer: NamedMessage) {
+    early.add(answer);
+    pruneMap(early, MAX_EARLY);
+  }
+
   const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
 
   const findCard = ({threadId}: NamedMessage, isMeant: (card: RideCard) => boolean) =>
@@ -41,7 +53,10 @@ export function createAnswers({rides}: InboxDeps) {
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);
     }
-    if (!card) return true;
+    if (!card) {
+      if (msgId || cliMsgId) keepForLater({...message, text});
+      return true;
+    }
     rides.abortPendingAutoAcceptForIds(card.id);
     rides.closeRide(card.id, kind.mark(senderName, card));
     return true;
@@ -52,12 +67,25 @@ export function createAnswers({rides}: InboxDeps) {
     const {msgId, cliMsgId, isQuoted} = readQuote(message);
     if (!msgId && !cliMsgId) return;
     const card = findCard(message, isQuoted);
+    if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else for (const id of [msgId, cliMsgId]) rides.recordTakenMessageId(id);
   }
 
-  return {processGroupLifecycleMessage, followOwnAnswer};
+  /** An offer has been read: what was said to it before now counts. */
+  function catchUp({msgId, cliMsgId}: NamedMessage) {
+    const answers = [...early].filter(
+      ({quote}) => quote && ((msgId && quote.globalMsgId === msgId) || (cliMsgId && quote.cliMsgId === cliMsgId)),
+    );
+    for (const answer of answers.sort((a, b) => sentAtMs(a) - sentAtMs(b))) {
+      early.delete(answer);
+      if (answer.isSelf) followOwnAnswer(answer);
+      else processGroupLifecycleMessage(answer, answer.text, sentAtMs(answer));
+    }
+  }
+
+  return {processGroupLifecycleMessage, followOwnAnswer, catchUp};
 }
 
 /** The offer that a message answers. */

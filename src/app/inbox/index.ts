@@ -5,6 +5,7 @@ import type {Groups} from '../groups';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
+import {createAnswers} from './answers';
 import {createIsFirst} from './handled';
 import {createLive} from './live';
 import {createPage} from './page';
@@ -23,9 +24,10 @@ export interface InboxDeps extends Base {
 export function createInbox(deps: InboxDeps) {
   const {life, zalo} = deps;
   const isFirst = createIsFirst();
-  const handleDirectZaloMessage = createLive(deps, isFirst);
+  const answers = createAnswers(deps);
+  const handleDirectZaloMessage = createLive(deps, isFirst, answers);
   const handlePageMessage = createPage(deps);
-  const {takeHistory, followDrop} = createReplay(deps, isFirst);
+  const {takeHistory, followDrop} = createReplay(deps, isFirst, answers);
   return {
     start() {
       life.add(

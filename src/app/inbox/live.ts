@@ -7,15 +7,15 @@ import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
-import {createAnswers} from './answers';
+import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** What comes through the messenger's own line, as it comes. */
-export function createLive(deps: InboxDeps, isFirst: IsFirst) {
+export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {outside, saved, life, clock, speech, chat, rides} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, followOwnAnswer} = createAnswers(deps);
+  const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -36,6 +36,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst) {
       toRideMessage(message, text),
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs}),
     );
+    catchUp(message);
     if (card && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
   }
 

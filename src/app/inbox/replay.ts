@@ -4,15 +4,15 @@ import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
-import {createAnswers} from './answers';
+import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toRideMessage} from './records';
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
-export function createReplay(deps: InboxDeps, isFirst: IsFirst) {
+export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {life, chat, rides} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, followOwnAnswer} = createAnswers(deps);
+  const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
@@ -51,6 +51,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst) {
         () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),
         null,
       );
+      catchUp(message);
     }
   }
 
