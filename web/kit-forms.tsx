@@ -120,7 +120,7 @@ function RichChips() {
   ] as const;
   return (
     <>
-      <View style={styles.line}>
+      <View style={styles.boxes}>
         {modes.map(([road, line]) => (
           <Chip
             key={road}
@@ -264,6 +264,7 @@ const PHOTOS = [
 const styles = StyleSheet.create({
   flush: {paddingHorizontal: 0},
   line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  boxes: {flexDirection: 'row', gap: SPACE.sm},
   wrap: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
   share: {flex: 1, minHeight: 48},
   padded: {gap: SPACE.sm, padding: SPACE.lg},

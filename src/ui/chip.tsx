@@ -80,6 +80,6 @@ const useStyles = themed(colors => ({
   chosen: {borderColor: colors.gold, backgroundColor: colors.goldSoft},
   pressed: {backgroundColor: colors.surfacePressed},
   disabled: {borderColor: 'transparent', backgroundColor: colors.surfaceMuted},
-  box: {minHeight: 56, paddingVertical: 6, paddingHorizontal: 12, borderRadius: RADIUS.md},
+  box: {minHeight: 56, gap: 6, paddingVertical: 6, paddingLeft: 12, paddingRight: 8, borderRadius: RADIUS.md},
   words: {flexShrink: 1},
 }));
