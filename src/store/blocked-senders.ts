@@ -1,5 +1,6 @@
 import {finite, listOf, map, record, text} from '../base/guards';
 import {nameKey} from '../base/name-key';
+import {remember} from '../base/remember';
 
 const readFields = record(
   {
@@ -44,13 +45,21 @@ export function removeBlockedSender(senders: BlockedSender[], blockedZaloId: str
 
 /** A poster with an id of the messenger is not blocked for bearing the name of a blocked one. */
 export function isSenderBlocked(senders: readonly BlockedSender[], senderId?: string, senderName?: string): boolean {
+  const {ids, names} = indexSenders(senders);
   const [id, name] = [nameKey(senderId), nameKey(senderName)];
-  const onlyNamed = name !== '' && isMadeUpSenderId(id);
-  return senders.some(({blockedZaloId, displayName}) => {
-    const blocked = nameKey(blockedZaloId);
-    return blocked !== '' && (blocked === id || blocked === name || (onlyNamed && nameKey(displayName) === name));
-  });
+  return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) && names.has(name));
 }
+
+/** Each message asks, and a driver may have blocked thousands. */
+const indexSenders = remember(
+  new WeakMap<readonly BlockedSender[], Record<'ids' | 'names', ReadonlySet<string>>>(),
+  senders => ({
+    ids: keysOf(senders.map(({blockedZaloId}) => blockedZaloId)),
+    names: keysOf(senders.map(({displayName}) => displayName)),
+  }),
+);
+
+const keysOf = (names: readonly string[]) => new Set(names.map(nameKey).filter(key => key !== ''));
 
 /** Some channels know no id of a poster; the app then makes one up from the name. */
 export const isMadeUpSenderId = (id: string) => MADE_UP.test(id.trim());

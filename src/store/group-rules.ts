@@ -57,7 +57,7 @@ export const readGroupRule = (stored: unknown) =>
   readFields(isRecord(stored) && givesTemplate(stored) ? {...stored, ...underBothNames(stored)} : stored);
 
 export const upsertGroupRule = (rules: GroupRule[], rule: NamedChanges & Pick<GroupRule, 'mode'>): GroupRule[] =>
-  change(rules, rule);
+  change(rules, [rule]);
 
 /** One change for many groups. The ids are looked up by group name. */
 export function bulkApplyGroupRules(
@@ -67,11 +67,11 @@ export function bulkApplyGroupRules(
   groupIds?: ReadonlyMap<string, string>,
 ): GroupRule[] {
   const updatedAtMs = Date.now();
-  return uniqueTexts()(groupNames).reduce(
-    (changed, groupName) =>
-      change(changed, {...patch, groupName, groupId: groupIds?.get(groupName) ?? null, updatedAtMs}),
-    rules,
-  );
+  const changes = uniqueTexts()(groupNames).map(groupName => {
+    const groupId = groupIds?.get(groupName) ?? null;
+    return {...patch, groupName, groupId, updatedAtMs};
+  });
+  return change(rules, changes);
 }
 
 /** The rule of a group: by its id, else by its name, else the first whose name occurs in the group's. */
@@ -101,13 +101,52 @@ export function matchesGroupKeyword(groupName: string, keyword: string): boolean
 
 const IN_WORD = /[\p{L}\p{Nd}]/u;
 
-function change(rules: GroupRule[], patch: NamedChanges): GroupRule[] {
-  const [name, id] = [nameKey(patch.groupName), patch.groupId?.trim()];
-  const old = rules.find(rule => nameKey(rule.groupName) === name || (id && rule.groupId === id));
-  const changed = readFields({
+/** One after the other. New rules go first; where nothing changes, the list stays the same object. */
+function change(rules: GroupRule[], patches: readonly NamedChanges[]): GroupRule[] {
+  const places = rules.map((rule, at): Place => ({at, rule}));
+  const added: Place[] = [];
+  const [byName, byId] = [new Map<string, Place>(), new Map<string, Place>()];
+  const enter = (place: Place) => {
+    enterFirst(byName, nameKey(place.rule.groupName), place);
+    if (place.rule.groupId) enterFirst(byId, place.rule.groupId, place);
+  };
+  for (const place of places) enter(place);
+
+  let hasChanged = false;
+  for (const patch of patches) {
+    const old = firstOf(byName.get(nameKey(patch.groupName)), byId.get(patch.groupId?.trim() ?? ''));
+    const rule = changeRule(old?.rule, patch);
+    if (!rule) continue; // a blank name
+    hasChanged = true;
+    const place = old ?? {at: -1 - added.length, rule};
+    if (old) byName.delete(nameKey(old.rule.groupName));
+    else added.push(place);
+    place.rule = rule;
+    enter(place);
+  }
+  return hasChanged ? [...added.reverse(), ...places].map(({rule}) => rule) : rules;
+}
+
+/** To look for each rule in the whole list would take hundreds of groups long. */
+interface Place {
+  /** In the list. */
+  at: number;
+  rule: GroupRule;
+}
+
+function enterFirst(index: Map<string, Place>, key: string, place: Place) {
+  const known = index.get(key);
+  if (!known || place.at < known.at) index.set(key, place);
+}
+
+const firstOf = (one: Place | undefined, other: Place | undefined) =>
+  one && other ? (one.at <= other.at ? one : other) : (one ?? other);
+
+function changeRule(old: GroupRule | undefined, patch: NamedChanges) {
+  return readFields({
     ...old,
     ...patch,
-    groupId: id || old?.groupId,
+    groupId: patch.groupId?.trim() || old?.groupId,
     groupName: patch.groupName.trim() || undefined,
     mode: patch.mode ?? old?.mode ?? 'NORMAL',
     ...underBothNames(givesTemplate(patch) ? patch : old),
@@ -116,8 +155,6 @@ function change(rules: GroupRule[], patch: NamedChanges): GroupRule[] {
     pinned: 'pinned' in patch ? Boolean(patch.pinned) : old?.pinned,
     updatedAtMs: patch.updatedAtMs ?? Date.now(),
   });
-  if (!changed) return rules; // a blank name
-  return old ? rules.map(rule => (rule === old ? changed : rule)) : [changed, ...rules];
 }
 
 const givesTemplate = (rule: object) => 'replyTemplate' in rule || 'customReplyTemplate' in rule;

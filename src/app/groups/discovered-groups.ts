@@ -1,8 +1,9 @@
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {isWatched} from '../../pipeline/group-lookups';
-import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
+import type {GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
+import {findRuleOf} from './known-groups';
 
 export type {DiscoveredGroup};
 
@@ -72,7 +73,7 @@ export function countActiveGroups(
   return groups.filter(
     ({id, name}) =>
       isWatched(watchedIds, [id, name]) &&
-      findMatchingGroupRule(rules, name, id)?.mode !== 'MUTED' &&
+      findRuleOf(rules, {groupId: id, groupName: name})?.mode !== 'MUTED' &&
       !blocked.has(normalizeGroupName(name)),
   ).length;
 }

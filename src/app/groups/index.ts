@@ -3,9 +3,9 @@ import {formatVndCompact} from '../../base/figures';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
+import {isWatched} from '../../pipeline/group-lookups';
 import {removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
 import {bulkApplyGroupRules, type GroupRule, type GroupRulePatch, upsertGroupRule} from '../../store/group-rules';
-import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
@@ -18,8 +18,12 @@ import {
   mergeDiscoveredGroups,
   sortByName,
 } from './discovered-groups';
+import {createGroupSettings} from './group-settings';
+import {findRuleOf, type Group, listKnownGroups} from './known-groups';
+import {createWatching} from './watching';
 
 export {buildBroadcastGroupList, type DiscoveredGroup, type GroupOption} from './discovered-groups';
+export {findRuleOf} from './known-groups';
 
 export type Groups = ReturnType<typeof createGroups>;
 
@@ -29,7 +33,9 @@ interface GroupsState {
 }
 
 /** The account's groups, and how the driver treats them and their posters. */
-export function createGroups({outside: {toast}, saved, server}: Base) {
+export function createGroups(deps: Base) {
+  const {outside, saved, server} = deps;
+  const {toast} = outside;
   const state = createStore<GroupsState>(() => ({discoveredGroups: []}));
   const discovered = () => state.getState().discoveredGroups;
 
@@ -40,10 +46,37 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
     });
 
   const groupIdsByName = remembered(indexGroupIds);
-  const knownGroups = remembered(listGroups);
+  const selectableGroups = remembered(listGroups);
   const groupOptions = remembered(sortByName);
   const activeGroupCount = remembered(countActiveGroups);
   const groupAvatars = remembered(indexGroupAvatars);
+  const listKnown = remembered(listKnownGroups);
+  const listWatched = remembered(pickWatched);
+  const listOtherBlocked = remembered(dropNamesWithRule);
+
+  const knownGroups = () => listKnown(discovered(), saved.getState().groupRules);
+  const watchedGroups = () => listWatched(knownGroups(), saved.getState().selectedZaloGroupIds);
+  /** Beside the groups that a rule mutes. Each counts as a keyword. */
+  const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
+
+  function handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
+    const name = groupName.trim();
+    if (!name) return;
+    const before = saved.getState().groupRules;
+    const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId]]));
+    if (patch.pinned && countPinned(rules) > Math.max(MAX_PINNED_GROUPS, countPinned(before))) {
+      toast('Tối đa ghim 3 nhóm ưu tiên.', 'warning');
+      return;
+    }
+    changeRules(() => rules);
+    const told = describePatch(name, patch);
+    if (told) toast(told);
+  }
+
+  function handleBulkApplyGroupRules(groupNames: readonly string[], patch: GroupRulePatch) {
+    const ids = new Map(discovered().flatMap(({groupId, groupName}) => (groupId ? [[groupName, groupId]] : [])));
+    changeRules(rules => bulkApplyGroupRules(rules, groupNames, patch, ids));
+  }
 
   return {
     state: state as Readable<GroupsState>,
@@ -55,35 +88,26 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
     /** Other ids of the message's group. */
     resolveGroupAliases: ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
       groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE,
-    groupOptions: () => groupOptions(knownGroups(discovered(), saved.getState().groupRules)),
+    groupOptions: () => groupOptions(selectableGroups(discovered(), saved.getState().groupRules)),
     activeGroupCount() {
-      const {groupRules, selectedZaloGroupIds, blockedGroupNames} = saved.getState();
-      return activeGroupCount(
-        knownGroups(discovered(), groupRules),
-        selectedZaloGroupIds,
-        groupRules,
-        blockedGroupNames,
-      );
+      const {groupRules, selectedZaloGroupIds} = saved.getState();
+      const groups = selectableGroups(discovered(), groupRules);
+      return activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
     },
+    knownGroups,
+    watchedGroups,
+    otherBlockedNames,
+    findRule: (group: Group) => findRuleOf(saved.getState().groupRules, group),
     groupAvatars: () => groupAvatars(discovered()),
 
-    handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
-      const name = groupName.trim();
-      if (!name) return;
-      const before = saved.getState().groupRules;
-      const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId]]));
-      if (patch.pinned && countPinned(rules) > Math.max(MAX_PINNED_GROUPS, countPinned(before))) {
-        toast('Tối đa ghim 3 nhóm ưu tiên.', 'warning');
-        return;
-      }
-      changeRules(() => rules);
-      const told = describePatch(name, patch);
-      if (told) toast(told);
-    },
-    handleBulkApplyGroupRules(groupNames: readonly string[], patch: GroupRulePatch) {
-      const ids = new Map(discovered().flatMap(({groupId, groupName}) => (groupId ? [[groupName, groupId]] : [])));
-      changeRules(rules => bulkApplyGroupRules(rules, groupNames, patch, ids));
-    },
+    handleUpdateZaloGroupRule,
+    handleBulkApplyGroupRules,
+    ...createGroupSettings({
+      toast,
+      rules: () => saved.getState().groupRules,
+      updateOne: handleUpdateZaloGroupRule,
+      updateMany: handleBulkApplyGroupRules,
+    }),
     /** Its rides are no longer shown. */
     handleAddBlockedGroup(groupName: string) {
       const name = groupName.trim();
@@ -95,19 +119,7 @@ export function createGroups({outside: {toast}, saved, server}: Base) {
       toast(`Đã cập nhật nhóm “${groupName}”.`);
     },
 
-    /** A group is watched by its id or its name. */
-    toggleWatchedGroup(groupId: string, groupName = '') {
-      const names = [groupId, groupName].map(name => name.trim()).filter(Boolean);
-      const keys = names.map(nameKey);
-      saved.change(before => {
-        const others = before.selectedZaloGroupIds.filter(watched => !keys.includes(nameKey(watched)));
-        const isWatched = others.length < before.selectedZaloGroupIds.length;
-        const selectedZaloGroupIds = isWatched ? others : [...others, ...names.slice(0, 1)];
-        return {...before, selectedZaloGroupIds: normalizeSelectedZaloGroupIds(selectedZaloGroupIds)};
-      });
-    },
-    setWatchedGroups: (groups: readonly string[]) =>
-      saved.change(before => ({...before, selectedZaloGroupIds: normalizeSelectedZaloGroupIds(groups)})),
+    ...createWatching(deps, watchedGroups),
 
     handleAddBlockedZaloSender(senderId: string, displayName: string, reason = '') {
       const blockedZaloId = senderId.trim();
@@ -149,8 +161,16 @@ const ignore = () => {};
 
 const mutedNames = (rules: readonly GroupRule[]) => [...new Set(namesByMode(rules, 'MUTED'))];
 
-export const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
+const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
   rules.filter(rule => rule.mode === mode).map(({groupName}) => groupName);
+
+const pickWatched = (groups: readonly DiscoveredGroup[], watched: readonly string[]) =>
+  groups.filter(({groupId = '', groupName}) => isWatched(watched, [groupId, groupName]));
+
+function dropNamesWithRule(names: readonly string[], rules: readonly GroupRule[]) {
+  const ruled = new Set(rules.map(({groupName}) => nameKey(groupName)));
+  return names.filter(name => !ruled.has(nameKey(name)));
+}
 
 const countPinned = (rules: readonly GroupRule[]) => rules.filter(({pinned}) => pinned).length;
 

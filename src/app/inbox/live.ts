@@ -2,7 +2,6 @@ import {attemptAsync} from '../../base/attempt';
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
 import {isSenderBlocked} from '../../store/blocked-senders';
-import {findMatchingGroupRule} from '../../store/group-rules';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
@@ -13,7 +12,7 @@ import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './r
 
 /** What comes through the messenger's own line, as it comes. */
 export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
-  const {outside, saved, life, clock, speech, chat, rides} = deps;
+  const {outside, saved, life, clock, groups, speech, chat, rides} = deps;
   const nameMessage = createNaming(deps);
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
 
@@ -54,13 +53,13 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
   }
 
   function mayPlay(message: NamedMessage): boolean {
-    const {groupRules, blockedGroupNames, blockedSenders, uiSettings, audioSettings} = saved.getState();
-    const {threadId, groupName, senderId, senderName} = message;
+    const {blockedSenders, uiSettings, audioSettings} = saved.getState();
+    const {threadId: groupId, groupName, senderId, senderName} = message;
     return (
       !isGone(message) &&
       isFromWatchedGroup(message) &&
-      findMatchingGroupRule(groupRules, groupName, threadId)?.mode !== 'MUTED' &&
-      !isGroupNamedIn(blockedGroupNames, {groupId: threadId, groupName}) &&
+      groups.findRule({groupId, groupName})?.mode !== 'MUTED' &&
+      !isGroupNamedIn(groups.otherBlockedNames(), {groupId, groupName}) &&
       !isSenderBlocked(blockedSenders, senderId, senderName) &&
       uiSettings.autoPlayVoiceOnSttFail &&
       audioSettings.ttsEnabled &&

@@ -8,8 +8,8 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks} from '../../pipeline/ride-card';
 import type {AppState} from '../../store/app-state';
-import {findMatchingGroupRule} from '../../store/group-rules';
 import type {RideRecord} from '../../store/ride-record';
+import {findRuleOf} from '../groups';
 
 /** Of the ride that a message of the messenger offers. */
 export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
@@ -147,7 +147,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
 export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: AppState): boolean {
   const priority = classifyRideTtsPriority({
     isMention: message.isMention,
-    isVipGroup: findMatchingGroupRule(groupRules, message.groupName, message.groupId)?.mode === 'VIP',
+    isVipGroup: findRuleOf(groupRules, message)?.mode === 'VIP',
     priceVnd: match.segment.priceVnd,
     urgentPriceVnd: uiSettings.urgentPriceVnd,
   });

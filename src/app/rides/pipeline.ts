@@ -3,9 +3,7 @@ import {DevMetricsRecorder} from '../../pipeline/dev-metrics';
 import type {AuditEntry, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
-import type {GroupRule} from '../../store/group-rules';
 import {remembered} from '../base/remembered';
-import {namesByMode} from '../groups';
 import type {createIntake} from './intake';
 import type {RideTools} from './ride-tools';
 
@@ -17,8 +15,6 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
   const state = saved.getState;
   const blockedIds = remembered(listBlockedIds);
   const blockedNames = remembered(listBlockedNames);
-  const mutedGroups = remembered(listMutedGroups);
-  const vipGroups = remembered(listVipGroups);
 
   // The driver follows no road yet: without that hook no ride is measured along one.
   const hooks: RidePipelineHooks = {
@@ -34,9 +30,8 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
     isSenderBlocked: (senderId, senderName) => isSenderBlocked(state().blockedSenders, senderId, senderName),
 
     getWatchedGroupIds: () => state().selectedZaloGroupIds,
-    getBlockedGroupNames: () => mutedGroups(state().blockedGroupNames, state().groupRules),
-    getPreferredGroupNames: () => vipGroups(state().groupRules),
-    getGroupRules: () => state().groupRules,
+    getGroupRule: (groupName, groupId) => groups.findRule({groupId, groupName}),
+    getBlockedGroupNames: groups.otherBlockedNames,
     resolveGroupAliases: groups.resolveGroupAliases,
     getGlobalReplyConfig() {
       const {uiSettings, customReplyTemplates: customTemplates} = state();
@@ -92,8 +87,3 @@ const listBlockedNames = (senders: readonly BlockedSender[]) =>
   senders.filter(isKnownByName).map(({displayName}) => displayName);
 
 const isKnownByName = ({blockedZaloId: id}: BlockedSender) => isMadeUpSenderId(id) || /\D/.test(id.trim());
-
-const listMutedGroups = (names: readonly string[], rules: readonly GroupRule[]) => [
-  ...new Set([...names, ...namesByMode(rules, 'MUTED')]),
-];
-const listVipGroups = (rules: readonly GroupRule[]) => namesByMode(rules, 'VIP');

@@ -1,4 +1,5 @@
 import {clamp, finite, isRecord, listOf, rawText} from '../../base/guards';
+import {remember} from '../../base/remember';
 import {isWordCharacter} from '../places/alias-trie';
 import type {RideSourceMessage} from '../ride-source';
 import {normalizeRideText, stripVietnameseDiacritics} from '../text/ride-text';
@@ -34,10 +35,14 @@ export const isSenderBlocked = (
 
 /** For many filters: tells whether the message's sender is in one of the lists. Each may hold ids and names. */
 export function senderMatcher({senderId, senderName}: MessageSender) {
-  const tokens = tokensOf([senderId, senderName], normalizeSenderToken);
+  const tokens = [...tokensOf([senderId, senderName], normalizeSenderToken)];
   return (...lists: (readonly string[] | undefined)[]): boolean =>
-    lists.some(list => readTexts(list).some(sender => tokens.has(normalizeSenderToken(sender))));
+    lists.some(list => Array.isArray(list) && tokens.some(token => senderTokensIn(list).has(token)));
 }
+
+const senderTokensIn = remember(new WeakMap<readonly string[], ReadonlySet<string>>(), list =>
+  tokensOf(readTexts(list), normalizeSenderToken),
+);
 
 /** Whether the ride leaves, or may leave, during one that the driver already took. */
 export function hasScheduleConflict(

@@ -1,0 +1,84 @@
+import type {GroupRule, GroupRulePatch} from '../../store/group-rules';
+import type {Outside} from '../outside';
+import {findRuleOf, type Group} from './known-groups';
+
+export type ReplyMethod = NonNullable<GroupRule['replyMethod']>;
+
+/** Of one group or of several. */
+export interface GroupSettings {
+  isHeard: boolean;
+  isVip: boolean;
+  isPinned: boolean;
+  /** These two are the first group's. */
+  replyMethod: ReplyMethod;
+  replyTemplateId: string | null;
+}
+
+export function readGroupSettings(groups: readonly Group[], rules: readonly GroupRule[]): GroupSettings {
+  const found = groups.map(group => findRuleOf(rules, group));
+  return {
+    isHeard: found.every(rule => rule?.mode !== 'MUTED'),
+    isVip: found.every(rule => rule?.mode === 'VIP'),
+    isPinned: found.every(rule => rule?.pinned === true),
+    replyMethod: found[0]?.replyMethod ?? 'instant',
+    replyTemplateId: found[0]?.replyTemplateId ?? null,
+  };
+}
+
+export const REPLY_METHODS: readonly {key: ReplyMethod; label: string; hint: string}[] = [
+  {key: 'instant', label: 'Ngay', hint: 'Tự trả lời ngay khi phát hiện cuốc khớp bộ lọc'},
+  {key: 'delayed', label: 'Sau 1 phút (60 giây)', hint: 'Đợi 60 giây sau tin đăng rồi mới tự trả lời'},
+  {key: 'after_all', label: 'Sau @all', hint: 'Tự nhắn sau khi nhóm có tin gắn thẻ @Tất cả (@all)'},
+];
+
+interface SettingsDeps {
+  toast: Outside['toast'];
+  rules: () => readonly GroupRule[];
+  updateOne(groupName: string, patch: GroupRulePatch, groupId?: string): void;
+  updateMany(groupNames: readonly string[], patch: GroupRulePatch): void;
+}
+
+/** The switches of the settings, each for one group or for several at once. */
+export function createGroupSettings({toast, rules, updateOne, updateMany}: SettingsDeps) {
+  function apply(groups: readonly Group[], patch: GroupRulePatch) {
+    const [first, ...others] = groups;
+    if (!first) return;
+    if (others.length === 0) updateOne(first.groupName, patch, first.groupId);
+    else
+      updateMany(
+        groups.map(({groupName}) => groupName),
+        patch,
+      );
+  }
+
+  /** With its name, or their number. */
+  const name = (groups: readonly Group[]) =>
+    groups.length === 1 ? `nhóm “${groups[0]?.groupName}”` : `${groups.length} nhóm`;
+
+  return {
+    setNotifications(groups: readonly Group[], isOn: boolean) {
+      if (!isOn) {
+        apply(groups, {mode: 'MUTED'});
+        toast(`Đã tắt thông báo cho ${name(groups)}.`, 'warning');
+        return;
+      }
+      const muted = groups.filter(group => findRuleOf(rules(), group)?.mode === 'MUTED');
+      apply(muted, {mode: 'NORMAL'});
+      const told = groups.length === 1 ? name(groups) : `${muted.length} nhóm (giữ nguyên nhóm VIP)`;
+      toast(`✓ Đã bật thông báo cho ${told}.`, 'success');
+    },
+    setVip(groups: readonly Group[], isOn: boolean) {
+      apply(groups, {mode: isOn ? 'VIP' : 'NORMAL'});
+      const called = groups.length === 1 ? `“${groups[0]?.groupName}”` : name(groups);
+      if (isOn) toast(`✓ Đã đặt ${called} làm nhóm VIP.`, 'success');
+      else toast(`Đã tắt ưu tiên VIP cho ${name(groups)}.`, 'warning');
+    },
+    /** One group at a time the driver pins three at most, and is told so. */
+    setPinned: (groups: readonly Group[], pinned: boolean) => apply(groups, {pinned}),
+    setReplyMethod(groups: readonly Group[], replyMethod: ReplyMethod) {
+      apply(groups, {replyMethod, ...(replyMethod === 'delayed' && {replyDelaySec: 60})});
+      const label = REPLY_METHODS.find(({key}) => key === replyMethod)?.label;
+      toast(`✓ Đã đặt phương thức trả lời: ${label}.`, 'success', 2600);
+    },
+  };
+}

@@ -1,0 +1,71 @@
+import {nameKey} from '../../base/name-key';
+import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
+import type {Base} from '../base';
+import type {Group} from './known-groups';
+
+/** Which groups the driver hears: his list names each by its id, or by its name where that is all there is. */
+export function createWatching({outside: {ask, toast}, saved}: Base, watchedGroups: () => readonly Group[]) {
+  const change = (next: (watched: readonly string[]) => readonly string[]) =>
+    saved.change(before => {
+      const selectedZaloGroupIds = normalizeSelectedZaloGroupIds(next(before.selectedZaloGroupIds));
+      return {...before, selectedZaloGroupIds};
+    });
+
+  const without = (watched: readonly string[], groups: readonly Group[]) => {
+    const gone = new Set(groups.flatMap(namesOf).map(nameKey));
+    return watched.filter(name => !gone.has(nameKey(name)));
+  };
+
+  const confirms = async (title: string, message: string, label: string) =>
+    (await ask({title, message, buttons: [{label: 'Huỷ'}, {label, look: 'danger'}]})) === 1;
+
+  return {
+    toggleWatchedGroup(groupId: string, groupName = '') {
+      const group = {groupId, groupName};
+      change(watched => {
+        const others = without(watched, [group]);
+        return others.length < watched.length ? others : [...others, ...namesOf(group).slice(0, 1)];
+      });
+    },
+
+    watchGroups(groups: readonly Group[]) {
+      change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]);
+      toast(`✓ Đã chọn ${groups.length} nhóm để theo dõi.`, 'success');
+    },
+
+    /** Out of their settings: how the driver treats them is kept for the day he watches them again. */
+    async unwatchGroups(groups: readonly Group[]): Promise<boolean> {
+      const [first, ...others] = groups;
+      if (!first) return false;
+      const one = others.length === 0;
+      const [many, name] = [`${groups.length} nhóm`, `nhóm “${first.groupName}”`];
+      const isSure = await confirms(
+        'Bỏ chọn nhóm?',
+        one
+          ? `Bỏ chọn ${name}? Nhóm sẽ ẩn khỏi Hộp thư và tạm ngừng canh cuốc.`
+          : `Bỏ chọn ${many} đã chọn? Các nhóm này sẽ ẩn khỏi Hộp thư và tạm ngừng canh cuốc.`,
+        one ? 'Bỏ chọn nhóm' : `Bỏ chọn ${many}`,
+      );
+      if (!isSure) return false;
+      change(watched => without(watched, groups));
+      toast(one ? `Đã bỏ chọn ${name}.` : `Đã bỏ chọn ${many} khỏi danh sách hiển thị.`, 'warning', 3000);
+      return true;
+    },
+
+    /** Of the given ones; else every group, and whatever the list names beside them. */
+    async unwatchAll(listed?: readonly Group[]) {
+      const groups = listed ?? watchedGroups();
+      if (groups.length === 0) return;
+      const isSure = await confirms(
+        'Bỏ chọn tất cả nhóm?',
+        `Bạn sẽ bỏ chọn ${groups.length} nhóm khỏi Hộp thư và tạm ngừng nhận tin cuốc từ các nhóm này.`,
+        'Bỏ chọn hết',
+      );
+      if (!isSure) return;
+      change(watched => (listed ? without(watched, listed) : []));
+      toast(`Đã bỏ chọn ${groups.length} nhóm.`, 'warning');
+    },
+  };
+}
+
+const namesOf = ({groupId = '', groupName}: Group) => [groupId, groupName].map(name => name.trim()).filter(Boolean);
