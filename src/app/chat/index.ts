@@ -8,7 +8,7 @@ import {createView} from './view';
 
 export type {ChatCopy, ChatState, MessageIds, OwnMessage} from './messages';
 
-export type {ChatSheet, ChatView, ChatViewThread} from './view';
+export type {ChatView, ChatViewThread} from './view';
 
 export type Chat = ReturnType<typeof createChat>;
 

@@ -145,6 +145,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
       const {unreadByThread} = state.getState();
       state.setState({unreadByThread: new Map(unreadByThread).set(threadId, (unreadByThread.get(threadId) ?? 0) + 1)});
     },
+    unreadTotal: () => [...state.getState().unreadByThread.values()].reduce((sum, count) => sum + count, 0),
     /** "ALL": of every thread. */
     handleMarkThreadRead(threadId: string) {
       const {unreadByThread} = state.getState();

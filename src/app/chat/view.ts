@@ -1,8 +1,9 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
+import type {ChatSheet} from '../../screens/chat/props';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
-import type {DiscoveredGroup, Groups} from '../groups';
+import type {Groups} from '../groups';
 import type {ChatSubViewRequest, Nav} from '../nav';
 import type {Zalo} from '../zalo';
 
@@ -25,13 +26,6 @@ export interface ChatViewThread {
   threadName: string;
   threadType: 'GROUP' | 'USER';
 }
-
-/** One is open at a time. */
-export type ChatSheet =
-  | {kind: 'options'}
-  | {kind: 'blocked'}
-  /** How the driver treats these groups. */
-  | {kind: 'groups'; groups: readonly DiscoveredGroup[]};
 
 const BEGINNING: ChatView = {
   subView: 'CHAT',

@@ -1,18 +1,8 @@
+import type {GroupSettings} from '../../screens/chat/props';
+import {REPLY_METHODS, type ReplyMethod} from '../../screens/chat/reply-methods';
 import type {GroupRule, GroupRulePatch} from '../../store/group-rules';
 import type {Outside} from '../outside';
 import {findRuleOf, type Group} from './known-groups';
-
-export type ReplyMethod = NonNullable<GroupRule['replyMethod']>;
-
-/** Of one group or of several. */
-export interface GroupSettings {
-  isHeard: boolean;
-  isVip: boolean;
-  isPinned: boolean;
-  /** These two are the first group's. */
-  replyMethod: ReplyMethod;
-  replyTemplateId: string | null;
-}
 
 export function readGroupSettings(groups: readonly Group[], rules: readonly GroupRule[]): GroupSettings {
   const found = groups.map(group => findRuleOf(rules, group));
@@ -24,12 +14,6 @@ export function readGroupSettings(groups: readonly Group[], rules: readonly Grou
     replyTemplateId: found[0]?.replyTemplateId ?? null,
   };
 }
-
-export const REPLY_METHODS: readonly {key: ReplyMethod; label: string; hint: string}[] = [
-  {key: 'instant', label: 'Ngay', hint: 'Tự trả lời ngay khi phát hiện cuốc khớp bộ lọc'},
-  {key: 'delayed', label: 'Sau 1 phút (60 giây)', hint: 'Đợi 60 giây sau tin đăng rồi mới tự trả lời'},
-  {key: 'after_all', label: 'Sau @all', hint: 'Tự nhắn sau khi nhóm có tin gắn thẻ @Tất cả (@all)'},
-];
 
 interface SettingsDeps {
   toast: Outside['toast'];

@@ -5,8 +5,7 @@ import type {Readable} from '../base/watch';
 export type Tab = 'canh-me' | 'zalo' | 'pass' | 'routes' | 'settings' | 'map';
 
 /** The views that have a screen by now. What would open another one does without it. */
-const SCREENS = ['canh-me', 'map'] as const satisfies readonly Tab[];
-export type ScreenTab = (typeof SCREENS)[number];
+const SCREENS: readonly Tab[] = ['canh-me', 'map'];
 
 export interface NavState {
   activeTab: Tab;
@@ -72,7 +71,7 @@ export function createNav({outside, saved, life}: Base) {
       life.add(outside.onBack(goBack));
     },
 
-    hasScreen: (tab: Tab) => SCREENS.some(screen => screen === tab),
+    hasScreen: (tab: Tab) => SCREENS.includes(tab),
     openTab,
     openZaloTab: () => openTab('zalo'),
     openFiltersTab: () => openTab('routes'),

@@ -54,7 +54,18 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
 }
 
 /** What leads to a screen that the app does not have yet is left out, and its control with it. */
-function createHandlers({rides, groups, device, speech, traffic, monitoring, clock, filters, nav}: App): RidesHandlers {
+function createHandlers({
+  rides,
+  groups,
+  device,
+  speech,
+  traffic,
+  monitoring,
+  clock,
+  filters,
+  nav,
+  zalo,
+}: App): RidesHandlers {
   return {
     onAcceptCard: card => void rides.handleAcceptCard(card),
     onUndoAcceptCard: card => void rides.handleUndoAcceptCard(card),
@@ -80,5 +91,7 @@ function createHandlers({rides, groups, device, speech, traffic, monitoring, clo
     onAcceptReturnTrip: filters.handleAcceptReturnTrip,
     onDismissReturnTrip: filters.dismissReturnTrip,
     onToggleFocusFullscreen: nav.onToggleFocusFullscreen,
+    onOpenZaloConnect: zalo.onOpenZaloConnect,
+    onOpenZaloGroups: nav.onOpenZaloGroups,
   };
 }

@@ -15,10 +15,17 @@ interface TabButtonProps {
   isLow: boolean;
 }
 
-export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, isInRail, isLow}: TabButtonProps) {
+export function TabButton({
+  app,
+  tab: {key, label, icon: Icon, count, isOn = never},
+  isActive,
+  isInRail,
+  isLow,
+}: TabButtonProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const waiting = useApp(app, count);
+  const hasDot = useApp(app, isOn) && waiting === 0;
   return (
     <Pressable
       role="tab"
@@ -46,6 +53,7 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
             </Txt>
           </View>
         )}
+        {hasDot && <View style={styles.dot} />}
       </View>
       <Txt
         kind="tab"
@@ -60,6 +68,8 @@ export function TabButton({app, tab: {key, label, icon: Icon, count}, isActive, 
     </Pressable>
   );
 }
+
+const never = () => false;
 
 const useStyles = themed(colors => ({
   tab: {alignItems: 'center', justifyContent: 'center', gap: 2},
@@ -81,6 +91,15 @@ const useStyles = themed(colors => ({
     paddingHorizontal: 5,
     borderRadius: RADIUS.pill,
     backgroundColor: colors.rose,
+  },
+  dot: {
+    position: 'absolute',
+    left: 17,
+    top: -2,
+    width: 8,
+    height: 8,
+    borderRadius: RADIUS.pill,
+    backgroundColor: colors.emerald,
   },
   count: {fontVariant: ['tabular-nums']},
 }));

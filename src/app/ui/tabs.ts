@@ -1,17 +1,20 @@
 import type {ComponentType} from 'react';
-import {type IconProps, MapPinIcon, RadarIcon} from '../../ui/icons';
+import {ChatIcon, type IconProps, MapPinIcon, RadarIcon} from '../../ui/icons';
 import type {App} from '../compose';
-import type {ScreenTab} from '../nav';
+import type {Tab} from '../nav';
 import {MapTab} from './map-tab';
+import {MessengerTab} from './messenger-tab';
 import {RidesTab} from './rides-tab';
 
 export interface TabEntry {
-  key: ScreenTab;
+  key: Tab;
   label: string;
   icon: ComponentType<IconProps>;
   Screen: ComponentType<{app: App}>;
   /** How much waits there for the driver. */
   count: (app: App) => number;
+  /** Whether it runs, which a green dot tells while nothing waits. */
+  isOn?: (app: App) => boolean;
 }
 
 /** The screens that the app has, in the order of their buttons. */
@@ -22,6 +25,14 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     icon: RadarIcon,
     Screen: RidesTab,
     count: app => app.rides.pendingRideBadgeCount(),
+  },
+  {
+    key: 'zalo',
+    label: 'Tin nhắn',
+    icon: ChatIcon,
+    Screen: MessengerTab,
+    count: app => app.chat.unreadTotal(),
+    isOn: app => app.zalo.status.getState().zaloDirectConnected,
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},
 ];

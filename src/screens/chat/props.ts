@@ -1,0 +1,123 @@
+import type {ComponentType, ReactElement, ReactNode} from 'react';
+import type {ViewProps} from 'react-native';
+import type {BlockedSender} from '../../store/blocked-senders';
+import type {GroupRule} from '../../store/group-rules';
+import type {CustomReplyTemplate} from '../../store/reply-templates';
+import type {ReplyMethod} from './reply-methods';
+
+export interface ChatGroup {
+  /** Not known of every group. */
+  groupId?: string;
+  groupName: string;
+  avatarUrl?: string;
+}
+
+/** One is open at a time. */
+export type ChatSheet =
+  | {kind: 'options'}
+  | {kind: 'blocked'}
+  /** How the driver treats these groups. */
+  | {kind: 'groups'; groups: readonly ChatGroup[]};
+
+export interface MessengerProps extends LoginProps, GroupsProps {
+  /** The driver has switched the connection on. */
+  isEnabled: boolean;
+  hasLinkedSession: boolean;
+  isReconnecting: boolean;
+  isSyncingMessages: boolean;
+
+  subView: 'CHAT' | 'GROUPS';
+  isRoomOpen: boolean;
+  sheet: ChatSheet | null;
+  /** The list of conversations and the open one. They pick their own state: a message draws nothing else anew. */
+  conversations: ReactElement;
+
+  blockedSenders: readonly BlockedSender[];
+  handlers: MessengerHandlers;
+}
+
+export interface LoginProps {
+  connectionState: string;
+  /** Of the messenger's web page. */
+  stage: string;
+  /** For the driver. */
+  lastError: string | undefined;
+
+  /** The code as an image; empty while there is none. */
+  qrImage: string;
+  qrPhase: 'waiting' | 'shown' | 'confirming';
+  isQrExpired: boolean;
+  isQrScanned: boolean;
+  /** Who has scanned it. */
+  qrName: string;
+  /** Where the code comes from. */
+  qrSource: 'fast' | 'page';
+  hasQrTimedOut: boolean;
+  isQrRetrying: boolean;
+  isLoginSlow: boolean;
+
+  /** The messenger's web page; null on a phone that cannot show it. */
+  WebPage: ComponentType<ViewProps> | null;
+  isWebPageShown: boolean;
+}
+
+export interface GroupsProps {
+  knownGroups: readonly ChatGroup[];
+  watchedGroups: readonly ChatGroup[];
+  /** Ids and names of the watched groups. */
+  selectedGroupIds: readonly string[];
+  groupRules: readonly GroupRule[];
+  isLoadingGroups: boolean;
+  defaultReplyText: string;
+  defaultReplyTemplateId: string;
+  customReplyTemplates: readonly CustomReplyTemplate[];
+}
+
+/** Of one group or of several. */
+export interface GroupSettings {
+  isHeard: boolean;
+  isVip: boolean;
+  isPinned: boolean;
+  /** These two are the first group's. */
+  replyMethod: ReplyMethod;
+  replyTemplateId: string | null;
+}
+
+export interface MessengerHandlers {
+  /** The driver looks at the code, until the function that this gives is called. */
+  openQrPanel(): () => void;
+  retryQr(): void;
+  onToggleEnabled(): void;
+  onLogout(): void;
+  onRefreshConnection(): void;
+  showWebPage(isShown: boolean): void;
+
+  openGroups(): void;
+  openInbox(): void;
+  /** Absent until the app can show one. */
+  openGroupThread?(group: ChatGroup): void;
+  openSheet(sheet: ChatSheet): void;
+  closeSheet(): void;
+
+  onScanGroups(): void;
+  findRuleOf(rules: readonly GroupRule[], group: ChatGroup): GroupRule | null;
+  /** When somebody last wrote in each group, by id and by name in small letters. */
+  lastMessageTimes(): ReadonlyMap<string, number>;
+  /** The unread messages of a group. It draws itself anew, and nothing else. */
+  drawUnread(groupId: string): ReactNode;
+  onToggleWatchedGroup(group: ChatGroup): void;
+  watchGroups(groups: readonly ChatGroup[]): void;
+  unwatchAll(listed?: readonly ChatGroup[]): void;
+  /** True once the driver has confirmed it. */
+  unwatchGroups(groups: readonly ChatGroup[]): Promise<boolean>;
+
+  readGroupSettings(groups: readonly ChatGroup[], rules: readonly GroupRule[]): GroupSettings;
+  setNotifications(groups: readonly ChatGroup[], isOn: boolean): void;
+  setVip(groups: readonly ChatGroup[], isOn: boolean): void;
+  setPinned(groups: readonly ChatGroup[], isOn: boolean): void;
+  setReplyMethod(groups: readonly ChatGroup[], method: ReplyMethod): void;
+  /** Without it the row only tells which template it is. */
+  onChooseTemplate?(groups: readonly ChatGroup[]): void;
+
+  onRemoveBlockedSender(blockedZaloId: string): void;
+}
