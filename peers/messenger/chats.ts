@@ -156,7 +156,20 @@ export function createChats(clock: Clock) {
       return link;
     },
 
+    /** Everybody may write in them. Gives their ids. */
+    addGroups(names: readonly string[]): string[] {
+      const ids = names.map(name => {
+        const id = String(7301840029175540000n + BigInt(rooms.size));
+        rooms.set(id, {id, name, size: accounts.size, members: new Set(accounts.keys())});
+        return id;
+      });
+      tell({kind: 'anew'});
+      return ids;
+    },
+
+    /** The added groups too. */
     forget() {
+      for (const id of [...rooms.keys()].slice(groups.length)) rooms.delete(id);
       messages.length = 0;
       files.clear();
     },

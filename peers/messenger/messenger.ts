@@ -103,6 +103,7 @@ export function createMessenger(clock: Clock) {
       const now = open.length > 0 && socketFaults.take(where, happensWhileOpen);
       if (now) for (const socket of open) socket.suffer(now);
     },
+    addGroups: chats.addGroups,
     scanQr: qrLogin.scan,
     confirmQr: qrLogin.confirm,
 

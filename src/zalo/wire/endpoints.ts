@@ -20,6 +20,9 @@ export const ZALO_LINKS = {
 /** With their subdomains, the only places that the driver's session is ever sent to. */
 export const ALLOWED_ZALO_DOMAINS = ['zalo.example'];
 
+/** Links that lead there open without a question: profiles and short links, photos and files, the app's own pages. */
+export const TRUSTED_MESSENGER_DOMAINS = ['zalo.example'];
+
 export const ZALO_DESKTOP_CHROME_UA =
   'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/146.0.0.0 Safari/537.36';
 export const ZALO_DEFAULT_API_TYPE = 30;
