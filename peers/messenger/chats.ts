@@ -167,9 +167,11 @@ export function createChats(clock: Clock) {
       return ids;
     },
 
-    /** The added groups too. */
-    forget() {
+    forgetAddedGroups() {
       for (const id of [...rooms.keys()].slice(groups.length)) rooms.delete(id);
+    },
+
+    forget() {
       messages.length = 0;
       files.clear();
     },

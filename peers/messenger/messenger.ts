@@ -103,16 +103,19 @@ export function createMessenger(clock: Clock) {
       const now = open.length > 0 && socketFaults.take(where, happensWhileOpen);
       if (now) for (const socket of open) socket.suffer(now);
     },
+    /** Of the answers that were to fail no more will. */
+    mend: () => answerFaults.clear(),
     addGroups: chats.addGroups,
     scanQr: qrLogin.scan,
     confirmQr: qrLogin.confirm,
 
-    /** Forgets every post, fault and login: pages that an earlier test left open fall silent. */
+    /** Forgets every post, fault, login and added group: pages that an earlier test left open fall silent. */
     reset() {
       for (const socket of sockets) socket.end(4401, 'Signed out');
       answerFaults.clear();
       socketFaults.clear();
       chats.sessions.clear();
+      chats.forgetAddedGroups();
       chats.forget();
     },
   };
