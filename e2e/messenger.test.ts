@@ -41,7 +41,8 @@ async function open({scene = 'session=none', watched = [], addGroups = [], fault
 const openTab = (page: Page, name: string) => page.getByRole('tab', {name, exact: true}).click();
 const button = (where: Page | Locator, name: string | RegExp) => where.getByRole('button', {name, exact: true}).first();
 const code = (page: Page) => page.getByRole('img', {name: 'Mã QR đăng nhập Zalo'});
-const row = (page: Page, name: string) => page.getByRole('checkbox', {name: `Tích chọn hiển thị nhóm ${name}`, exact: true});
+const row = (page: Page, name: string) =>
+  page.getByRole('checkbox', {name: `Tích chọn hiển thị nhóm ${name}`, exact: true});
 const list = (page: Page) => page.getByRole('heading', {name: /^Chọn nhóm/});
 
 async function logIn(page: Page) {

@@ -177,3 +177,16 @@ test('groups are loaded with the connection, and the driver is asked to choose s
   expect(t.app.groups.groupOptions()).toEqual([]);
   expect(t.app.zalo.state.getState()).toMatchObject({stage: 'QR_READY', hasSavedZaloSession: false});
 });
+
+test('whoever asks for the groups while they are being loaded gets the same answer', async () => {
+  const t = await startConnected();
+  const loads: (() => void)[] = [];
+  Object.assign(t.zalo.clients[0] ?? {}, {
+    getAllGroups: () => new Promise(resolve => loads.push(() => resolve([]))),
+  });
+  const asked = [t.app.zalo.onScanGroups(), t.app.zalo.onScanGroups()];
+  expect([loads.length, t.app.zalo.state.getState().isLoadingGroups]).toEqual([1, true]);
+  loads[0]?.();
+  await Promise.all(asked);
+  expect(t.app.zalo.state.getState().isLoadingGroups).toBe(false);
+});

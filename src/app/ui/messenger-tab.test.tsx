@@ -1,0 +1,69 @@
+// @vitest-environment happy-dom
+import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {afterEach, expect, test, vi} from 'vitest';
+import {DialogProvider} from '../../ui/dialog';
+import {startTestApp} from '../testing/start-test-app';
+import {MessengerTab} from './messenger-tab';
+
+/** Each row draws one avatar. */
+const drawnRows = vi.hoisted(() => ({count: 0}));
+vi.mock('../../ui/avatar', () => ({
+  Avatar() {
+    drawnRows.count++;
+    return null;
+  },
+}));
+afterEach(cleanup);
+
+const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+async function openGroups() {
+  const t = startTestApp({watched: ['1234']});
+  t.zalo.groups = ['1234', '1235', '1236'].map(groupId => ({
+    groupId,
+    name: `Hội xe ${groupId}`,
+    totalMember: 9,
+    avatarUrl: '',
+    lastMsgTs: 0,
+  }));
+  await pass();
+  t.app.nav.onOpenZaloGroups();
+  render(
+    <DialogProvider>
+      <MessengerTab app={t.app} />
+    </DialogProvider>,
+  );
+  await pass();
+  drawnRows.count = 0;
+  return t;
+}
+
+const rowNames = () => screen.getAllByRole('checkbox').map(row => row.getAttribute('aria-label')?.slice(-4));
+
+test('a message changes the count of its group, and a tick its own row; none moves', async () => {
+  const {zalo, app} = await openGroups();
+  zalo.receives({threadId: '1234', text: 'Chào cả nhà'});
+  await pass();
+  screen.getByText('1', {exact: true});
+  expect(drawnRows.count).toBe(0);
+
+  fireEvent.click(screen.getByRole('checkbox', {name: /1236$/}));
+  await pass();
+  expect(app.saved.getState().selectedZaloGroupIds).toEqual(['1234', '1236']);
+  expect([drawnRows.count, rowNames()]).toEqual([1, ['1234', '1235', '1236']]);
+});
+
+test('the back button closes the filters, empties the search, and then leads to the inbox', async () => {
+  await openGroups();
+  const back = () => act(() => void fireEvent.keyDown(window, {key: 'Escape'}));
+  const search = screen.getByRole('textbox');
+  fireEvent.change(search, {target: {value: '1235'}});
+  fireEvent.click(screen.getByRole('button', {name: 'Lọc danh sách nhóm'}));
+  expect(rowNames()).toEqual(['1235']);
+  back();
+  expect(screen.queryByRole('tab', {name: 'Chưa chọn'})).toBeNull();
+  back();
+  expect(rowNames()).toHaveLength(3);
+  back();
+  screen.getByText('Đang theo dõi 1 nhóm');
+});
