@@ -1,8 +1,9 @@
 import type {Locator, Page} from 'playwright-core';
-import {expect, test} from 'vitest';
+import {describe, expect, test} from 'vitest';
 import type {Fault} from '../peers/messenger/faults';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
+import {findFaults} from './find-faults';
 import {PHONE, phone, steer} from './phone';
 
 const openPage = phone();
@@ -16,15 +17,25 @@ interface Evening {
   watched?: string[];
   addGroups?: string[];
   fault?: Fault;
+  viewport?: typeof PHONE;
+  /** What else the phone remembers. */
+  state?: object;
 }
 
 /** The driver opens the messenger's tab. */
-async function open({scene = 'session=none', watched = [], addGroups = [], fault}: Evening = {}) {
-  const page = await openPage('peer/zalo/chat', PHONE); // Where no app writes down what it knew before.
+async function open({
+  scene = 'session=none',
+  watched = [],
+  addGroups = [],
+  fault,
+  viewport = PHONE,
+  state: own,
+}: Evening = {}) {
+  const page = await openPage('peer/zalo/chat', viewport); // Where no app writes down what it knew before.
   await steer(page, 'reset');
   const added: string[] = await steer(page, 'addGroups', addGroups);
   if (fault) await steer(page, 'fail', ...fault);
-  const state = {filters, selectedZaloGroupIds: watched, driverProfile: {onboardingCompleted: true}};
+  const state = {filters, selectedZaloGroupIds: watched, driverProfile: {onboardingCompleted: true}, ...own};
   await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), JSON.stringify(state));
   await page.goto(new URL(`/?${scene}`, page.url()).href);
   await openTab(page, 'Tin nhắn');
@@ -159,4 +170,64 @@ test('opened elsewhere, the driver reads why there is a code again, and keeps hi
     .waitFor();
   await logIn(page);
   await inbox.waitFor();
+});
+
+const LONG_NAME = 'Hội lái xe ghép, bao xe, tiện chuyến Hải Dương – Hà Nội – Sân bay Nội Bài uy tín';
+
+describe.each([
+  [360, 800],
+  [412, 915],
+  [915, 412],
+])('in a window of %i × %i', (width, height) => {
+  test.each(['light', 'dark'])('every view and sheet can be read and hit in the %s theme', async themeMode => {
+    const groupRules = Array.from({length: 300}, (_, i) => ({
+      groupId: String(88_000 + i),
+      groupName: `${LONG_NAME} ${i}`,
+      mode: i % 3 ? 'VIP' : 'MUTED',
+    }));
+    const blockedSenders = Array.from({length: 2000}, (_, i) => ({
+      blockedZaloId: `0912.000.${i}`,
+      displayName: `${LONG_NAME} ${i}`,
+      reason: LONG_NAME,
+    }));
+    const {page, press} = await open({
+      scene: '',
+      viewport: {width, height},
+      state: {groupRules, blockedSenders, uiSettings: {themeMode}, selectedZaloGroupIds: ['88000', '88001', '88002']},
+    });
+    const faults: string[] = [];
+    const look = async (where: string, shown: Locator) => {
+      await shown.waitFor();
+      faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
+    };
+    const sheet = (name: string | RegExp) => page.getByRole('dialog', {name});
+
+    await look('inbox', page.getByText('Đang theo dõi 3 nhóm'));
+    await press('Chọn nhóm theo dõi');
+    await press('Lọc danh sách nhóm');
+    await look('groups', page.getByRole('tab', {name: 'Chưa chọn'}));
+    await press(/^Cấu hình nhóm/);
+    await look('settings', sheet(/^Hội lái xe/));
+    await button(page, 'Xong').click();
+    await press('Cấu hình');
+    await look('settings of several', sheet('Cấu hình 3 nhóm đã chọn'));
+    await button(page, 'Xong').click();
+    await press(/^Xong · /);
+
+    await press('Tuỳ chọn Zalo');
+    await look('options', sheet('Tuỳ chọn Zalo'));
+    await press(/^Người bị chặn/);
+    await look('blocked', sheet('Người bị chặn (2000)'));
+    await sheet('Người bị chặn (2000)').getByRole('button', {name: 'Đóng danh sách chặn'}).last().click();
+
+    await press('Tuỳ chọn Zalo');
+    await press(/^Đăng xuất Zalo/);
+    await button(sheet('Đăng xuất tài khoản Zalo?'), 'Đăng xuất').click();
+    await look('code', code(page));
+    await press('Tuỳ chọn Zalo');
+    await page.getByRole('switch', {name: 'Bật hoặc tắt Zalo Trực tiếp'}).click();
+    await button(sheet('Tắt kết nối Zalo Trực tiếp?'), 'Tắt kết nối').click();
+    await look('switched off', button(page, 'Bật & Quét mã QR'));
+    expect(faults).toEqual([]);
+  });
 });
