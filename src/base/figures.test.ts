@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {formatMinuteHHMM, formatVndCompact} from './figures';
+import {formatMinuteHHMM, formatVndCompact, formatVndFullVi} from './figures';
 
 test.each([
   [450, '07:30'],
@@ -20,3 +20,9 @@ test.each([
 ])('%s reads "%s"', (price, text) => {
   expect(formatVndCompact(price)).toBe(text);
 });
+
+test.each([
+  [1_234_567.4, '1.234.567đ'],
+  [500, '500đ'],
+  [-150_000, '-150.000đ'],
+])('%d in full is "%s"', (amount, text) => expect(formatVndFullVi(amount)).toBe(text));

@@ -20,5 +20,8 @@ export function formatVndCompact(price: number | null | undefined): string {
   return vnd === undefined ? 'Mọi giá' : formatShortPrice(vnd);
 }
 
-/** Where each đồng counts: "250.000đ". Without Intl, which takes long on the phone. */
-export const formatVnd = (amount: number) => `${String(Math.round(amount)).replace(/\B(?=(?:\d{3})+$)/g, '.')}đ`;
+/** Where each đồng counts: "250.000đ". */
+export const formatVndFullVi = (amount: number) => `${groupThousands(amount)}đ`;
+
+/** "250.000". Without Intl, which takes long on the phone. */
+export const groupThousands = (amount: number) => String(Math.round(amount)).replace(/\B(?=(?:\d{3})+$)/g, '.');

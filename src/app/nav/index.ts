@@ -16,6 +16,8 @@ export interface NavState {
   /** The first steps with the app. */
   onboardingVisible: boolean;
   historyVisible: boolean;
+  /** The sheet of the road being driven. */
+  corridorSheetVisible: boolean;
 }
 
 /** What the messenger's tab is to show when it opens. */
@@ -34,6 +36,7 @@ export function createNav({outside, saved, life}: Base) {
     keyboardVisible: false,
     onboardingVisible: !saved.getState().driverProfile.onboardingCompleted,
     historyVisible: false,
+    corridorSheetVisible: false,
   }));
   const {getState, setState} = state;
   let lastBackPressAtMs = 0;
@@ -84,6 +87,8 @@ export function createNav({outside, saved, life}: Base) {
 
     openHistory: () => setState({historyVisible: true}),
     closeHistory: () => setState({historyVisible: false}),
+    openCorridorSheet: () => setState({corridorSheetVisible: true}),
+    closeCorridorSheet: () => setState({corridorSheetVisible: false}),
     restartOnboarding: () => setState({onboardingVisible: true}),
     closeOnboarding() {
       setState({onboardingVisible: false});

@@ -1,4 +1,4 @@
-import {formatVnd} from '../../base/figures';
+import {formatVndFullVi} from '../../base/figures';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {NoiseReasonCode} from '../text/noise';
 import type {TripSegment} from '../text/trip-segment';
@@ -73,11 +73,11 @@ export const refuse = {
 
   noPrice: () => because('PRICE_MISSING', 'Cuốc chưa ghi giá'),
   belowFloor: (price: number, floor: number) =>
-    because('PRICE_BELOW_MIN', `Giá ${formatVnd(price)} thấp hơn giá sàn ${formatVnd(floor)}`),
+    because('PRICE_BELOW_MIN', `Giá ${formatVndFullVi(price)} thấp hơn giá sàn ${formatVndFullVi(floor)}`),
   aboveCeiling: (price: number, ceiling: number) =>
-    because('PRICE_ABOVE_MAX', `Giá ${formatVnd(price)} cao hơn trần ${formatVnd(ceiling)}`),
+    because('PRICE_ABOVE_MAX', `Giá ${formatVndFullVi(price)} cao hơn trần ${formatVndFullVi(ceiling)}`),
   lowPerKm: (price: number, least: number) =>
-    because('PRICE_PER_KM_LOW', `Đơn giá ${formatVnd(price)}/km thấp hơn ngưỡng ${formatVnd(least)}/km`),
+    because('PRICE_PER_KM_LOW', `Đơn giá ${formatVndFullVi(price)}/km thấp hơn ngưỡng ${formatVndFullVi(least)}/km`),
 
   hours: (pickup: string) => because('OUTSIDE_TIME_WINDOW', `${pickup} nằm ngoài khung giờ rảnh`),
   booked: (pickup: string) => because('SCHEDULE_CONFLICT', `${pickup} trùng lịch đã nhận`),
