@@ -119,6 +119,8 @@ export const sanitizeLiveChatMessage = map(
     sttStatus: oneOf('idle', 'pending', 'done', 'failed'),
     isMention: mark,
     quotePreview: writtenText(400),
+    quoteMsgId: text(80),
+    quoteCliMsgId: text(80),
     reactions: sanitizeChatReactions,
     selfReaction: sanitizeSelfReaction,
     timestampMs: (value: unknown) => positive(value) ?? Date.now(),
@@ -155,6 +157,9 @@ export function isWeakDisplayName(name: string, id?: string): boolean {
   return ['', 'Thành viên', 'Unknown', id?.trim()].includes(shown);
 }
 
+/** An id of a message or a person that the messenger has given, and not the app. */
+export const isMessengerId = (id: string): boolean => /^(?!zw_|out_|fwd_)./.test(id.trim());
+
 /** Only what the messenger knows by both its ids can be taken back. */
 export const canRecallZaloMessage = ({isSelfSent, msgId, cliMsgId, recalled}: LiveChatMessage): boolean =>
-  Boolean(isSelfSent && !recalled && cliMsgId.trim() && /^(?!zw_|out_|fwd_)./.test(msgId.trim()));
+  Boolean(isSelfSent && !recalled && cliMsgId.trim() && isMessengerId(msgId));

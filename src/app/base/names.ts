@@ -1,5 +1,5 @@
 import {isMadeUpSenderId} from '../../store/blocked-senders';
-import {isWeakDisplayName} from '../../store/chat-message';
+import {isMessengerId, isWeakDisplayName} from '../../store/chat-message';
 
 /** A name that says nothing of its thread: a stand-in, or only digits. */
 export const isWeakThreadName = (name: string | undefined, threadId: string): boolean =>
@@ -12,9 +12,5 @@ export const resolveSafeDisplayName = (
   fallback: string,
 ): string => candidates.find(name => !isWeakThreadName(name, threadId))?.trim() ?? fallback;
 
-/** Ids that the app made up, of messages and people that the messenger knows by others. */
-export const LOCAL_MESSAGE_ID_PATTERN = /^(?:zw_|out_|fwd_)/;
-
 /** The messenger knows whom the id means. */
-export const canWriteTo = (userId: string): boolean =>
-  !isMadeUpSenderId(userId) && !LOCAL_MESSAGE_ID_PATTERN.test(userId);
+export const canWriteTo = (userId: string): boolean => !isMadeUpSenderId(userId) && isMessengerId(userId);

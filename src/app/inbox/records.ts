@@ -36,6 +36,8 @@ export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttSta
   sttStatus,
   isMention: message.isMentioningSelf,
   quotePreview: message.quote?.msg,
+  quoteMsgId: message.quote?.globalMsgId,
+  quoteCliMsgId: message.quote?.cliMsgId,
   ...message, // Last: what follows a spread is far slower to write.
 });
 

@@ -2,8 +2,8 @@ import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloErrorCode, ZaloQuoteTarget} from '../../zalo';
-import {LOCAL_MESSAGE_ID_PATTERN} from '../base/names';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -151,7 +151,7 @@ function wordAnswer(
   withMention: boolean,
 ): {message: string; mentions?: WireMention[]} {
   const name = `@${message.senderName.trim()}`;
-  const isKnown = name !== '@' && senderId !== '' && !LOCAL_MESSAGE_ID_PATTERN.test(senderId);
+  const isKnown = name !== '@' && isMessengerId(senderId);
   if (!withMention || threadType !== 'GROUP' || !isKnown || replyText.startsWith(name)) return {message: replyText};
   return {message: `${name} ${replyText}`, mentions: [{uid: senderId, pos: 0, len: name.length, type: 0}]};
 }

@@ -23,8 +23,7 @@ export interface OpenThread {
 }
 
 /** A row of the room. */
-export type ChatListItem =
-  {kind: 'date'; id: string; label: string} | {kind: 'unread'; id: string; count: number} | ChatMessageItem;
+export type ChatListItem = {kind: 'date'; id: string; label: string} | {kind: 'unread'; id: string} | ChatMessageItem;
 
 export interface ChatMessageItem {
   kind: 'message';
