@@ -32,7 +32,7 @@ let newNames = 0;
 
 /** Filters with equal ends would share what was compiled. */
 const makeNewFilters = () =>
-  filters.map(filter => ({...filter, originTerms: [`Phố mới ${++newNames}`], destTerms: [`Chợ mới ${newNames}`]}));
+  filters.map(filter => ({...filter, originTerms: [`P${++newNames} Phố Mới`], destTerms: [`C${newNames} Chợ Mới`]}));
 
 const context: FilterEvaluationContext = {nowMs: 0};
 const judge = (text: string, by: RouteFilter[]) => processIncomingTripMessage({...message, text}, by, context);

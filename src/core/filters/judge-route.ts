@@ -33,7 +33,7 @@ export function judgeRoute(
   if (isVisual && ends.every(isAnywhere)) return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
 
   const veto = evaluateReverseRouteVeto(offer, filter, dict);
-  if (veto.vetoed) return {...refuse.reverse(formatVetoReasonVi(veto, offer, filter, dict)), veto};
+  if (veto.vetoed) return {veto, ...refuse.reverse(formatVetoReasonVi(veto, offer, filter, dict))};
   return {veto, ...(isVisual ? judgePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter))};
 }
 
@@ -58,7 +58,7 @@ function judgeTerms(
     const reversedEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
     const reason = hasBothEnds ? 'REVERSE_EXACT' : reversedEnd;
     const detail = describeReverse(reason, origin.label, dest.label);
-    return {...refuse.reverse(detail), veto: {vetoed: true, reason, detail}};
+    return {veto: {vetoed: true, reason, detail}, ...refuse.reverse(detail)};
   }
   if (mode === 'advanced' && wildcardPattern && !matchOrderedWildcardPattern(offer.normalizedText, wildcardPattern)) {
     return refuse.pattern(wildcardPattern);

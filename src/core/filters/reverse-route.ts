@@ -33,16 +33,15 @@ export function evaluateReverseRouteVeto(
 
   const startsAtDest = liesIn(originId, dests);
   const endsAtOrigin = liesIn(destId, origins);
-  const [from, to] = [origins.join('|'), dests.join('|')];
   if (startsAtDest && endsAtOrigin) {
-    const detail = `Ngược chiều hoàn toàn: cuốc ${originId} -> ${destId} ngược với tuyến ${from} -> ${to}`;
+    const detail = `Ngược chiều hoàn toàn: cuốc ${originId} -> ${destId} ngược với tuyến ${origins.join('|')} -> ${dests.join('|')}`;
     return veto('REVERSE_EXACT', detail);
   }
   if (endsAtOrigin && !startsRight) {
-    return veto('REVERSE_DEST_IS_ORIGIN', `Điểm trả (${destId}) trùng điểm đón của bộ lọc (${from})`);
+    return veto('REVERSE_DEST_IS_ORIGIN', `Điểm trả (${destId}) trùng điểm đón của bộ lọc (${origins.join('|')})`);
   }
   if (startsAtDest && !endsRight) {
-    return veto('REVERSE_ORIGIN_IS_DEST', `Điểm đón (${originId}) trùng điểm trả của bộ lọc (${to})`);
+    return veto('REVERSE_ORIGIN_IS_DEST', `Điểm đón (${originId}) trùng điểm trả của bộ lọc (${dests.join('|')})`);
   }
   return pass('No reverse direction detected');
 }
