@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {Image, Pressable, StyleSheet, View} from 'react-native';
 import {Button} from './button';
 import {useSafeInsets} from './insets';
+import {useIsLandscapeWide} from './layout';
 import {OverlayModal} from './overlay-modal';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
@@ -26,6 +27,7 @@ interface ViewerPhoto {
 /** Photos as large as the window, one at a time. A tap beside the photo closes it; where there is no album, one on it too. */
 export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoViewerProps) {
   const styles = useStyles();
+  const isWide = useIsLandscapeWide();
   const {top, bottom, left, right} = useSafeInsets();
   const last = photos.length - 1;
   const index = Math.max(0, Math.min(album?.index ?? 0, last));
@@ -34,6 +36,22 @@ export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoVi
   const margins = album
     ? {paddingTop: Math.max(38, top + 12), paddingBottom: Math.max(22, bottom + 14)}
     : {paddingTop: Math.max(20, top + 8), paddingBottom: Math.max(18, bottom + 10)};
+  const turns = album && last > 0 && (
+    <View style={styles.bar}>
+      <Button
+        label="‹ Ảnh trước"
+        disabled={index === 0}
+        onPress={() => album.onTurn(index - 1)}
+        style={!isWide && styles.share}
+      />
+      <Button
+        label="Ảnh sau ›"
+        disabled={index === last}
+        onPress={() => album.onTurn(index + 1)}
+        style={!isWide && styles.share}
+      />
+    </View>
+  );
   return (
     <OverlayModal title={title} onClose={onClose}>
       <View style={[styles.backdrop, margins, {paddingLeft: left, paddingRight: right}]}>
@@ -45,31 +63,17 @@ export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoVi
                 {index + 1} / {photos.length}
               </Txt>
             </View>
+            {isWide && turns /* The window has no height for a second row. */}
             <Button label="Đóng" onPress={onClose} />
           </View>
         )}
-        {uri && <Photo key={uri} uri={uri} closes={!album} />}
+        <Photo key={uri} uri={uri} closes={!album} />
         {caption && (
           <View style={styles.caption}>
             <Txt lines={3}>{caption}</Txt>
           </View>
         )}
-        {album && last > 0 && (
-          <View style={styles.bar}>
-            <Button
-              label="‹ Ảnh trước"
-              disabled={index === 0}
-              onPress={() => album.onTurn(index - 1)}
-              style={styles.turn}
-            />
-            <Button
-              label="Ảnh sau ›"
-              disabled={index === last}
-              onPress={() => album.onTurn(index + 1)}
-              style={styles.turn}
-            />
-          </View>
-        )}
+        {!isWide && turns}
         {!album && <Button label="Đóng" onPress={onClose} style={styles.close} />}
       </View>
       <OverlayToastBanner insideModal />
@@ -78,19 +82,21 @@ export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoVi
 }
 
 /** Takes no more room than the photo itself once its size is known: what is beside it belongs to the backdrop. */
-function Photo({uri, closes}: {uri: string; closes: boolean}) {
+function Photo({uri, closes}: {uri: string | undefined; closes: boolean}) {
   const styles = useStyles();
   const [ratio, setRatio] = useState<number>();
   const [room, setRoom] = useState({width: 0, height: 0});
   const width = ratio && Math.min(room.width, room.height * ratio);
   return (
     <View onLayout={event => setRoom(event.nativeEvent.layout)} style={[styles.place, closes && styles.untouched]}>
-      <Image
-        source={{uri}}
-        resizeMode="contain"
-        onLoad={({nativeEvent: {source}}) => setRatio(source.width / source.height || undefined)}
-        style={width ? {width, aspectRatio: ratio} : styles.whole}
-      />
+      {uri && (
+        <Image
+          source={{uri}}
+          resizeMode="contain"
+          onLoad={({nativeEvent: {source}}) => setRatio(source.width / source.height || undefined)}
+          style={width ? {width, aspectRatio: ratio} : styles.whole}
+        />
+      )}
     </View>
   );
 }
@@ -122,6 +128,6 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.md,
     backgroundColor: colors.surface,
   },
-  turn: {flex: 1},
+  share: {flex: 1},
   close: {alignSelf: 'center', minWidth: 160},
 }));
