@@ -49,14 +49,17 @@ test('in a low window the buttons of a sheet stand beside its title', async () =
   const page = await openKit('', 915, 412);
   await press(page, 'Bảng thẻ');
   const sheet = page.getByRole('dialog');
-  const middle = async (role: 'heading' | 'button', name: RegExp) => {
-    const box = await sheet.getByRole(role, {name}).boundingBox();
-    return box && Math.round(box.y + box.height / 2);
-  };
-  expect(await middle('button', /^Lưu lại$/)).toBe(await middle('button', /^Huỷ$/));
-  expect(Math.abs(Number(await middle('button', /^Huỷ$/)) - Number(await middle('heading', /Nội Bài/)))).toBeLessThan(
-    20,
+  await sheet.getByRole('button', {name: 'Lưu lại'}).waitFor();
+  // All at one moment: the sheet is still rising.
+  const [title = 0, cancel = 0, save] = await sheet.evaluate(element =>
+    ['Nội Bài', 'Huỷ', 'Lưu lại'].map(name => {
+      const all = [...element.querySelectorAll('[role=button], [role=heading], h1')];
+      const box = all.find(({textContent}) => textContent?.includes(name))?.getBoundingClientRect();
+      return box && Math.round(box.y + box.height / 2);
+    }),
   );
+  expect(save).toBe(cancel);
+  expect(Math.abs(cancel - title)).toBeLessThan(20);
 });
 
 test('a toast over an open sheet is one alert, and stays when the sheet closes', async () => {
