@@ -34,7 +34,7 @@ describe.each([
     await page.getByRole('tab', {name: 'Đã nhận'}).click();
     expect(await page.evaluate(findFaults)).toEqual([]);
 
-    await page.getByRole('button', {name: /^Cuốc đang đón/}).click();
+    await page.getByRole('button', {name: /^Cuốc đang đón/}).dblclick();
     await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
     expect(await page.evaluate(findFaults)).toEqual([]);
   });

@@ -1,7 +1,6 @@
 import {type ReactNode, useEffect, useState} from 'react';
 import {Animated, Easing, KeyboardAvoidingView, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {IconButton} from './button';
-import {hasStood} from './has-stood';
 import {CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
 import {Lead, type LeadIcon} from './lead';
@@ -64,7 +63,7 @@ function OpenSheet({
   const isLow = hasHead && window.height < 480;
   const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
   const translateY = useRise();
-  const [shownAtMs] = useState(Date.now);
+  const takesTaps = useDelay(500);
   const fault = error && (
     <Txt kind="note" tone="bad" role="alert" style={isLow && styles.fault}>
       {error}
@@ -74,13 +73,17 @@ function OpenSheet({
     <OverlayModal title={title} onClose={onClose}>
       <KeyboardAvoidingView
         behavior="padding"
-        style={[styles.backdrop, {paddingTop: top + 8, paddingLeft: left, paddingRight: right}]}
+        style={[
+          styles.backdrop,
+          !takesTaps && styles.deaf,
+          {paddingTop: top + 8, paddingLeft: left, paddingRight: right},
+        ]}
       >
         <Pressable
           role="button"
           aria-label={closeLabel}
           tabIndex={-1}
-          onPress={() => hasStood(shownAtMs) && onClose()}
+          onPress={onClose}
           style={StyleSheet.absoluteFill}
         />
         <Animated.View
@@ -139,6 +142,16 @@ function Head({title, icon, line, aside, onClose, closeLabel, footer}: HeadProps
   );
 }
 
+/** Until it is true, a tap is the second one of the double tap that opened the sheet, and was not meant for it. */
+function useDelay(ms: number) {
+  const [isOver, setOver] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setOver(true), ms);
+    return () => clearTimeout(timer);
+  }, [ms]);
+  return isOver;
+}
+
 /** From a little below to its place, while the modal fades in. */
 function useRise() {
   const [offset] = useState(() => new Animated.Value(240));
@@ -155,6 +168,7 @@ function useRise() {
 
 const useStyles = themed((colors, isLight) => ({
   backdrop: {flex: 1, justifyContent: 'flex-end', backgroundColor: colors.overlayBackdrop},
+  deaf: {pointerEvents: 'box-only'},
   sheet: {
     flexShrink: 1,
     width: '100%',
