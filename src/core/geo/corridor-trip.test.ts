@@ -106,6 +106,10 @@ test('a place that the driver pinned counts before what the parser takes its nam
   });
   expect(find('Quán Bà Sáu Hải Dương về Hải Phòng', spots['Hải Dương']).status).toBe('REJECTED_PASSED');
   expect(find('Ngã 3 Ông Tượng về Hải Phòng', spots['Hà Nội'])).toMatchObject({pickupPlace: {name: 'Ngã 3 Ông Tượng'}});
+  expect(find('Đón Quán Bà Sáu, trả Hải Phòng', spots['Hà Nội'])).toMatchObject({
+    status: 'MATCHED',
+    pickupPlace: {name: 'Quán Bà Sáu'},
+  });
 });
 
 test.each([

@@ -197,10 +197,18 @@ function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex):
   });
   const origin = find(explicitOriginText, input.parsedOriginId, originText);
   const dest = find(explicitDestText, input.parsedDestId, destText);
-  if (origin.places.length === 0 && dest.places.length === 0) {
+  const sides: [Side, Side] = [origin, dest];
+  if (sides.every(({places}) => places.length === 0)) {
     [origin.places, dest.places] = findOuterPlaces(rawText, atlas, index);
+  } else if (input.customPlaces?.length && sides.every(({text}) => text === null)) {
+    // Only the parser told the sides apart, and it does not know what the driver pinned.
+    for (const [i, places] of findOuterPlaces(rawText, atlas, index).entries()) {
+      const pinned = places.filter(({id}) => index.kindById.get(id) === 'custom');
+      const side = sides[i];
+      if (side && side.places.length > 0 && pinned.length > 0) side.places = pinned;
+    }
   }
-  return [origin, dest];
+  return sides;
 }
 
 /** The place that one side means, and where it lies along the road. */
