@@ -1,6 +1,7 @@
 import {createBase} from './base';
 import {createChat} from './chat';
 import {createClock} from './clock';
+import {createCorridor} from './corridor';
 import {createFilters} from './filters';
 import {createGroups} from './groups';
 import {createInbox} from './inbox';
@@ -29,10 +30,11 @@ export function createApp(outside: Outside) {
   const zalo = createZalo(first);
   const chat = createChat({...first, zalo});
   const filters = createFilters(first);
-  const rides = createRides({...first, zalo, chat, filters});
+  const corridor = createCorridor(first);
+  const rides = createRides({...first, zalo, chat, filters, corridor});
   const inbox = createInbox({...first, zalo, chat, rides});
   const monitoring = createMonitoring({...first, zalo, filters, rides});
-  return {...first, zalo, chat, filters, rides, inbox, monitoring};
+  return {...first, zalo, chat, filters, corridor, rides, inbox, monitoring};
 }
 
 /** After the first draw. Gives what ends it; an app that was stopped is not started again. */
@@ -43,6 +45,7 @@ export function startApp(app: App): Remove {
   app.nav.start();
   app.speech.start();
   app.traffic.start();
+  app.corridor.start();
   app.chat.start();
   app.inbox.start(); // It must listen before the messenger connects.
   app.rides.start();

@@ -1,7 +1,7 @@
 import {isRecord} from '../base/guards';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {BookedSlot, RouteFilter} from '../core/filters/route-filter';
-import type {CustomCorridorPlace, RouteCorridor} from '../core/geo/corridor-geometry';
+import type {CorridorPlace, RouteCorridor} from '../core/geo/corridor-geometry';
 import type {CorridorTripEvaluation, CorridorVehicle, LiveCorridorConfig} from '../core/geo/corridor-trip';
 import type {RoadDetourFigures} from '../core/geo/detour-check';
 import type {GeoPoint} from '../core/geo/geo-math';
@@ -105,7 +105,7 @@ export interface ActiveCorridor
   config: Partial<LiveCorridorConfig>;
   /** Without one the ride is judged from the start of the road. */
   vehicle?: CorridorVehicle | null;
-  customPlaces?: readonly CustomCorridorPlace[];
+  customPlaces?: readonly CorridorPlace[];
   /** Told of a pickup that nobody knows. */
   onUnknownPlaceQuery?(query: string, near: CorridorVehicle): unknown;
 }

@@ -34,17 +34,17 @@ export interface CorridorRoutes {
 
 /** The road from the phone's memory, else from the own server, else from the public service, else a straight line. */
 export async function fetchSmartRouteCorridorAlternatives(request: CorridorRouteRequest): Promise<CorridorRoutes> {
-  const {origin, dest, originName, destName, customPlaces, localCache} = request;
-  const placeBufferKm = clamp(6, 28)((request.maxCorridorWidthKm ?? 6) + 4);
+  const {origin, dest, originName, destName, customPlaces, localCache, maxCorridorWidthKm} = request;
 
   const known = request.skipLocalCache ? null : localCache?.get(origin, dest);
   if (known && known.source !== 'offline-straight' && known.points.length > 1) {
-    const places = collectCorridorPlaces(known, {serverPlaces: known.places, customPlaces, bufferKm: placeBufferKm});
-    return {routes: [{...known, originName, destName, ...(places.length > 0 && {places})}], fromLocalCache: true};
+    const road = withOwnPlaces(known, customPlaces, maxCorridorWidthKm);
+    return {routes: [{...road, originName, destName}], fromLocalCache: true};
   }
 
   const {source, roads} = (await askOwnServer(request)) ?? (await askPublicService(request));
   const now = Date.now();
+  const placeBufferKm = getPlaceBufferKm(maxCorridorWidthKm);
   const trip = {origin, dest, originName, destName, customPlaces, placeBufferKm};
   const [first, ...others] = roads.map(({index, ...road}) =>
     buildRouteCorridor({...trip, ...road, source, id: `corr_${now}_${index}`}),
@@ -61,6 +61,24 @@ export async function fetchSmartRouteCorridor(
   const {routes, fromLocalCache} = await fetchSmartRouteCorridorAlternatives(request);
   return {...routes[0], ...(fromLocalCache && {fromLocalCache})};
 }
+
+/** The road with its places collected anew: of those that the driver pins, it keeps none that he has deleted since. */
+export function withOwnPlaces(
+  {places: known = [], ...road}: RouteCorridor,
+  customPlaces: readonly CustomCorridorPlace[] | undefined,
+  maxCorridorWidthKm?: number,
+): RouteCorridor {
+  const serverPlaces = known.filter(({id}) => !id.startsWith(PINNED_ID));
+  const bufferKm = getPlaceBufferKm(maxCorridorWidthKm);
+  const places = collectCorridorPlaces(road, {customPlaces, serverPlaces, bufferKm});
+  return places.length > 0 ? {...road, places} : road;
+}
+
+/** What the ids of the driver's own places begin with. */
+export const PINNED_ID = 'cp_';
+
+/** How far from the road its places are collected. */
+const getPlaceBufferKm = (maxCorridorWidthKm = 6) => clamp(6, 28)(maxCorridorWidthKm + 4);
 
 interface FoundRoads {
   source: CorridorSource;

@@ -10,13 +10,15 @@ import type {RideTools} from './ride-tools';
 const MAX_AUDIT_ENTRIES = 50;
 
 /** The one road of all messages, and what it asks of the app. */
-export function createPipeline({outside, saved, clock, groups, zalo, filters, list}: RideTools, intake: Intake) {
+export function createPipeline(
+  {outside, saved, clock, groups, zalo, filters, corridor, list}: RideTools,
+  intake: Intake,
+) {
   const metricsRecorder = new DevMetricsRecorder();
   const state = saved.getState;
   const blockedIds = remembered(listBlockedIds);
   const blockedNames = remembered(listBlockedNames);
 
-  // The driver follows no road yet: without that hook no ride is measured along one.
   const hooks: RidePipelineHooks = {
     getFilters: filters.activeFilters,
     getLocationClusters: () => state().locationClusters,
@@ -41,6 +43,9 @@ export function createPipeline({outside, saved, clock, groups, zalo, filters, li
         customTemplates,
       };
     },
+
+    getLiveCorridor: corridor.getLiveCorridor,
+    verifyCorridorDetour: corridor.verifyCorridorDetour,
 
     ...intake,
     onMatchedCardHandlesChime: true,

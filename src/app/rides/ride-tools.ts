@@ -2,6 +2,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Clock} from '../clock';
+import type {Corridor} from '../corridor';
 import type {Filters} from '../filters';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
@@ -21,6 +22,7 @@ export interface RidesDeps extends Base {
   zalo: Zalo;
   chat: Chat;
   filters: Filters;
+  corridor: Corridor;
 }
 
 /** What the steps of a ride's life work with. */

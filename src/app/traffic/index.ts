@@ -115,6 +115,7 @@ export function createTraffic(deps: TrafficDeps) {
       life.add(follow([nav.state], () => nav.state.getState().activeTab === 'map', openMap));
     },
     carPosition: position.carPosition,
+    isFollowingCar: position.isFollowingCar,
     refreshStatus: position.refreshStatus,
     ensureSmartCorridorGps: position.ensureSmartCorridorGps,
     openLocationSettings: position.openLocationSettings,

@@ -1,8 +1,11 @@
 import {useState} from 'react';
 import {isVietnameseTtsAvailable} from '../../pipeline/spoken-summary';
-import type {RidesHandlers, RidesProps} from '../../screens/rides/props';
+import type {LiveCorridorView, RidesHandlers, RidesProps} from '../../screens/rides/props';
 import {CanhMeScreen} from '../../screens/rides/rides-screen';
+import type {PersistedLiveCorridor} from '../../store/live-corridor';
+import {remembered} from '../base/remembered';
 import type {App} from '../compose';
+import type {LiveCorridorProgress} from '../corridor/progress';
 import {useApp} from './use-app';
 
 export function RidesTab({app}: {app: App}) {
@@ -11,10 +14,11 @@ export function RidesTab({app}: {app: App}) {
 }
 
 function pickRides(app: App): Omit<RidesProps, 'handlers'> {
-  const {pinnedCardIds, uiSettings, audioSettings} = app.saved.getState();
+  const {pinnedCardIds, uiSettings, audioSettings, liveCorridor} = app.saved.getState();
   const {pauseUntilMs, textScale, cardExpireMinutes, swipeRightToAccept, swapCardActionButtons} = uiSettings;
   const {zaloDirectConnected, zaloDirectReconnecting} = app.zalo.status.getState();
   const {monitoringSnapshot, postNotificationsGranted} = app.monitoring.state.getState();
+  const {locationPermissionGranted, locationServiceEnabled} = app.traffic.state.getState().status;
   const avatars = app.groups.groupAvatars();
   return {
     cards: app.rides.state.getState().cards,
@@ -46,12 +50,16 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     swapCardActionButtons,
     focusFullscreen: app.nav.state.getState().focusFullscreen,
 
-    // The app does not follow the driver's road yet.
-    liveCorridor: null,
-    locationPermissionGranted: true,
-    locationServiceEnabled: true,
+    liveCorridor: viewRoad(liveCorridor, app.corridor.state.getState().liveCorridorProgress),
+    locationPermissionGranted,
+    locationServiceEnabled,
   };
 }
+
+const viewRoad = remembered(
+  (live: PersistedLiveCorridor | null, progress: LiveCorridorProgress | null): LiveCorridorView | null =>
+    live && {...live, ...(progress && {progress})},
+);
 
 /** What leads to a screen that the app does not have yet is left out, and its control with it. */
 function createHandlers({
@@ -93,5 +101,8 @@ function createHandlers({
     onToggleFocusFullscreen: nav.onToggleFocusFullscreen,
     onOpenZaloConnect: zalo.onOpenZaloConnect,
     onOpenZaloGroups: nav.onOpenZaloGroups,
+    onEditCorridor: nav.openCorridorSheet,
+    onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
+    onOpenLocationSettings: traffic.openLocationSettings,
   };
 }

@@ -3,8 +3,8 @@ import {minuteOfDay, wrapMinute} from '../../base/minute-of-day';
 import {type GeoPlace, getVnOldAddressAtlas, type VnOldAddressAtlas} from './address-atlas';
 import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor} from './choose-corridor-place';
 import {
+  type CorridorPlace,
   type CorridorSide,
-  type CustomCorridorPlace,
   isVehicleOnMotorwaySegment,
   projectPointOntoCorridor,
   type RouteCorridor,
@@ -90,7 +90,7 @@ export interface CorridorTripInput {
   vehicle: CorridorVehicle;
   config?: {[K in keyof LiveCorridorConfig]?: LiveCorridorConfig[K] | null | undefined} | undefined;
   /** Pinned by the driver or learnt from the server. */
-  customPlaces?: readonly CustomCorridorPlace[] | undefined;
+  customPlaces?: readonly CorridorPlace[] | undefined;
   atlas?: VnOldAddressAtlas | undefined;
 }
 

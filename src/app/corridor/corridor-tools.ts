@@ -1,0 +1,23 @@
+import type {StoreApi} from 'zustand/vanilla';
+import type {GeoPoint} from '../../core/geo/geo-math';
+import type {Base} from '../base';
+import type {Nav} from '../nav';
+import type {Traffic} from '../traffic';
+import type {LiveCorridorProgress} from './progress';
+
+export interface CorridorDeps extends Base {
+  nav: Nav;
+  traffic: Traffic;
+}
+
+export interface CorridorState {
+  liveCorridorBusy: boolean;
+  /** Taken every few seconds; null without a real fix. */
+  currentGpsPosition: GeoPoint | null;
+  /** Null without a running road. */
+  liveCorridorProgress: LiveCorridorProgress | null;
+}
+
+export interface CorridorTools extends CorridorDeps {
+  state: StoreApi<CorridorState>;
+}

@@ -1,0 +1,79 @@
+import {createStore} from 'zustand/vanilla';
+import {shallow} from 'zustand/vanilla/shallow';
+import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {remembered} from '../base/remembered';
+import {follow, type Readable} from '../base/watch';
+import type {Remove} from '../outside';
+import {createActivation} from './activation';
+import type {CorridorDeps, CorridorState} from './corridor-tools';
+import {createOwnPlaces} from './own-places';
+import {measureProgress} from './progress';
+import {createWatching} from './watching';
+
+export type Corridor = ReturnType<typeof createCorridor>;
+
+const SAMPLE_MS = 3500;
+
+/** The road that the driver is driving: which rides along it he wants, and how far he has come. */
+export function createCorridor(deps: CorridorDeps) {
+  const {saved, life, nav, traffic} = deps;
+  const liveCorridor = () => saved.getState().liveCorridor;
+  const state = createStore<CorridorState>(() => ({
+    liveCorridorBusy: false,
+    currentGpsPosition: null,
+    liveCorridorProgress: null,
+  }));
+  const tools = {...deps, state};
+
+  const measure = remembered(measureProgress);
+  /** What the screens show of the car. They need not hear of each fix, and of a standing car nothing. */
+  function sample() {
+    const car = traffic.carPosition();
+    const position = car && {lat: car.lat, lng: car.lng};
+    const before = state.getState();
+    const currentGpsPosition = keep(before.currentGpsPosition, position);
+    const corridor = liveCorridor()?.corridor;
+    const progress = corridor ? measure(corridor, currentGpsPosition) : null;
+    const now = {...before, currentGpsPosition, liveCorridorProgress: keep(before.liveCorridorProgress, progress)};
+    if (!shallow(before, now)) state.setState(now);
+  }
+  sample();
+
+  const isShown = () => {
+    const {activeTab, corridorSheetVisible} = nav.state.getState();
+    return Boolean(liveCorridor()) || activeTab === 'routes' || corridorSheetVisible;
+  };
+  let stopSampling: Remove = () => {};
+  function followCar(isWanted: boolean) {
+    stopSampling();
+    if (!isWanted) return;
+    sample();
+    stopSampling = life.every(SAMPLE_MS, sample);
+  }
+
+  /** On a road the app must know where the car is: else customers behind it would seem to lie ahead. */
+  const canFollow = () => {
+    const {locationPermissionGranted, locationServiceEnabled} = traffic.state.getState().status;
+    return Boolean(liveCorridor()) && locationPermissionGranted && locationServiceEnabled;
+  };
+  const startGps = (isPossible: boolean) => {
+    if (isPossible && !traffic.state.getState().status.gpsRunning) traffic.startGps();
+  };
+
+  return {
+    state: state as Readable<CorridorState>,
+    start() {
+      life.add(follow([saved, nav.state], isShown, followCar));
+      life.add(follow([saved], () => liveCorridor()?.corridor, sample));
+      life.add(follow([saved, traffic.state], canFollow, startGps));
+      // The first offer would have to wait for it.
+      if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
+    },
+    ...createActivation(tools),
+    ...createOwnPlaces(tools),
+    ...createWatching(tools),
+  };
+}
+
+/** What came before, where nothing in it has changed. */
+const keep = <T>(before: T, now: T): T => (shallow(before, now) ? before : now);

@@ -1,0 +1,51 @@
+import type {CorridorPlace, CustomCorridorPlace, RouteCorridor} from '../../core/geo/corridor-geometry';
+import type {GeoPoint} from '../../core/geo/geo-math';
+import type {PersistedLiveCorridor} from '../../store/live-corridor';
+
+/** A way that the driver wants to know the roads of. */
+export interface CorridorWay {
+  originName: string;
+  destName: string;
+  origin: GeoPoint;
+  dest: GeoPoint;
+  maxCorridorWidthKm: number;
+}
+
+type Rules = Pick<PersistedLiveCorridor, 'maxBacktrackKm' | 'maxDetourKm' | 'detourCheckMode' | 'autoAccept'>;
+
+/** The road that the driver is to be offered rides along, and which of them. */
+export interface LiveCorridorActivation extends CorridorWay, Rules {
+  skipPassedModes: NonNullable<PersistedLiveCorridor['skipPassedModes']>;
+  minPriceVnd?: number | undefined;
+  /** The road that he chose; without one it is found for him. */
+  prebuiltCorridor?: RouteCorridor | undefined;
+}
+
+/** A place that the driver pins. */
+export type CustomCorridorPlaceDraft = Omit<CorridorPlace, 'id' | 'kmAlongRoute'>;
+
+export interface LiveCorridorSheetProps {
+  visible: boolean;
+  /** The running one. */
+  liveCorridor: PersistedLiveCorridor | null;
+  /** Where the car was some seconds ago at most; null without a real fix. */
+  currentGpsPosition: GeoPoint | null;
+  /** Newest first. */
+  customCorridorPlaces: readonly CustomCorridorPlace[];
+  /** The road is being found. */
+  busy: boolean;
+  /** The same object from one drawing to the next. */
+  handlers: LiveCorridorSheetHandlers;
+}
+
+export interface LiveCorridorSheetHandlers {
+  onClose(): void;
+  /** Where the car is now. */
+  carPosition(): GeoPoint | null;
+  onFetchRouteAlternatives(way: CorridorWay): Promise<readonly RouteCorridor[]>;
+  /** False: the driver has been told why not. */
+  onActivate(activation: LiveCorridorActivation): Promise<boolean>;
+  onDeactivate(): void;
+  onAddCustomCorridorPlace(place: CustomCorridorPlaceDraft): void;
+  onDeleteCustomCorridorPlace(placeId: string): void;
+}
