@@ -3,6 +3,7 @@ import {groups} from '../peers/messenger/group-messages.json';
 import {createApp, startApp} from '../src/app/compose';
 import {createTestMessenger} from '../src/app/testing/test-messenger';
 import {createTestMemory, createTestPhone} from '../src/app/testing/test-phone';
+import {MessengerTab} from '../src/app/ui/messenger-tab';
 import {RidesTab} from '../src/app/ui/rides-tab';
 import type {RideSourceMessage} from '../src/core/ride-source';
 import type {AppState} from '../src/store/app-state';
@@ -25,8 +26,8 @@ function createDriver(state: Partial<AppState>, chat: readonly object[] = []) {
 
 const watching = {...fullState, filters, selectedZaloGroupIds: groups.map(({id}) => id)};
 
-async function watch() {
-  const {phone, zalo, open} = createDriver(watching);
+async function watch(state: Partial<AppState> = watching) {
+  const {phone, zalo, open} = createDriver(state);
   const app = open();
   startApp(app);
   await new Promise(setImmediate); // It connects.
@@ -63,6 +64,14 @@ async function listen(messageCount: number) {
 }
 
 const [connected, alone] = [await watch(), await watch()];
+const strict = await watch({
+  ...watching,
+  blockedSenders: Array.from({length: 3000}, (_, i) => ({
+    blockedZaloId: `51200376400913${i}`,
+    displayName: `Anh Ba ${i}`,
+    createdAtMs: 0,
+  })),
+});
 
 const firstCards = fullState.rideHistory
   .slice(0, 10)
@@ -80,12 +89,46 @@ const draw = (app: ReturnType<typeof createApp>) =>
     </DialogProvider>,
   );
 
+/** He looks through his groups. */
+function openGroups(count: number) {
+  const groupRules = Array.from({length: count}, (_, i) => ({
+    groupId: `48211${i}`,
+    groupName: `Xe ghép Hà Nội - Nội Bài ${i}`,
+    mode: i % 4 ? ('NORMAL' as const) : ('VIP' as const),
+  }));
+  const app = createDriver({groupRules, selectedZaloGroupIds: groupRules.map(({groupId}) => groupId)}).open();
+  app.chat.openGroups();
+  return app;
+}
+const [manyGroups, fewGroups] = [openGroups(500), openGroups(50)];
+
+const drawGroups = (app: ReturnType<typeof createApp>) =>
+  renderToStaticMarkup(
+    <DialogProvider>
+      <MessengerTab app={app} />
+    </DialogProvider>,
+  );
+
 export default [
   {
     what: 'hear all offers in the client, up to their cards',
     run: () => postOffers(connected.hear),
     against: "the app's pipeline alone",
     other: () => postOffers(message => void alone.app.rides.pipeline.handleMessage(message)),
+    atMost: 1.5,
+  },
+  {
+    what: 'hear all offers with 3000 blocked senders',
+    run: () => postOffers(strict.hear),
+    against: 'without any',
+    other: () => postOffers(connected.hear),
+    atMost: 1.2,
+  },
+  {
+    what: 'draw the list of 500 groups',
+    run: () => drawGroups(manyGroups),
+    against: 'of 50',
+    other: () => drawGroups(fewGroups),
     atMost: 1.5,
   },
   {

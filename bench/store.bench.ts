@@ -1,4 +1,5 @@
 import {AppStateStore} from '../src/store/app-state-store';
+import {bulkApplyGroupRules} from '../src/store/group-rules';
 import {createMemoryKeyValueBackend, storageKeys} from '../src/store/key-value';
 import {fullChat, fullState} from './full-state';
 import type {Comparison} from './harness';
@@ -14,6 +15,10 @@ const storeOf = (stateText: string, chatText = '[]') => {
   return new AppStateStore(backend);
 };
 const [full, muted] = [storeOf(state, chat), storeOf(mutedGroups)];
+
+const nameGroups = (count: number) => Array.from({length: count}, (_, i) => `Xe ghép ${i}`);
+const [manyNames, fewNames] = [nameGroups(500), nameGroups(50)];
+const [manyRules, fewRules] = [manyNames, fewNames].map(names => bulkApplyGroupRules([], names, {}));
 
 const loadFull = {
   run: () => [full.load(), full.loadChatHistory()],
@@ -37,5 +42,12 @@ export default [
     against: 'JSON.parse of its text',
     other: () => JSON.parse(mutedGroups),
     atMost: 50,
+  },
+  {
+    what: 'one change to 500 groups',
+    run: () => bulkApplyGroupRules(manyRules ?? [], manyNames, {pinned: true}),
+    against: 'to 50',
+    other: () => bulkApplyGroupRules(fewRules ?? [], fewNames, {pinned: true}),
+    atMost: 15,
   },
 ] satisfies Comparison[];

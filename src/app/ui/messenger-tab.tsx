@@ -1,6 +1,5 @@
 import {useState} from 'react';
 import {useStore} from 'zustand';
-import {useShallow} from 'zustand/react/shallow';
 import {formatZaloErrorVi} from '../../base/error-texts';
 import {indexLastMessages} from '../../screens/chat/group-rows';
 import {ZaloDirectScreen} from '../../screens/chat/messenger-screen';
@@ -10,42 +9,57 @@ import {getZaloChatNativeView} from '../../zalo/phone/native-chat-view';
 import type {App} from '../compose';
 import {findRuleOf} from '../groups';
 import {readGroupSettings} from '../groups/group-settings';
-import type {ZaloState} from '../zalo';
 import {readQrPhase} from '../zalo/qr-panel';
 import {Conversations} from './conversations';
 import {useApp} from './use-app';
 
 export function MessengerTab({app}: {app: App}) {
   const [handlers] = useState(() => createHandlers(app));
-  const {subView, isRoomOpen, isWebPageShown, sheet} = useStore(app.chat.view);
-  const panel = useStore(app.zalo.qrPanel.state);
   return (
     <ZaloDirectScreen
-      {...useApp(app, pickMessenger)}
-      {...useStore(app.zalo.state, useShallow(pickLogin))}
-      qrSource={panel.source}
-      hasQrTimedOut={panel.hasTimedOut}
-      isQrRetrying={panel.isRetrying}
-      isLoginSlow={panel.isSlow}
+      {...useApp(app, pickMessenger, listStores)}
       WebPage={getZaloChatNativeView()}
-      subView={subView}
-      isRoomOpen={isRoomOpen}
-      isWebPageShown={isWebPageShown}
-      sheet={sheet}
       conversations={<Conversations app={app} />}
       handlers={handlers}
     />
   );
 }
 
+const listStores = ({chat, zalo}: App) => [chat.view, zalo.state, zalo.qrPanel.state];
+
 function pickMessenger(app: App) {
   const {zaloDirectEnabled, selectedZaloGroupIds, groupRules, customReplyTemplates, blockedSenders, uiSettings} =
     app.saved.getState();
   const {hasLinkedSession, zaloDirectReconnecting} = app.zalo.status.getState();
+  const login = app.zalo.state.getState();
+  const {qrState, telemetry} = login;
+  const panel = app.zalo.qrPanel.state.getState();
+  const {subView, isRoomOpen, isWebPageShown, sheet} = app.chat.view.getState();
   return {
+    subView,
+    isRoomOpen,
+    isWebPageShown,
+    sheet,
+
     isEnabled: zaloDirectEnabled,
     hasLinkedSession,
     isReconnecting: zaloDirectReconnecting,
+    stage: login.stage,
+    connectionState: telemetry.connectionState,
+    lastError: formatZaloErrorVi(telemetry.lastError),
+    isLoadingGroups: login.isLoadingGroups,
+    isSyncingMessages: login.isSyncingMessages,
+
+    qrPhase: readQrPhase(login),
+    qrImage: qrState?.dataUrl ?? '',
+    isQrExpired: qrState?.expired ?? false,
+    isQrScanned: qrState?.scanned ?? false,
+    qrName: qrState?.displayName ?? '',
+    qrSource: panel.source,
+    hasQrTimedOut: panel.hasTimedOut,
+    isQrRetrying: panel.isRetrying,
+    isLoginSlow: panel.isSlow,
+
     knownGroups: app.groups.knownGroups(),
     watchedGroups: app.groups.watchedGroups(),
     selectedGroupIds: selectedZaloGroupIds,
@@ -54,22 +68,6 @@ function pickMessenger(app: App) {
     defaultReplyTemplateId: uiSettings.defaultReplyTemplateId,
     customReplyTemplates,
     blockedSenders,
-  };
-}
-
-function pickLogin(state: ZaloState) {
-  const {stage, telemetry, qrState, isLoadingGroups, isSyncingMessages} = state;
-  return {
-    stage,
-    connectionState: telemetry.connectionState,
-    lastError: formatZaloErrorVi(telemetry.lastError),
-    isLoadingGroups,
-    isSyncingMessages,
-    qrPhase: readQrPhase(state),
-    qrImage: qrState?.dataUrl ?? '',
-    isQrExpired: qrState?.expired ?? false,
-    isQrScanned: qrState?.scanned ?? false,
-    qrName: qrState?.displayName ?? '',
   };
 }
 

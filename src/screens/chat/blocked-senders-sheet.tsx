@@ -1,4 +1,4 @@
-import {FlatList} from 'react-native';
+import {FlatList, StyleSheet} from 'react-native';
 import type {BlockedSender} from '../../store/blocked-senders';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
@@ -6,6 +6,8 @@ import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {ListRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
+import {SPACE} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
 import {drawScroller} from '../../ui/visible-scroll-view';
 import type {MessengerProps} from './props';
 
@@ -24,7 +26,6 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
     <Sheet
       visible
       title={`Người bị chặn (${blockedSenders.length})`}
-      line="Tin nhắn từ các tài khoản này sẽ không bật cảnh báo cuốc xe"
       closeLabel="Đóng danh sách chặn"
       onClose={handlers.closeSheet}
       scrolls={false}
@@ -49,6 +50,11 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
           />
         )}
         renderScrollComponent={drawScroller}
+        ListHeaderComponent={
+          <Txt kind="note" tone="soft" style={styles.note}>
+            Tin nhắn từ các tài khoản này sẽ không bật cảnh báo cuốc xe
+          </Txt>
+        }
         ListEmptyComponent={
           <EmptyState
             title="Chưa chặn tài khoản nào"
@@ -62,6 +68,8 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
     </Sheet>
   );
 }
+
+const styles = StyleSheet.create({note: {paddingHorizontal: SPACE.lg, paddingBottom: SPACE.sm}});
 
 const getId = ({blockedZaloId}: BlockedSender) => blockedZaloId;
 
