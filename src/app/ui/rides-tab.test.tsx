@@ -121,6 +121,15 @@ test('the ride that was dismissed last can be taken back for four seconds', asyn
   expect(screen.queryByText('Đã bỏ qua cuốc')).toBeNull();
 });
 
+test('who comes just too late to take a dismissed ride back does not accept the one that lay below the bar', async () => {
+  const {zalo} = await open(FIRST, SECOND);
+  press('Bỏ qua chuyến này');
+  await pass(4100);
+  press('Nhận chuyến');
+  await pass(0);
+  expect(zalo.sent).toHaveLength(0);
+});
+
 test('the strip stays with the customer that the driver is on his way to, until he has driven him', async () => {
   await open(FIRST, SECOND);
   press('Nhận chuyến', -1);

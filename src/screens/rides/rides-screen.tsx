@@ -65,6 +65,9 @@ export function CanhMeScreen(props: RidesProps) {
   );
   const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
   useEffect(() => guard.place((single ? [single] : visibleCards).map(({id}) => id)));
+  useEffect(() => {
+    if (!pendingUndoDismiss) guard.unsettle(); // What lay below the offer to take it back comes under the thumb.
+  }, [pendingUndoDismiss, guard]);
   const openDetail = useCallback(
     (cardId: string | null) => {
       if (cardId !== null && actions.isSecondTap()) return;
