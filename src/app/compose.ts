@@ -57,7 +57,7 @@ export function startApp(app: App): Remove {
     app.rides.callOffWaiting(); // Nothing more may be sent.
     app.life.over = true;
     flush(app);
-    app.chat.stopVoiceNote();
+    app.chat.handleStopVoiceNote();
     app.zalo.disconnect();
     app.monitoring.stop();
     app.life.end();

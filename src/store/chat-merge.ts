@@ -3,6 +3,7 @@ import {
   type ChatSticker,
   type ChatVideo,
   chatMessageDedupeKey,
+  isMessengerId,
   isWeakDisplayName,
   type LiveChatMessage,
   sanitizeLiveChatMessage,
@@ -44,7 +45,17 @@ export const boundChatMessageBuckets = (
 
 /** Every new message is compared with the whole list: a key for each would take far longer. */
 const areCopies = (one: LiveChatMessage, other: LiveChatMessage) =>
-  one.msgId || other.msgId ? one.msgId === other.msgId : chatMessageDedupeKey(one) === chatMessageDedupeKey(other);
+  one.msgId || other.msgId
+    ? one.msgId === other.msgId || (other.isSelfSent === true && isOwnEntryOf(one, other))
+    : chatMessageDedupeKey(one) === chatMessageDedupeKey(other);
+
+/** The driver's message stands in the list before the messenger has told its id. Only the driver's own count: anybody may copy the other id. */
+const isOwnEntryOf = (one: LiveChatMessage, other: LiveChatMessage) =>
+  one.isSelfSent === true &&
+  one.cliMsgId !== '' &&
+  one.cliMsgId === other.cliMsgId &&
+  one.threadId === other.threadId &&
+  !(isMessengerId(one.msgId) && isMessengerId(other.msgId));
 
 function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveChatMessage {
   const {msgType, ttl, ...kept} = stored; // these two are the newer copy's or nobody's
@@ -54,6 +65,7 @@ function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveCh
   return {
     ...kept,
     ...incoming,
+    msgId: isMessengerId(incoming.msgId) ? incoming.msgId : stored.msgId,
     senderName: betterName([stored.senderName, stored.senderId], [incoming.senderName, incoming.senderId]),
     groupName: betterName([stored.groupName, stored.threadId], [incoming.groupName, incoming.threadId]),
     text: incoming.text || stored.text,

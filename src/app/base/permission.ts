@@ -5,6 +5,8 @@ export interface PermissionRationale extends DeniedTexts {
   permission: AndroidPermission;
   rationaleTitle: string;
   rationaleMessage: string;
+  /** Only its buttons close the question; the second one reads "Cho phép". */
+  mustChoose?: true;
 }
 
 interface DeniedTexts {
@@ -26,7 +28,8 @@ export async function requestAndroidPermissionWithRationale(
   const goesOn = await ask({
     title: rationale.rationaleTitle,
     message: rationale.rationaleMessage,
-    buttons: [{label: 'Để sau'}, {label: 'Tiếp tục'}],
+    buttons: [{label: 'Để sau'}, {label: rationale.mustChoose ? 'Cho phép' : 'Tiếp tục'}],
+    ...(rationale.mustChoose && {dismissable: false}),
   });
   if (goesOn !== 1) return 'CANCELLED';
 
@@ -53,3 +56,27 @@ export async function requestAndroidPermission(
     if (chosen === 1) await attemptAsync(openAppSettings, undefined);
   }
 }
+
+/** Every refusal has been explained by the time this answers. */
+export async function ensureMicrophonePermission(
+  outside: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
+  purpose: 'voice_message' | 'speech_to_text',
+): Promise<boolean> {
+  const outcome = await requestAndroidPermissionWithRationale(outside, {
+    permission: 'android.permission.RECORD_AUDIO',
+    rationaleTitle: 'Cần quyền Micro',
+    rationaleMessage: MICROPHONE_PURPOSES[purpose],
+    mustChoose: true,
+    deniedTitle: 'Quyền Micro đang bị tắt',
+    deniedMessage:
+      'Bạn đã tắt quyền Micro cho Pelmor. Hãy mở Cài đặt ứng dụng → Quyền → Micro → Cho phép để dùng tính năng giọng nói.',
+  });
+  return outcome === 'GRANTED';
+}
+
+const MICROPHONE_PURPOSES = {
+  voice_message:
+    'Pelmor cần quyền Micro để ghi âm và gửi tin nhắn thoại vào nhóm Zalo giúp bạn không cần gõ chữ khi đang lái xe.',
+  speech_to_text:
+    'Pelmor cần quyền Micro để nghe giọng nói và tự điền thành chữ ngay trên máy (không tự gửi; khi máy chưa tự nhận được giọng nói, âm thanh được gửi lên máy chủ Pelmor để chuyển thành chữ).',
+};

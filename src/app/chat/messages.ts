@@ -1,20 +1,19 @@
-import {createStore} from 'zustand/vanilla';
 import {pruneMap} from '../../base/newest-last';
-import {applyChatMessageReaction} from '../../store/chat-edits';
-import {mergeChatMessages} from '../../store/chat-merge';
+import {applyChatMessageReaction, removeChatMessageLocal} from '../../store/chat-edits';
+import {
+  boundChatMessageBuckets,
+  MAX_PERSISTED_CHAT_MESSAGES,
+  MAX_PERSISTED_DM_MESSAGES,
+  mergeChatMessages,
+} from '../../store/chat-merge';
 import {isWeakDisplayName, type LiveChatMessage} from '../../store/chat-message';
-import type {Base} from '../base';
 import {isWeakThreadName} from '../base/names';
 import {createSaver} from '../base/saver';
-import {type Readable, watch} from '../base/watch';
-import type {Nav} from '../nav';
-import type {Zalo, ZaloEvents} from '../zalo';
+import {watch} from '../base/watch';
+import type {ZaloEvents} from '../zalo';
+import type {ChatTools} from './chat-tools';
 
-export interface ChatState {
-  /** Newest first. */
-  chatMessages: LiveChatMessage[];
-  unreadByThread: ReadonlyMap<string, number>;
-}
+export type Messages = ReturnType<typeof createMessages>;
 
 /** As the channels hand it over. */
 export type ChatCopy = Parameters<typeof mergeChatMessages>[1][number];
@@ -28,29 +27,35 @@ export interface MessageIds {
   senderId?: string | undefined;
 }
 
-export interface OwnMessage extends Pick<LiveChatMessage, 'threadId' | 'threadType' | 'groupName' | 'text'> {
-  /** The messenger's answer; without ids of its own the message gets one of the app's. */
-  sent: Pick<MessageIds, 'msgId' | 'cliMsgId'>;
-  quotePreview?: string;
-  /** Begins the id that the app makes up. */
-  idPrefix?: `out_${string}` | 'fwd_';
-  sentAtMs?: number;
-}
+export type OwnMessage = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'groupName' | 'text'> &
+  Omit<Partial<ChatCopy>, keyof MessageIds | 'threadId' | 'threadType' | 'groupName' | 'text'> & {
+    /** The messenger's answer; without ids of its own the message gets one of the app's. */
+    sent: Pick<MessageIds, 'msgId' | 'cliMsgId'>;
+    /** Begins the id that the app makes up. */
+    idPrefix?: `out_${string}` | 'fwd_';
+  };
+
+/** Of groups, and of direct chats: while a conversation is open, older messages have room too. */
+const ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
+const WIDE_ROOM = [1200, 600] as const;
 
 /** The conversations, as they are kept and shown. */
-export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo: Zalo}) {
+export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 'messages' | 'view' | 'composing'>) {
   const {disk} = saved;
-  const state = createStore<ChatState>(() => ({chatMessages: [], unreadByThread: new Map()}));
   const messages = () => state.getState().chatMessages;
   const saver = createSaver(1800, () => disk.saveChatHistory(messages()), 10_000);
+  let room: readonly [group: number, direct: number] = ROOM;
 
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
   /** A recall may come before its message, and outlive it in the list. */
   const recalledMessageIds = new Set<string>();
+  /** Off this phone. The messenger may not have heard of it, and bring them again. */
+  const deletedMessageIds = new Set<string>();
 
   function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
-    if (copies.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), copies)});
+    const wanted = copies.filter(copy => !keysOf(copy).some(key => deletedMessageIds.has(key)));
+    if (wanted.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), wanted, ...room)});
   }
 
   /** The list stays the same object when no message is meant. */
@@ -82,6 +87,7 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   function forget() {
     state.setState({chatMessages: [], unreadByThread: new Map()});
     recalledMessageIds.clear();
+    deletedMessageIds.clear();
     saver.cancel();
     disk.clearChatHistory();
   }
@@ -92,7 +98,6 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
   }
 
   return {
-    state: state as Readable<ChatState>,
     start() {
       state.setState({chatMessages: disk.loadChatHistory()}); // Not before: the first screen shows no chats.
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
@@ -109,8 +114,8 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
 
     mergeSyncedChatMessages,
     appendLiveChatMessage: (message: ChatCopy) => mergeSyncedChatMessages([message]),
-    /** Of a voice note that was put into words, or could not be. */
-    patchLiveChatVoiceStt(msgId: string, sttStatus: 'done' | 'failed', transcript = '') {
+    /** Of a voice note that is being put into words, was, or could not be. */
+    patchLiveChatVoiceStt(msgId: string, sttStatus: 'pending' | 'done' | 'failed', transcript = '') {
       const words = (text: string) => transcript && {voiceTranscript: transcript, text: text || transcript};
       patch(
         message => message.msgId === msgId,
@@ -118,19 +123,41 @@ export function createMessages({saved, life, nav, zalo}: Base & {nav: Nav; zalo:
       );
     },
     /** What the driver, or the app for him, has just sent: shown before the messenger tells of it. */
-    addOwn({sent, idPrefix = 'out_', sentAtMs = Date.now(), ...message}: OwnMessage) {
+    addOwn({sent, idPrefix = 'out_', ...message}: OwnMessage) {
+      const client = zalo.client();
+      const sentAtMs = client?.getClockOffset().serverNowMs() ?? Date.now(); // All others tell the messenger's time.
       const own = {
         ...message,
         msgId: sent.msgId || `${idPrefix}${sentAtMs}`,
         cliMsgId: sent.cliMsgId || String(sentAtMs),
-        senderId: zalo.client()?.getLoginInfo()?.uid || 'self',
+        senderId: client?.getLoginInfo()?.uid || 'self',
         senderName: 'Bạn',
         timestampMs: sentAtMs,
         outgoing: true,
         isSelfSent: true,
       };
-      mergeSyncedChatMessages([own]);
+      mergeSyncedChatMessages([own as ChatCopy]);
+      return own;
     },
+    /** For good: it does not come back with the history. */
+    remove(message: LiveChatMessage) {
+      for (const key of keysOf(message)) deletedMessageIds.add(key);
+      pruneMap(deletedMessageIds, 500);
+      const {msgId, cliMsgId, threadId, timestampMs} = message;
+      const locator = msgId ? {msgId} : {cliMsgId}; // Others may bear the second one too.
+      state.setState({chatMessages: removeChatMessageLocal(messages(), {...locator, threadId, timestampMs})});
+    },
+    react: (reaction: Parameters<typeof applyChatMessageReaction>[1]) =>
+      state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)}),
+    /** Older messages than are kept otherwise, as long as the driver may read them. */
+    makeRoom(isWide: boolean) {
+      const isLess = !isWide && room === WIDE_ROOM;
+      room = isWide ? WIDE_ROOM : ROOM;
+      if (isLess) state.setState({chatMessages: boundChatMessageBuckets(messages(), ...room)});
+    },
+    /** As it is now. */
+    findMessage: (message: MessageIds): LiveChatMessage | undefined =>
+      messages().find(known => isSameMessage(known, message)),
 
     markRecalled,
     isMessageRecalled: (message: MessageIds): boolean =>

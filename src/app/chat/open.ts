@@ -3,11 +3,9 @@ import {canWriteTo, resolveSafeDisplayName} from '../base/names';
 import type {Nav} from '../nav';
 
 /** Shows one conversation in the messenger's tab, with the text that the driver may want to send. */
-export function createOpening({outside: {toast}, nav}: Base & {nav: Nav}, markRead: (threadId: string) => void) {
-  function openThread(scope: 'GROUP' | 'USER', threadId: string, threadName: string, draftText: string) {
-    markRead(threadId);
+export function createOpening({outside: {toast}, nav}: Base & {nav: Nav}) {
+  const openThread = (scope: 'GROUP' | 'USER', threadId: string, threadName: string, draftText: string) =>
     nav.openSubView({view: 'CHAT', threadId, threadName, scope, ...(draftText && {draftText})});
-  }
 
   return {
     openGroupThread(threadId: string, threadName = '', draftText = '') {

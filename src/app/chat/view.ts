@@ -1,5 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
+import type {OpenThread} from '../../screens/chat/conversation-props';
 import type {ChatSheet} from '../../screens/chat/props';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
@@ -21,11 +22,7 @@ export interface ChatView {
   sheet: ChatSheet | null;
 }
 
-export interface ChatViewThread {
-  threadId: string;
-  threadName: string;
-  threadType: 'GROUP' | 'USER';
-}
+export type ChatViewThread = OpenThread;
 
 const BEGINNING: ChatView = {
   subView: 'CHAT',
@@ -37,6 +34,8 @@ const BEGINNING: ChatView = {
 };
 
 const NEEDS_NO_LOGIN: ReadonlySet<ChatSheet['kind']> = new Set(['options', 'blocked']);
+
+export type View = ReturnType<typeof createView>;
 
 export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; groups: Groups; zalo: Zalo}) {
   const state = createStore<ChatView>(() => BEGINNING);
@@ -50,8 +49,9 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
     if (groups.state.getState().discoveredGroups.length === 0) void zalo.onScanGroups();
   }
 
+  /** The one that is open already is opened anew. */
   const openThread = (thread: ChatViewThread, draftText = '') =>
-    setState({subView: 'CHAT', thread, isRoomOpen: true, draftText});
+    setState({subView: 'CHAT', thread: {...thread}, isRoomOpen: true, draftText});
 
   function showWebPage(isWebPageShown: boolean) {
     if (isWebPageShown === getState().isWebPageShown) return;
@@ -116,6 +116,10 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
     openGroups,
     openInbox: () => setState({subView: 'CHAT', isRoomOpen: false}),
     openThread,
+    /** Beside the list something stands from the start; it never takes the place of what is open. */
+    chooseThread(thread: ChatViewThread) {
+      if (!getState().thread) setState({thread, draftText: ''});
+    },
     /** In a wide window it stays beside the list. */
     leaveRoom: () => setState({isRoomOpen: false}),
     showWebPage,

@@ -82,6 +82,14 @@ export function createGroups(deps: Base) {
     state: state as Readable<GroupsState>,
     addDiscovered: (found: readonly DiscoveredGroup[]) =>
       state.setState(({discoveredGroups}) => ({discoveredGroups: mergeDiscoveredGroups(discoveredGroups, found)})),
+    /** The messenger's web page has marked it unread; nobody else takes the mark away. */
+    markGroupRead(key: string) {
+      const isMeant = (group: DiscoveredGroup) => group.unread && (group.groupId || group.groupName) === key;
+      if (!discovered().some(isMeant)) return;
+      state.setState({
+        discoveredGroups: discovered().map(group => (isMeant(group) ? {...group, unread: false} : group)),
+      });
+    },
     /** Of the account that was signed out. */
     forgetDiscovered: () => state.setState({discoveredGroups: []}),
 

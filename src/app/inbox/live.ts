@@ -1,4 +1,3 @@
-import {attemptAsync} from '../../base/attempt';
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
 import {isSenderBlocked} from '../../store/blocked-senders';
@@ -26,7 +25,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     if (isSelf || !isFirst(message)) return;
     if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
 
-    const heard = noteUrl ? await putIntoWords(client, message, noteUrl) : undefined;
+    const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;
     const text = heard?.text || message.text;
     if (!text.trim() || isGone(message)) return;
     if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
@@ -43,9 +42,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
   const isGone = (message: NamedMessage) => life.over || chat.isMessageRecalled(message);
 
   /** One that nobody can put into words is played instead. */
-  async function putIntoWords(client: ZaloClient, message: NamedMessage, url: string) {
-    const note = await attemptAsync(() => client.fetchVoiceNoteBase64(url), null);
-    const {base64 = '', mimeType = 'audio/mp4'} = note ?? {};
+  async function putIntoWords(message: NamedMessage, url: string) {
+    const {base64 = '', mimeType = 'audio/mp4'} = (await chat.fetchVoiceNote(message.msgId, url)) ?? {};
     const {normalizedText: text, latencyMs} = await speech.transcribeVoiceNoteOfflineFirst(base64, mimeType);
     chat.patchLiveChatVoiceStt(message.msgId, text ? 'done' : 'failed', text);
     if (base64 && !text && mayPlay(message)) void outside.ttsAdapter.playAudioBase64(base64, mimeType, 1);

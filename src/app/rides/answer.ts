@@ -70,10 +70,10 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
-    const sentAtMs = Date.now();
-    noteQuote(card, {...sent, threadId, threadType, timestampMs: sentAtMs}, sent.latencyMs);
+    noteQuote(card, {...sent, threadId, threadType, timestampMs: Date.now()}, sent.latencyMs);
     const {groupName, text} = card.message;
-    chat.addOwn({threadId, threadType, groupName, text: words.message, sent, quotePreview: text, sentAtMs});
+    const quoted = {quotePreview: text, quoteMsgId: ref.msgId, quoteCliMsgId: ref.cliMsgId};
+    chat.addOwn({threadId, threadType, groupName, text: words.message, sent, ...quoted});
     return {ok: true, latencyMs: sent.latencyMs};
   }
 

@@ -27,14 +27,9 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   /** What the dismissed rides were, to give it back to them. */
   const dismissed = new Map<string, {status: RideRecord['status']; atMs: number}>();
 
-  const signedInClient = () => {
-    const client = zalo.client();
-    return client?.getLoginInfo() ? client : null;
-  };
-
   const handleUndoAcceptCard = (card: RideCard): Promise<void> =>
     undoOnce(card, async () => {
-      const client = signedInClient();
+      const client = zalo.signedInClient();
       const {sentAcceptThreadId: threadId, sentAcceptMsgId: msgId, sentAcceptCliMsgId: cliMsgId} = card;
       if (!client) {
         toast('Hãy kết nối Zalo trước để thu hồi tin nhận cuốc.', 'warning');
@@ -81,7 +76,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     });
 
   async function askInGroup(card: RideCard): Promise<boolean> {
-    const client = signedInClient();
+    const client = zalo.signedInClient();
     const {zaloQuoteRef: ref, message} = card;
     const thread = findThread(card);
     if (!client || !thread) return false;

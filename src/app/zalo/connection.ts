@@ -283,6 +283,8 @@ export function createConnection({outside, saved, life, online, groups, state, t
     },
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,
+    /** One that can send. */
+    signedInClient: () => (line?.client.getLoginInfo() ? line.client : null),
     disconnect: closeLine,
     connectDirectZaloSession,
     /** Even of the same account: the old login may be over. */

@@ -3,6 +3,7 @@ import type {ViewProps} from 'react-native';
 import type {BlockedSender} from '../../store/blocked-senders';
 import type {GroupRule} from '../../store/group-rules';
 import type {CustomReplyTemplate} from '../../store/reply-templates';
+import type {ConversationSheet} from './conversation-props';
 import type {ReplyMethod} from './reply-methods';
 
 export interface ChatGroup {
@@ -14,6 +15,7 @@ export interface ChatGroup {
 
 /** One is open at a time. */
 export type ChatSheet =
+  | ConversationSheet
   | {kind: 'options'}
   | {kind: 'blocked'}
   /** How the driver treats these groups. */

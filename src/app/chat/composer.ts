@@ -1,0 +1,188 @@
+import {isNumericGroupId} from '../../pipeline/group-gates';
+import type {ChatMention, ComposerState, ComposerTask, OpenThread} from '../../screens/chat/conversation-props';
+import {
+  canTagSender,
+  findMentionQuery,
+  keepNamed,
+  suggestMembers,
+  tagSender,
+  writeAtSign,
+  writeMention,
+} from '../../screens/chat/mentions';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {appendDictatedText} from '../../ui/dictation-text';
+import {remembered} from '../base/remembered';
+import {follow} from '../base/watch';
+import type {Actions} from './actions';
+import type {ChatTools} from './chat-tools';
+import type {Room} from './room';
+import type {Sending} from './sending';
+
+/** What belongs to one conversation, unlike the text. */
+type Extras = Pick<ComposerState, 'quoteTarget' | 'tagQuotedSender' | 'pendingPhoto'>;
+const NO_EXTRAS: Extras = {quoteTarget: null, tagQuotedSender: false, pendingPhoto: null};
+
+/** On its way: it is dropped by its success only, wherever the driver is by then. */
+interface Underway {
+  threadId: string;
+  extras: Extras;
+  hasFailed: boolean;
+}
+
+export type Composer = ReturnType<typeof createComposer>;
+
+/** What the driver writes. One text for all conversations: it goes along, and outlives the tab. */
+export function createComposer(tools: ChatTools & {actions: Actions; sending: Sending; room: Room}) {
+  const {life, state, view, composing, actions, sending, room} = tools;
+  const {getState, setState} = composing.state;
+  const openThread = () => view.getState().thread;
+  const underway = new Set<Underway>();
+  const membersAskedAtMs = new Map<string, number>();
+
+  /** What is still on its way there, or could not be sent, stands ready again. */
+  function enter(thread: OpenThread | null) {
+    const {draftText} = view.getState();
+    let extras = NO_EXTRAS;
+    for (const one of underway) {
+      if (one.threadId !== thread?.threadId) continue;
+      extras = one.extras;
+      if (one.hasFailed) underway.delete(one);
+    }
+    setState({...extras, attachMenuOpen: false});
+    if (thread && draftText) setState({composerText: draftText, pickedMentions: []});
+  }
+
+  function leaveRoom(isRoomOpen: boolean) {
+    if (!isRoomOpen) setState({quoteTarget: null, tagQuotedSender: false, attachMenuOpen: false});
+  }
+
+  /** Of the open group: those that were picked in another one do not count here. */
+  function pickedHere(): readonly ChatMention[] {
+    const {pickedMentions, mentionsThreadId} = getState();
+    const thread = openThread();
+    return thread?.threadType === 'GROUP' && thread.threadId === mentionsThreadId ? pickedMentions : [];
+  }
+
+  function setText(composerText: string, picked = getState().pickedMentions) {
+    setState({composerText, pickedMentions: keepNamed(composerText, picked)});
+  }
+
+  function requestMembers(pauseMs: number) {
+    const {threadId = ''} = openThread() ?? {};
+    const now = Date.now();
+    if (!isNumericGroupId(threadId)) return; // Only its name is known.
+    if (now - (membersAskedAtMs.get(threadId) ?? -Infinity) < pauseMs) return;
+    membersAskedAtMs.set(threadId, now);
+    actions.handleRequestGroupMembers(threadId);
+  }
+
+  /** Also when the list of members came or went meanwhile. */
+  function askWhoIsMeant() {
+    const thread = openThread();
+    if (thread?.threadType !== 'GROUP' || findMentionQuery(getState().composerText) === null) return;
+    if (!state.getState().groupMembersByGroupId.get(thread.threadId)?.length) requestMembers(15_000);
+  }
+
+  const suggest = remembered(suggestMembers);
+
+  /** Whatever the driver has changed meanwhile stays. */
+  async function deliver(thread: OpenThread, send: () => Promise<boolean>): Promise<boolean> {
+    const {composerText, quoteTarget, tagQuotedSender, pendingPhoto} = getState();
+    const own: Underway = {
+      threadId: thread.threadId,
+      extras: {quoteTarget, tagQuotedSender, pendingPhoto},
+      hasFailed: false,
+    };
+    underway.add(own);
+    const isSent = await send();
+    if (!isSent) {
+      own.hasFailed = true;
+      if (openThread()?.threadId === thread.threadId) underway.delete(own); // It stands there.
+      return false;
+    }
+    underway.delete(own);
+    const now = getState();
+    setText(withoutSent(now.composerText, composerText));
+    if (now.quoteTarget === quoteTarget) setState({quoteTarget: null, tagQuotedSender: false});
+    if (now.pendingPhoto === pendingPhoto) setState({pendingPhoto: null});
+    room.dropUnreadLine(thread.threadId);
+    return true;
+  }
+
+  return {
+    state: composing.state,
+    start() {
+      life.add(follow([view], openThread, enter));
+      life.add(follow([view], () => view.getState().isRoomOpen, leaveRoom));
+    },
+    handleChatInputChange(text: string) {
+      setText(text);
+      askWhoIsMeant();
+    },
+    appendDictated: (words: string) => setState({composerText: appendDictatedText(getState().composerText, words)}),
+
+    mentionSuggestions() {
+      const thread = openThread();
+      const members = thread?.threadType === 'GROUP' && state.getState().groupMembersByGroupId.get(thread.threadId);
+      return suggest(getState().composerText, members || NOBODY);
+    },
+    pickMention({uid, displayName}: ChatMention) {
+      const thread = openThread();
+      const name = displayName.trim();
+      if (!thread || !name) return;
+      const picked = [...pickedHere().filter(other => other.uid !== uid), {uid, displayName: name}];
+      setState({mentionsThreadId: thread.threadId});
+      setText(writeMention(getState().composerText, name), picked);
+    },
+    handleInsertAtSign() {
+      if (openThread()?.threadType !== 'GROUP') return;
+      setState({attachMenuOpen: false, composerText: writeAtSign(getState().composerText)});
+      requestMembers(5000);
+    },
+
+    setQuoteTarget: (quoteTarget: LiveChatMessage | null) => setState({quoteTarget, tagQuotedSender: false}),
+    toggleTagQuotedSender: () => setState(({tagQuotedSender}) => ({tagQuotedSender: !tagQuotedSender})),
+    setAttachMenuOpen: (attachMenuOpen: boolean) => setState({attachMenuOpen}),
+    dropPhoto: () => setState({pendingPhoto: null}),
+
+    async handlePickPhoto() {
+      if (composing.isBusy('photo')) return;
+      await composing.once('picking', async () => {
+        const pendingPhoto = await sending.handlePickImageForChat();
+        if (pendingPhoto) setState({pendingPhoto, attachMenuOpen: false});
+        return pendingPhoto !== null;
+      });
+    },
+
+    async handleSendCurrentLocation(): Promise<boolean> {
+      const thread = openThread();
+      const isSent = thread !== null && (await sending.handleSendCurrentLocation(thread));
+      if (isSent) setState({attachMenuOpen: false});
+      return isSent;
+    },
+
+    /** The photo, or else the text. Answers whether it went out. */
+    async send(): Promise<boolean> {
+      const thread = openThread();
+      const {composerText, quoteTarget: quote, tagQuotedSender, pendingPhoto} = getState();
+      const text = composerText.trim();
+      const task: ComposerTask = pendingPhoto ? 'photo' : 'text';
+      setState({attachMenuOpen: false});
+      if (!thread || composing.isBusy(task) || !(text || pendingPhoto)) return false;
+      if (pendingPhoto) return deliver(thread, () => sending.handleSendPhotoMessage(thread, pendingPhoto, text));
+
+      const picked = pickedHere();
+      const tagged = tagQuotedSender && canTagSender(quote) ? tagSender(text, picked, quote) : {text, mentions: picked};
+      return deliver(thread, () => sending.sendText(thread, {...tagged, quote}));
+    },
+  };
+}
+
+const NOBODY = [] as const;
+
+/** "ok" goes out of "ok anh ơi"; "oke" is another word. */
+function withoutSent(text: string, sent: string): string {
+  const said = sent.trimEnd();
+  const rest = text.slice(said.length);
+  return text.startsWith(said) && /^(?:\s|$)/.test(rest) ? rest.trimStart() : text;
+}

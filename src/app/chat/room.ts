@@ -1,0 +1,238 @@
+import {createStore} from 'zustand/vanilla';
+import {shallow} from 'zustand/vanilla/shallow';
+import {nameKey} from '../../base/name-key';
+import {buildChatListItems, findQuoted} from '../../screens/chat/chat-rows';
+import type {
+  ChatListItem,
+  ChatMessageItem,
+  ChatThread,
+  OpenThread,
+  RoomState,
+} from '../../screens/chat/conversation-props';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {remembered} from '../base/remembered';
+import {follow, type Readable} from '../base/watch';
+import type {Actions} from './actions';
+import {type ChatTools, isInThread, toOpenThread} from './chat-tools';
+import {buildChatThreads, keepUnchanged, type ThreadSources} from './threads';
+import type {View} from './view';
+
+const AT_FIRST = 80;
+/** As many as are kept while a conversation is open. */
+const AT_MOST = 1200;
+const STEP = 60;
+
+const BEGINNING: RoomState = {
+  visibleMessageLimit: AT_FIRST,
+  chatSearchOpen: false,
+  chatSearchQuery: '',
+  firstUnreadId: null,
+};
+
+export type Room = ReturnType<typeof createRoom>;
+
+/** The conversations, and what of the open one is shown. */
+export function createRoom(
+  tools: ChatTools & {actions: Actions; chooseThread: View['chooseThread']; openSheet: View['openSheet']},
+) {
+  const {outside, saved, life, groups, zalo, state, messages, view, actions, chooseThread, openSheet} = tools;
+  const room = createStore<RoomState>(() => BEGINNING);
+  const {getState, setState} = room;
+  const openThread = () => view.getState().thread;
+  const allMessages = () => state.getState().chatMessages;
+
+  const findPending = remembered(
+    (chatMessages: readonly LiveChatMessage[], discovered: readonly {groupId?: string}[], thread: OpenThread | null) =>
+      thread &&
+      !chatMessages.some(message => isInThread(message, thread)) &&
+      !(thread.threadType === 'GROUP' && discovered.some(({groupId}) => groupId === thread.threadId))
+        ? thread
+        : null,
+  );
+  const pendingThread = () => findPending(allMessages(), groups.state.getState().discoveredGroups, openThread());
+
+  let listed: readonly ChatThread[] = [];
+  const listThreads = remembered(
+    (
+      chatMessages: ThreadSources['chatMessages'],
+      discoveredGroups: ThreadSources['discoveredGroups'],
+      groupRules: ThreadSources['groupRules'],
+      selectedGroupIds: ThreadSources['selectedGroupIds'],
+      unreadByThread: ThreadSources['unreadByThread'],
+      pending: ThreadSources['pendingThread'],
+    ) => {
+      const sources = {chatMessages, discoveredGroups, groupRules, selectedGroupIds, unreadByThread};
+      listed = keepUnchanged(buildChatThreads({...sources, pendingThread: pending}), listed);
+      return listed;
+    },
+  );
+  function threads(): readonly ChatThread[] {
+    const {chatMessages, unreadByThread} = state.getState();
+    const {groupRules, selectedZaloGroupIds: ids} = saved.getState();
+    const {discoveredGroups} = groups.state.getState();
+    return listThreads(chatMessages, discoveredGroups, groupRules, ids, unreadByThread, pendingThread());
+  }
+
+  /** The same list until one of its own messages changes. */
+  let ownMessages: readonly LiveChatMessage[] = [];
+  const pickOwn = remembered((chatMessages: readonly LiveChatMessage[], thread: OpenThread | null) => {
+    const own = thread ? chatMessages.filter(message => isInThread(message, thread)) : [];
+    if (!shallow(own, ownMessages)) ownMessages = own;
+    return ownMessages;
+  });
+  const search = remembered((own: readonly LiveChatMessage[], query: string) =>
+    query ? own.filter(message => isFound(message, query)) : own,
+  );
+  /** Newest first. */
+  function conversation(): readonly LiveChatMessage[] {
+    const {chatSearchOpen, chatSearchQuery} = getState();
+    return search(pickOwn(allMessages(), openThread()), chatSearchOpen ? chatSearchQuery.trim().toLowerCase() : '');
+  }
+
+  const buildRows = remembered(
+    (shown: readonly LiveChatMessage[], {visibleMessageLimit, chatSearchOpen, firstUnreadId}: RoomState) => {
+      const unreadCount = chatSearchOpen ? 0 : shown.findIndex(message => keyOf(message) === firstUnreadId) + 1;
+      const oldestFirst = shown.slice(0, visibleMessageLimit).reverse();
+      const rows = buildChatListItems(oldestFirst, {unreadCount, threadId: openThread()?.threadId ?? ''});
+      return {
+        rows: rows.reverse() as readonly ChatListItem[],
+        hiddenCount: Math.max(0, shown.length - visibleMessageLimit),
+      };
+    },
+  );
+  const shownRows = () => buildRows(conversation(), getState());
+
+  /** Whatever opens a conversation, or another one: the same is done. */
+  function enter(thread: OpenThread | null) {
+    setState({...BEGINNING, firstUnreadId: thread && findFirstUnread(thread)});
+    messages.makeRoom(thread !== null);
+    if (thread) markRead(thread);
+  }
+
+  /** What the driver wrote himself was never unread. */
+  function findFirstUnread(thread: OpenThread): string | null {
+    const {unreadByThread} = state.getState();
+    const unread = unreadByThread.get(thread.threadId) ?? unreadByThread.get(thread.threadName) ?? 0;
+    const received = allMessages().filter(message => !message.isSelfSent && isInThread(message, thread));
+    const first = unread > 0 && received[Math.min(unread, received.length) - 1];
+    return first ? keyOf(first) : null;
+  }
+
+  function markRead({threadId, threadName, threadType}: OpenThread) {
+    messages.handleMarkThreadRead(threadId);
+    if (threadType === 'USER') return;
+    messages.handleMarkThreadRead(threadName);
+    groups.markGroupRead(threadId);
+  }
+
+  const closeSearch = () => setState({chatSearchOpen: false, chatSearchQuery: ''});
+
+  /** Nobody else knows where their pictures are. */
+  function lookUpStickers() {
+    if (!zalo.state.getState().telemetry.wsConnected || !openThread()) return;
+    for (const {sticker} of conversation().slice(0, getState().visibleMessageLimit)) {
+      if (sticker && !sticker.url) actions.handleResolveStickerUrl(sticker.id);
+    }
+  }
+
+  return {
+    state: room as Readable<RoomState>,
+    start() {
+      life.add(follow([view], openThread, enter));
+      life.add(follow([view], () => view.getState().isRoomOpen, closeSearch));
+      life.add(
+        follow(
+          [state, view, room, zalo.state],
+          () => [conversation(), getState().visibleMessageLimit, zalo.state.getState().telemetry.wsConnected],
+          lookUpStickers,
+          shallow,
+        ),
+      );
+    },
+    threads,
+    pendingThread,
+    /** What the list tells of the open conversation. */
+    listedThread: () => threads().find(({threadId}) => threadId === openThread()?.threadId),
+    /** Newest first, and how many older ones are there. */
+    shownRows,
+    /** The message as it is now: a sheet stays open while it changes. */
+    findRow: (item: ChatMessageItem): ChatMessageItem =>
+      shownRows().rows.find((row): row is ChatMessageItem => row.kind === 'message' && isSame(row.msg, item.msg)) ??
+      item,
+
+    /** How the driver treats the open group. */
+    openGroupSettings() {
+      const thread = openThread();
+      if (thread?.threadType !== 'GROUP') return;
+      const {threadId: groupId, threadName: groupName} = thread;
+      const known = groups.knownGroups();
+      const group =
+        known.find(one => one.groupId === groupId) ?? known.find(one => nameKey(one.groupName) === nameKey(groupName));
+      openSheet({kind: 'groups', groups: [group ?? {groupId, groupName}]});
+    },
+
+    /** Beside the list stands the first conversation until the driver chooses one. */
+    chooseFirstThread() {
+      const [first] = threads();
+      if (first) chooseThread(toOpenThread(first));
+    },
+    /** The driver sees the open conversation, until the function that this gives is called. */
+    showRoom(threadId: string) {
+      const thread = openThread();
+      messages.onActiveChatViewChange('CHAT', threadId);
+      if (thread?.threadId === threadId) markRead(thread);
+      return () => messages.onActiveChatViewChange('CHAT', '');
+    },
+    /** He has answered: what stands above has been read. */
+    dropUnreadLine(threadId: string) {
+      if (openThread()?.threadId === threadId) setState({firstUnreadId: null});
+    },
+
+    setChatSearchOpen: (isOpen: boolean) => (isOpen ? setState({chatSearchOpen: true}) : closeSearch()),
+    setChatSearchQuery: (chatSearchQuery: string) => setState({chatSearchQuery}),
+
+    /** First those that the app has, then those of the messenger. */
+    async handleLoadOlderMessages() {
+      const {visibleMessageLimit} = getState();
+      const {hiddenCount} = shownRows();
+      if (state.getState().loadingOlderHistory) return;
+      const canWiden = hiddenCount > 0 && visibleMessageLimit < AT_MOST;
+      if (visibleMessageLimit < AT_MOST) {
+        setState({visibleMessageLimit: Math.min(AT_MOST, visibleMessageLimit + STEP)});
+      }
+      if (!canWiden || hiddenCount < STEP) await actions.handleLoadOlderHistory('ALL');
+    },
+
+    /** Has the quoted message among the rows. False: the app does not have it, and says so. */
+    revealQuoted(quoting: LiveChatMessage): boolean {
+      const shown = conversation();
+      const index = findQuoted(quoting, shown, msg => ({msg}));
+      if (index < 0) {
+        outside.toast('Tin nhắn gốc ở lịch sử cũ hơn — bấm “Tải thêm tin cũ” để xem.', 'warning', 3000);
+        return false;
+      }
+      const {visibleMessageLimit} = getState();
+      if (index >= visibleMessageLimit) setState({visibleMessageLimit: Math.min(shown.length, index + 20)});
+      return true;
+    },
+  };
+}
+
+const keyOf = ({msgId, cliMsgId}: LiveChatMessage) => msgId || cliMsgId;
+const isSame = (one: LiveChatMessage, other: LiveChatMessage) => keyOf(one) === keyOf(other);
+
+/** In small letters, accents count. */
+function isFound(message: LiveChatMessage, query: string): boolean {
+  const {text, voiceTranscript, location, contactCard, fileAttachment, senderName, groupName} = message;
+  return [
+    text,
+    voiceTranscript,
+    location?.title,
+    location?.address,
+    contactCard?.name,
+    contactCard?.phone,
+    fileAttachment?.fileName,
+    senderName,
+    groupName,
+  ].some(field => field?.toLowerCase().includes(query));
+}
