@@ -45,7 +45,7 @@ function pickMessenger(app: App) {
     hasLinkedSession,
     isReconnecting: zaloDirectReconnecting,
     stage: login.stage,
-    connectionState: telemetry.connectionState,
+    connectionState: telemetry.wsConnected ? 'CONNECTED' : telemetry.connectionState,
     lastError: formatZaloErrorVi(telemetry.lastError),
     isLoadingGroups: login.isLoadingGroups,
     isSyncingMessages: login.isSyncingMessages,

@@ -4,14 +4,12 @@ import {
   type ZaloConnectionState,
   type ZaloConnectionTelemetry,
   ZaloDirectError,
-  type ZaloGroupSummary,
   type ZaloSessionCredentials,
   type ZaloUserProfile,
 } from '../../zalo';
-import {isWeakThreadName} from '../base/names';
 import {follow, watch} from '../base/watch';
-import type {DiscoveredGroup} from '../groups';
 import type {ZaloClient} from '../outside';
+import {createAccountGroups} from './account-groups';
 import {createHearing} from './hearing';
 import {createMissedPages} from './missed-pages';
 import {
@@ -31,21 +29,20 @@ interface Line {
   key: string;
   client: ZaloClient;
   isConnecting: boolean;
-  loadsGroups?: Promise<void> | undefined;
 }
 
 export type Connection = ReturnType<typeof createConnection>;
 
 /** Keeps one line to the messenger, and comes back when it breaks. */
-export function createConnection({outside, saved, life, online, groups, state, tell}: ZaloDeps) {
+export function createConnection(deps: ZaloDeps) {
+  const {outside, saved, life, online, groups, state, tell} = deps;
   const {zaloBridge, hudAdapter, toast} = outside;
   const {getState, setState} = state;
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
   let cancelRetry = () => {};
-  /** An account's groups are named one by one, hundreds in one go: to add each by itself would stop the phone. */
-  let namedGroups: DiscoveredGroup[] = [];
   const hearing = createHearing(life);
+  const {nameGroup, loadGroups, dropLoad} = createAccountGroups(deps);
   const followPage = createMissedPages(life);
 
   /** An older error goes with the next report. */
@@ -57,10 +54,9 @@ export function createConnection({outside, saved, life, online, groups, state, t
   function closeLine() {
     cancelRetry();
     hearing.stop();
-    namedGroups = [];
+    dropLoad();
     const client = line?.client;
     line = null;
-    setState({isLoadingGroups: false});
     attempt(() => client?.disconnect(), undefined);
   }
 
@@ -180,42 +176,8 @@ export function createConnection({outside, saved, life, online, groups, state, t
     if (id && name && name !== id) tell('named', {kind: 'USER', id, name});
   }
 
-  function nameGroup(group: ZaloGroupSummary) {
-    const [id, name] = [group.groupId.trim(), group.name.trim()];
-    if (!id || isWeakThreadName(name, id)) return;
-    if (namedGroups.length === 0) life.after(0, addNamedGroups);
-    namedGroups.push(describeGroup(group));
-    tell('named', {kind: 'GROUP', id, name});
-  }
-
-  function addNamedGroups() {
-    groups.addDiscovered(namedGroups);
-    namedGroups = [];
-  }
-
-  /** Whoever asks while the groups are being loaded waits for the same answer: an account may have hundreds. */
-  async function syncDirectZaloGroups(): Promise<void> {
-    const own = line;
-    if (!own?.client.getLoginInfo()) return;
-    own.loadsGroups ??= loadGroups(own).finally(() => {
-      own.loadsGroups = undefined;
-      if (line === own) setState({isLoadingGroups: false});
-    });
-    await own.loadsGroups;
-  }
-
-  /** Their names come to the listeners by themselves. */
-  async function loadGroups(own: Line) {
-    setState({isLoadingGroups: true});
-    const found = await attemptAsync(own.client.getAllGroups, null);
-    if (!found || line !== own) return;
-    groups.addDiscovered(found.map(describeGroup));
-    setState(({telemetry}) => ({telemetry: {...telemetry, directGroupCount: found.length}}));
-    if (found.length === 0) return;
-    tell('groupsFound', undefined);
-    if (saved.getState().selectedZaloGroupIds.length === 0) {
-      toast(`✓ Đã tải ${found.length} nhóm Zalo — hãy tích chọn các nhóm bạn muốn hiển thị.`);
-    }
+  async function syncDirectZaloGroups() {
+    if (line?.client.getLoginInfo()) await loadGroups(line.client);
   }
 
   function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
@@ -312,15 +274,6 @@ export function createConnection({outside, saved, life, online, groups, state, t
     },
   };
 }
-
-const describeGroup = ({groupId, name, desc, totalMember, avatarUrl}: ZaloGroupSummary): DiscoveredGroup => ({
-  groupId,
-  groupName: name,
-  preview: desc || `${totalMember} thành viên`,
-  unread: false,
-  memberCount: totalMember,
-  avatarUrl,
-});
 
 const GIVEN_UP: ReadonlySet<ZaloConnectionState> = new Set([
   'DISCONNECTED',

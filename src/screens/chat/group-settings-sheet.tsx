@@ -34,7 +34,9 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
   return (
     <Sheet
       visible
-      icon={<Avatar name={isOne ? first.groupName : String(count)} url={isOne ? first.avatarUrl : undefined} />}
+      icon={
+        isOne ? <Avatar name={first.groupName} url={first.avatarUrl} /> : <Avatar name="" whenEmpty={String(count)} />
+      }
       title={isOne ? first.groupName : `Cấu hình ${count} nhóm đã chọn`}
       line={isOne ? 'Cài đặt riêng cho nhóm này' : `Mỗi lựa chọn áp cho cả ${count} nhóm`}
       closeLabel="Đóng cấu hình nhóm"

@@ -2,6 +2,7 @@ import type {ReactNode} from 'react';
 import {View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
+import {hapticLight} from '../../ui/haptics';
 import {GroupsMiniIcon, MoreVerticalIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOneModal} from '../../ui/one-modal';
@@ -78,20 +79,23 @@ function InboxHeader(props: MessengerProps) {
           label="Chọn nhóm theo dõi"
           count={`Nhóm (${count})`}
           tone={count > 0 ? 'plain' : 'accent'}
-          onPress={handlers.openGroups}
+          onPress={() => {
+            hapticLight();
+            handlers.openGroups();
+          }}
         />
       }
     />
   );
 }
 
-interface HeaderProps extends Pick<MessengerProps, 'handlers'> {
+interface HeaderProps extends Pick<MessengerProps, 'isEnabled' | 'handlers'> {
   tone: 'ok' | 'warn' | 'idle';
   line: string;
   button?: ReactNode;
 }
 
-const Header = ({tone, line, button, handlers}: HeaderProps) => (
+const Header = ({tone, line, button, isEnabled, handlers}: HeaderProps) => (
   <TabScreenHeader
     title="Tin nhắn"
     titleSuffix={<StatusDot tone={tone} />}
@@ -102,7 +106,10 @@ const Header = ({tone, line, button, handlers}: HeaderProps) => (
         <IconButton
           icon={MoreVerticalIcon}
           label="Tuỳ chọn Zalo"
-          onPress={() => handlers.openSheet({kind: 'options'})}
+          onPress={() => {
+            if (isEnabled) hapticLight();
+            handlers.openSheet({kind: 'options'});
+          }}
         />
       </>
     }
