@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {SettingsGearIcon, StarIcon} from '../../ui/icons';
 import {useTheme} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
@@ -36,13 +36,10 @@ export const GroupRow = memo(function GroupRow({group, isOn, isVip, isMuted, lin
           icon={SettingsGearIcon}
           label={`Cấu hình nhóm ${groupName}`}
           tone={isOn ? 'accent' : 'quiet'}
-          onPress={() => handlers.openSheet({kind: 'groups', groups: [group]})}
+          onPress={withHaptic(() => handlers.openSheet({kind: 'groups', groups: [group]}))}
         />
       }
-      onPress={() => {
-        hapticLight();
-        handlers.onToggleWatchedGroup(group);
-      }}
+      onPress={withHaptic(() => handlers.onToggleWatchedGroup(group))}
     />
   );
 });

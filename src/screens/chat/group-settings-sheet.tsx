@@ -2,7 +2,7 @@ import {View} from 'react-native';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight} from '../../ui/haptics';
+import {hapticLight, withHaptic} from '../../ui/haptics';
 import {BellIcon, ChatIcon, ChevronRightIcon, PinIcon, StarIcon, TrashIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
@@ -84,10 +84,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
         line={describeTemplate(replyTemplateId, templates)}
         {...(onChooseTemplate && {
           right: <ChevronRightIcon />,
-          onPress: () => {
-            hapticLight();
-            onChooseTemplate(groups);
-          },
+          onPress: withHaptic(() => onChooseTemplate(groups)),
         })}
       />
       {isOne && openGroupThread && (
@@ -95,11 +92,10 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
           icon={ChatIcon}
           title="Mở phòng chat nhóm này"
           right={<ChevronRightIcon />}
-          onPress={() => {
-            hapticLight();
+          onPress={withHaptic(() => {
             handlers.closeSheet();
             openGroupThread(first);
-          }}
+          })}
         />
       )}
       <View style={styles.apart}>

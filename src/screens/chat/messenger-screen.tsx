@@ -2,7 +2,7 @@ import type {ReactNode} from 'react';
 import {View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {GroupsMiniIcon, MoreVerticalIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOneModal} from '../../ui/one-modal';
@@ -79,23 +79,20 @@ function InboxHeader(props: MessengerProps) {
           label="Chọn nhóm theo dõi"
           count={`Nhóm (${count})`}
           tone={count > 0 ? 'plain' : 'accent'}
-          onPress={() => {
-            hapticLight();
-            handlers.openGroups();
-          }}
+          onPress={withHaptic(handlers.openGroups)}
         />
       }
     />
   );
 }
 
-interface HeaderProps extends Pick<MessengerProps, 'isEnabled' | 'handlers'> {
+interface HeaderProps extends Pick<MessengerProps, 'handlers'> {
   tone: 'ok' | 'warn' | 'idle';
   line: string;
   button?: ReactNode;
 }
 
-const Header = ({tone, line, button, isEnabled, handlers}: HeaderProps) => (
+const Header = ({tone, line, button, handlers}: HeaderProps) => (
   <TabScreenHeader
     title="Tin nhắn"
     titleSuffix={<StatusDot tone={tone} />}
@@ -106,10 +103,7 @@ const Header = ({tone, line, button, isEnabled, handlers}: HeaderProps) => (
         <IconButton
           icon={MoreVerticalIcon}
           label="Tuỳ chọn Zalo"
-          onPress={() => {
-            if (isEnabled) hapticLight();
-            handlers.openSheet({kind: 'options'});
-          }}
+          onPress={withHaptic(() => handlers.openSheet({kind: 'options'}))}
         />
       </>
     }

@@ -1,6 +1,6 @@
 import {View} from 'react-native';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {ChatIcon, ExternalLinkIcon, LogOutIcon, RefreshIcon, UserIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
@@ -18,11 +18,11 @@ export function OptionsSheet(props: MessengerProps) {
   const status = describeConnection(props);
 
   /** The sheet is gone before anything else opens. */
-  const closing = (act: () => void) => () => {
-    hapticLight();
-    handlers.closeSheet();
-    act();
-  };
+  const closing = (act: () => void) =>
+    withHaptic(() => {
+      handlers.closeSheet();
+      act();
+    });
   const confirming = (title: string, message: string, label: string, act: () => void) =>
     closing(() => {
       const buttons = [{label: 'Huỷ'}, {label, look: 'danger' as const}];
