@@ -60,13 +60,14 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
-    // The group has it, and only the confirmation was lost.
-    if (!sent.ok && list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
     if (!sent.ok) {
+      const isUnsure = sent.errorKind === 'UNKNOWN' || sent.errorKind === 'INVALID_RESPONSE';
+      if (isUnsure || sent.errorKind === 'NETWORK') await new Promise(resolve => setTimeout(resolve, ECHO_MS));
+      if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
-      const abortFallback = FINAL.has(sent.errorKind);
+      const abortFallback = FINAL.has(sent.errorKind) || (isAutoAccept && isUnsure);
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
@@ -138,6 +139,9 @@ const NOT_SENT = {
   userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
   latencyMs: 0,
 } as const;
+
+/** When only the confirmation was lost, the line tells of the answer by then. */
+const ECHO_MS = 1500;
 
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';

@@ -150,6 +150,19 @@ test.each<[string, answerMs: number, (t: TestApp) => unknown]>([
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
 });
 
+test('an answer whose confirmation is lost is known by the line, and not given once more', async () => {
+  const t = await startConnected();
+  t.zalo.answerSend = async ({message}) => {
+    t.zalo.receives({msgId: 'own', text: message, isSelf: true, quote: quoting('7')});
+    return {ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5};
+  };
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(5000);
+  expect(t.phone.pageReplies).toEqual([]);
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED', sentAcceptMsgId: 'own'}]);
+  expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
+});
+
 test('an answer that would come too soon after the last waits for its moment, once', async () => {
   const t = await startConnected({delayMs: 0});
   const {answerSend} = t.zalo;
@@ -201,6 +214,12 @@ test('a group may ask for a longer delay, or for offers to everybody', async () 
 
 test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   ['no network', {errorKind: 'NETWORK'}, 1, undefined],
+  [
+    'no confirmation',
+    {errorKind: 'UNKNOWN', error: '', userMessageVi: 'Zalo chưa xác nhận.'},
+    0,
+    'Zalo chưa xác nhận.',
+  ],
   ['too many answers', {errorKind: 'RATE_LIMITED'}, 0, 'Bạn thao tác hơi nhanh, vui lòng đợi một lát rồi thử lại.'],
 ])('after a failed quote the web page answers once, but not where it makes things worse: %s', async (...row) => {
   const [, failure, pageReplies, told] = row;
@@ -208,7 +227,7 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   t.zalo.answerSend = async () =>
     ({ok: false, error: 'rate limited', userMessageVi: '', latencyMs: 5, ...failure}) as ZaloSendResult;
   t.zalo.receives({msgId: '7', text: OFFER});
-  await pass(0);
+  await pass(2000);
   expect(t.zalo.sent).toHaveLength(1);
   expect(t.phone.pageReplies).toHaveLength(pageReplies);
   expect(t.app.saved.getState().rideHistory).toMatchObject([{status: pageReplies ? 'ACCEPTED' : 'PENDING'}]);

@@ -77,10 +77,12 @@ test('without a line the answer goes through the web page, else to the clipboard
     await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 200k 15h'}),
   ];
   t.zalo.answerSend = () => Promise.reject(new Error('socket closed'));
-  await t.app.rides.handleAcceptCard(first);
+  void t.app.rides.handleAcceptCard(first);
+  await pass(2000); // The group might have the answer, and the line tell of it.
   expect(t.phone.pageReplies).toHaveLength(1);
   t.phone.canPageReply = false;
-  await t.app.rides.handleAcceptCard(second);
+  void t.app.rides.handleAcceptCard(second);
+  await pass(2000);
   expect(t.phone.copied).toEqual(['ok']);
   expect(ridesOf(t).map(({status}) => status)).toEqual(['PENDING', 'ACCEPTED']);
 });
