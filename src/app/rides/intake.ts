@@ -75,7 +75,12 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   function refresh(id: string, {silent: isSilent, zaloQuoteRef}: MatchedCard, isBetter: boolean) {
     list.changeRide(id, {
       card: ({silent, ...card}) =>
-        withoutUndefined({zaloQuoteRef, ...withMatch(card, card.match), silent: isSilent && silent}),
+        withoutUndefined({
+          zaloQuoteRef,
+          ...withMatch(card, card.match),
+          silent: isSilent && silent,
+          isPostedSince: zaloQuoteRef ? undefined : (true as const),
+        }),
     });
     const card = list.findCard(id);
     if (!card) return;
@@ -107,7 +112,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
           (one.message.groupId === groupId || nameKey(one.message.groupName) === nameKey(groupName)) &&
           foldWords(one.message.text) === words,
       );
-    if (card) list.changeRide(card.id, {card: one => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})})});
+    if (card && zaloQuoteRef)
+      list.changeRide(card.id, {
+        card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
+      });
   }
 
   return {

@@ -10,7 +10,7 @@ import type {RideTools} from './ride-tools';
 
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
 export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
-  /** A ride that was posted again stands by its latest post. */
+  /** A ride that was posted again stands by its latest post, of which a notification may have told first. */
   function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
     const isMeant = ({id, zaloQuoteRef: ref}: RideCard) =>
       ref
@@ -18,7 +18,11 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
         : id === rideIdOf(threadId, msgId);
     const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
       chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
-    const ids = new Set(list.cards().flatMap(card => (isMeant(card) && isRecalled(card) ? [card.id] : [])));
+    const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card));
+    const ids = new Set(recalled.flatMap(({id, isPostedSince}) => (isPostedSince ? [] : [id])));
+    for (const {id} of recalled) {
+      if (!ids.has(id)) list.changeRide(id, {card: ({zaloQuoteRef: _, isPostedSince: __, ...card}) => card});
+    }
     if (ids.size === 0) return;
     waiting.abortPendingAutoAcceptForIds(...ids);
     for (const id of ids) {

@@ -6,6 +6,9 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {rideIdOf} from './card';
 
+/** The clocks of a phone and of the messenger are so far apart at most. */
+const MINUTE_MS = 60_000;
+
 type QuotedMessage = Parameters<typeof buildQuoteTargetFromMessage>[0] &
   Pick<ZaloRealtimeMessage, 'threadId' | 'threadType'>;
 
@@ -27,7 +30,8 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
     }
   }
   return ({id, message}: RideCard): ZaloQuoteRef | undefined => {
-    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(Boolean);
+    const isOfCard = (offer?: LiveChatMessage) => offer && offer.timestampMs > message.sentAtMs - MINUTE_MS;
+    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(isOfCard);
     if (!offer) return undefined;
     const {msgType = 'webchat', propertyExt, rawContent, ...stored} = offer;
     return toQuoteRef({...stored, msgType, rawContent, ...(isRecord(propertyExt) && {propertyExt})});

@@ -59,11 +59,13 @@ export class MessageDeduplicator {
     return false;
   }
 
-  /** Whoever posts these words again means it. Copies of the old post may still come through another source. */
+  /** Whoever posts these words again means it; but a notification of the old post may still be on its way. */
   forget(groupId: string, groupName: string, text: string): void {
     const content = normalizeRideText(text);
     this.seenContent.delete(`${groupId}|${content}`);
     this.seenGroupNameContent.delete(`${knownGroupName(groupName)}|${content}`);
+    const sighting = this.seenCrossSourceText.get(content);
+    if (sighting) sighting.sourceKind = 'zalo-web';
   }
 
   prune(): void {
