@@ -62,7 +62,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
     if (!sent.ok) {
       const isUnsure = sent.errorKind === 'UNKNOWN' || sent.errorKind === 'INVALID_RESPONSE';
-      if (isUnsure || sent.errorKind === 'NETWORK') await new Promise(resolve => setTimeout(resolve, ECHO_MS));
+      if (isUnsure || sent.errorKind === 'NETWORK') await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
       if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';

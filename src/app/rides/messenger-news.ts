@@ -12,10 +12,10 @@ import type {RideTools} from './ride-tools';
 export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
   /** A ride that was posted again stands by its latest post, of which a notification may have told first. */
   function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
-    const isMeant = ({id, zaloQuoteRef: ref}: RideCard) =>
+    const isMeant = ({id, zaloQuoteRef: ref, lastBumpedAtMs}: RideCard) =>
       ref
         ? (msgId !== '' && ref.msgId === msgId) || (cliMsgId !== '' && ref.cliMsgId === cliMsgId)
-        : id === rideIdOf(threadId, msgId);
+        : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs;
     const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
       chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
     const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card));

@@ -29,9 +29,9 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
       if (!offers.has(key)) offers.set(key, message);
     }
   }
-  return ({id, message}: RideCard): ZaloQuoteRef | undefined => {
-    const isOfCard = (offer?: LiveChatMessage) => offer && offer.timestampMs > message.sentAtMs - MINUTE_MS;
-    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(isOfCard);
+  return ({id, message, lastBumpedAtMs = message.sentAtMs}: RideCard): ZaloQuoteRef | undefined => {
+    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > lastBumpedAtMs - MINUTE_MS;
+    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(isLatest);
     if (!offer) return undefined;
     const {msgType = 'webchat', propertyExt, rawContent, ...stored} = offer;
     return toQuoteRef({...stored, msgType, rawContent, ...(isRecord(propertyExt) && {propertyExt})});
