@@ -32,8 +32,9 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
   };
 }
 
-/** Makes the local messenger do something, and gives its answer. */
+/** Makes the local messenger do something, or the local server with "server/" before its operation. Gives the answer. */
 export async function steer(page: Page, operation: string, ...values: unknown[]) {
-  const url = new URL(`/peer/control/messenger/${operation}`, page.url()).href;
+  const path = operation.includes('/') ? operation : `messenger/${operation}`;
+  const url = new URL(`/peer/control/${path}`, page.url()).href;
   return (await page.request.post(url, {data: values})).json();
 }

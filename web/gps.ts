@@ -4,7 +4,7 @@ import {startedAtMs} from './clock';
 import {driveAlong, type Fix, findRoad, fixAt} from './drive';
 import {show} from './panel-state';
 import {isGranted} from './permissions';
-import {scene} from './scene';
+import {onSceneChange, scene, sceneList} from './scene';
 
 /** Told until there is a fix. */
 const HOAN_KIEM: Fix = {lat: 21.0285, lng: 105.8542, speedKmh: 0, bearingDeg: 0};
@@ -22,13 +22,20 @@ export function createGps(tell: (fix: GpsFix) => void) {
   let last: Fix | undefined;
   let trip: Trip = {tripDistanceM: 0, maxSpeedKmh: 0, tripStartMs: 0};
 
-  const isStale = () => scene().get('gps') === 'stale';
+  const isStale = () => sceneList('gps').includes('stale');
+  /** In the phone's settings, for all apps. */
+  let isSwitchedOff = false;
+  const readSwitch = () => {
+    isSwitchedOff = sceneList('gps').includes('off');
+  };
+  readSwitch();
+  onSceneChange(readSwitch);
 
   function pass(second: number) {
     const fix = drive ? fixAt(drive, second) : browserFix;
     if (!fix) return;
     show({fix});
-    if (!isRunning || !isGranted('location')) return;
+    if (!isRunning || isSwitchedOff || !isGranted('location')) return;
     if (!isStale()) {
       const drivenM = last ? 1000 * haversineApproxKm(last, fix) : 0;
       trip = {
@@ -70,9 +77,13 @@ export function createGps(tell: (fix: GpsFix) => void) {
       trip = newTrip();
       return true;
     },
+    switchOn() {
+      isSwitchedOff = false;
+    },
     getStatus() {
       const {lat, lng, speedKmh, bearingDeg} = last ?? HOAN_KIEM;
       return {
+        locationServiceEnabled: !isSwitchedOff,
         gpsRunning: isRunning,
         lastLat: lat,
         lastLng: lng,
@@ -86,7 +97,7 @@ export function createGps(tell: (fix: GpsFix) => void) {
 
     async locateOnce(): ReturnType<TrafficHudModule['getCurrentLocationOnce']> {
       if (!isGranted('location')) return {ok: false, error: 'LOCATION_PERMISSION_DENIED'};
-      if (isStale()) return {ok: false, error: 'LOCATION_UNAVAILABLE'};
+      if (isStale() || isSwitchedOff) return {ok: false, error: 'LOCATION_UNAVAILABLE'};
       const timestampMs = Date.now();
       if (drive) return {ok: true, ...fixAt(drive, (timestampMs - startedAtMs) / 1000), accuracyM: 5, timestampMs};
       return new Promise(resolve =>

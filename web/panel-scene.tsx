@@ -86,6 +86,7 @@ function nameRoad(id: string): string {
 const SWITCHES: [name: string, value: string, label: string][] = [
   ['offline', '', 'Mất mạng'],
   ['gps', 'stale', 'Mất GPS'],
+  ['gps', 'off', 'Tắt định vị'],
   ['voice', 'none', 'Không có giọng Việt'],
   ['deny', 'microphone', 'Chặn micro'],
   ['deny', 'location', 'Chặn vị trí'],

@@ -32,6 +32,9 @@ addEventListener('hud', ({detail: {event, rideId}}) => {
   else emit(event, {rideId});
 });
 
+/** From the phone's settings: an app hears of nothing else. */
+const comeBack = () => void setTimeout(() => document.dispatchEvent(new Event('visibilitychange')));
+
 const OWN_ZONES = 'phone.zones';
 const readOwnZones = () => parseOfflineZonesJson(localStorage.getItem(OWN_ZONES));
 
@@ -50,7 +53,6 @@ export const traffic: Partial<TrafficHudModule> = {
   getStatus: () => ({
     overlayPermissionGranted: isGranted('overlay'),
     locationPermissionGranted: isGranted('location'),
-    locationServiceEnabled: true,
     internetAvailable: isOnline(),
     hudVisible: hud.isVisible,
     powerSaverMode,
@@ -59,10 +61,13 @@ export const traffic: Partial<TrafficHudModule> = {
   openOverlayPermissionSettings() {
     grant('overlay');
     write('deeds', 'Mở cài đặt hiển thị trên ứng dụng khác: đã cho phép');
+    comeBack();
     return true;
   },
   openLocationSettings() {
-    write('deeds', 'Mở cài đặt vị trí');
+    gps.switchOn();
+    write('deeds', 'Mở cài đặt vị trí: đã bật');
+    comeBack();
     return true;
   },
   isInternetAvailable: isOnline,

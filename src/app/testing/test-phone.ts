@@ -209,6 +209,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       showHud: () => phone.hud.overlayPermissionGranted && setHudVisible(true),
       hideHud: () => setHudVisible(false),
       updateHudTraffic: (speedLimitKmh, warning) => phone.hudTraffic.push({speedLimitKmh, warning}) > 0,
+      updateMapState: () => true,
       getOfflineZonesNearJsonAsync: async () => JSON.stringify(phone.zones),
       updateHudRideQueue(entries) {
         phone.hudQueue = JSON.parse(entries);

@@ -130,6 +130,7 @@ export function createTraffic(deps: TrafficDeps) {
       warnings.leaveZone();
       position.stopGps();
     },
+    judgeRoad: zones.judgeRoad,
     handleReportCommunityAlert: zones.handleReportCommunityAlert,
     handleVoteTrafficZone: zones.handleVoteTrafficZone,
 

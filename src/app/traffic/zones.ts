@@ -42,15 +42,18 @@ export function createZones(
     );
 
   /** By what the server, the last days and the phone itself know, in this order. */
+  function judgeRoad(car: CarPosition, phoneZones: readonly RoadgraphZone[]) {
+    const remembered = mergeOfflineZones(phoneZones, saved.disk.loadRoadgraphNear(car.lat, car.lng));
+    apply(seeFrom(car, mergeOfflineZones(remembered, serverZones)), car);
+  }
+
   async function evaluateLocalOfflineRoadgraph(car: CarPosition) {
     if (isEvaluating) return; // A slow phone would never come to an end.
     isEvaluating = true;
     const own = ++newest;
     const phoneZones = await hudAdapter.getOfflineZonesNearAsync(car.lat, car.lng, RADIUS_M, 120);
     isEvaluating = false;
-    if (life.over || own !== newest) return;
-    const remembered = mergeOfflineZones(phoneZones, saved.disk.loadRoadgraphNear(car.lat, car.lng));
-    apply(seeFrom(car, mergeOfflineZones(remembered, serverZones)), car);
+    if (!life.over && own === newest) judgeRoad(car, phoneZones);
   }
 
   async function refreshNearbyTraffic(car: CarPosition) {
@@ -85,6 +88,7 @@ export function createZones(
   }
 
   return {
+    judgeRoad,
     evaluateLocalOfflineRoadgraph,
     refreshNearbyTraffic,
     /** Whatever is under way comes too late. */

@@ -55,7 +55,7 @@ export function DrivingMapScreen(props: DrivingMapProps) {
   const details = (
     <MapDetails
       {...props}
-      isNarrow={isNarrow}
+      hasIcons={!isWide && !isNarrow}
       onOpenSettings={() => setSheet('settings')}
       onTold={showReportFeedback}
     />

@@ -14,7 +14,8 @@ import type {DrivingMapProps, Feedback, ZoneVote} from './props';
 import {ZoneRow} from './zone-row';
 
 interface MapDetailsProps extends DrivingMapProps {
-  isNarrow: boolean;
+  /** There is room for them on the buttons. */
+  hasIcons: boolean;
   onOpenSettings: () => void;
   onTold: (text: string, tone: Feedback['tone']) => void;
 }
@@ -23,7 +24,7 @@ const MAX_ROWS = 12;
 
 /** Which zones are shown, and the nearest of them in words. */
 export function MapDetails(props: MapDetailsProps) {
-  const {nearbyZones, shownZones, votes, trafficSettings, handlers, isNarrow, onOpenSettings, onTold} = props;
+  const {nearbyZones, shownZones, votes, trafficSettings, handlers, hasIcons, onOpenSettings, onTold} = props;
   const styles = useStyles();
   const {votingId, handleVoteZone} = useZoneVotes(props.votes, handlers.onVoteZone, onTold);
   const filter = toMapCategoryFilter(trafficSettings.mapCategories);
@@ -32,13 +33,13 @@ export function MapDetails(props: MapDetailsProps) {
     <View style={styles.details}>
       <View style={styles.row}>
         <Button
-          icon={isNarrow ? undefined : SettingsGearIcon}
+          icon={hasIcons ? SettingsGearIcon : undefined}
           label="Cài đặt cảnh báo"
           onPress={onOpenSettings}
           style={styles.settings}
         />
         <Button
-          icon={isNarrow ? undefined : NavigateIcon}
+          icon={hasIcons ? NavigateIcon : undefined}
           label="Google Maps"
           onPress={handlers.onOpenExternalMaps}
           style={styles.maps}

@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import {act, cleanup, render} from '@testing-library/react';
+import {afterEach, expect, test, vi} from 'vitest';
+import {DialogProvider} from '../../ui/dialog';
+import {createToasts, OverlayToastProvider} from '../../ui/toast';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {AppShell} from './app-shell';
+
+const drawn = vi.hoisted(() => ({texts: [] as unknown[]}));
+vi.mock('../../ui/txt', async importOriginal => {
+  const original = await importOriginal<typeof import('../../ui/txt')>();
+  return {
+    ...original,
+    Txt(props: Parameters<typeof original.Txt>[0]) {
+      drawn.texts.push(props.children);
+      return original.Txt(props);
+    },
+  };
+});
+afterEach(cleanup);
+
+test.each([
+  ['canh-me', []],
+  ['map', [51]],
+] as const)('with the tab "%s" open a fix draws %j anew, and no tab button', async (tab, texts) => {
+  const {app, phone, zalo} = startTestApp({
+    filters: [noiBaiToCauGiay],
+    prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
+  });
+  await vi.advanceTimersByTimeAsync(0);
+  zalo.receives({text: 'Nội Bài về Cầu Giấy 300k 8h 0912345678'});
+  app.traffic.startGps();
+  phone.drives({lat: 21.2, lng: 105.8, speedKmh: 50});
+  app.nav.openTab(tab);
+  const toasts = createToasts();
+  render(
+    <OverlayToastProvider toasts={toasts}>
+      <DialogProvider>
+        <AppShell app={app} />
+      </DialogProvider>
+    </OverlayToastProvider>,
+  );
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  drawn.texts.length = 0;
+  act(() => phone.drives({lat: 21.2001, speedKmh: 51}));
+  expect(drawn.texts).toEqual(expect.arrayContaining([...texts]));
+  expect(drawn.texts).not.toEqual(expect.arrayContaining([expect.stringMatching(/Canh cuốc|Bản đồ$|300k/)]));
+  if (tab === 'canh-me') expect(drawn.texts).toEqual([]);
+});
