@@ -19,6 +19,8 @@ export function createTestMessenger() {
   const service: Service = {
     sent: [],
     undone: [],
+    asked: [],
+    answers: createAnswers(),
     groups: [],
     login: async () => {},
     async answerSend() {
@@ -54,11 +56,37 @@ export function createTestMessenger() {
 interface Service {
   sent: ZaloSendRequest[];
   undone: ZaloUndoRequest[];
+  /** Whatever else the app has sent or looked up. */
+  asked: {way: Way; request: unknown}[];
+  answers: Pick<ZaloDirectClient, Way>;
   groups: ZaloGroupSummary[];
   /** A login that fails throws. */
   login(): Promise<void>;
   answerSend(request: ZaloSendRequest): Promise<ZaloSendResult>;
 }
+
+type Way = keyof ReturnType<typeof createAnswers>;
+
+const createAnswers = () => {
+  const ids = {msgId: '801', cliMsgId: '802', latencyMs: 40};
+  return {
+    sendPhotoMessage: async () => ({ok: true, ...ids, photoUrl: 'https://photo.example/1'}),
+    sendVoiceMessage: async () => ({ok: true, ...ids, voiceUrl: 'https://voice.example/1'}),
+    sendLocationMessage: async ({lat, lng, title}) => ({
+      ok: true,
+      ...ids,
+      text: '📍 Vị trí',
+      location: {lat, lng, ...(title && {title})},
+    }),
+    sendReaction: async () => ({ok: true, latencyMs: 40, emoji: '', rIcon: '', rType: 0}),
+    deleteMessage: async () => ({ok: true, latencyMs: 40}),
+    undoMessage: async () => ({ok: true, latencyMs: 40}),
+    requestOlderHistory: async () => ({ok: true}),
+    getGroupMembers: async () => [{uid: '777', displayName: 'Anh Tuấn'}],
+    getStickerDetail: async id => ({ok: true, url: `https://sticker.example/${id}`}),
+    fetchVoiceNoteBase64: async () => ({ok: true, base64: 'AAAA', mimeType: 'audio/mp4'}),
+  } satisfies Partial<ZaloDirectClient>;
+};
 
 /** A message of the group "1234", posted now. */
 const describe = (message: Partial<ZaloRealtimeMessage>): ZaloRealtimeMessage => ({
@@ -125,11 +153,22 @@ function createTestClient(session: ZaloSessionCredentials, service: Service) {
     getAllGroups: async () => service.groups,
     sendMessage: send,
     sendMessageQuote: send,
-    async undoMessage(request: ZaloUndoRequest) {
+    ...listenIn(service),
+    undoMessage(request: ZaloUndoRequest) {
       service.undone.push(request);
-      return {ok: true as const, latencyMs: 40};
+      return service.answers.undoMessage(request);
     },
   });
+}
+
+/** Each way as the client offers it: written down, then answered. */
+function listenIn(service: Service): Pick<ZaloDirectClient, Way> {
+  const ways = Object.keys(service.answers) as Way[];
+  const listen = (way: Way) => (request: never) => {
+    service.asked.push({way, request});
+    return service.answers[way](request);
+  };
+  return Object.fromEntries(ways.map(way => [way, listen(way)])) as unknown as Pick<ZaloDirectClient, Way>;
 }
 
 const LOGIN: ZaloLoginInfo = {

@@ -2,14 +2,14 @@ import type {RoadgraphZone} from '../../core/geo/nearby-zones';
 import {createRideListenerAdapter} from '../../device/ride-listener';
 import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
 import {createTtsBoostAdapter} from '../../device/speech';
-import type {VoiceStatus} from '../../device/speech-module';
+import type {VoiceRecordingResult, VoiceStatus} from '../../device/speech-module';
 import {createTrafficHudAdapter, NO_STATUS} from '../../device/traffic-hud';
 import type {GpsFix, HudRideQueueEntry, TrafficHudEvents, TrafficHudStatus} from '../../device/traffic-hud-module';
 import {createMemoryKeyValueBackend, type KeyValueBackend} from '../../store/key-value';
 import type {Question} from '../../ui/dialog';
 import {inferToastTone, type ToastTone} from '../../ui/toast-tone';
 import type {ZaloSessionCredentials} from '../../zalo';
-import type {ZaloBridgeEvents} from '../../zalo/phone/native-bridge';
+import type {PickedImageResult, ZaloBridgeEvents} from '../../zalo/phone/native-bridge';
 import {createZaloDirectBridgeAdapter} from '../../zalo/phone/web-bridge';
 import {createEvents} from '../base/events';
 import type {AndroidPermission, Outside, RunState} from '../outside';
@@ -78,6 +78,12 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     /** What it hears in every recording; null: it cannot put speech into words. */
     understands: null as string | null,
     canDownload: true,
+    /** What the driver picks and records. */
+    photo: {ok: true, base64: 'UEhPVE8=', mimeType: 'image/jpeg', width: 800, height: 600} as PickedImageResult,
+    recording: {ok: true, base64: 'Vk9JQ0U=', mimeType: 'audio/mp4', durationMs: 4000} as VoiceRecordingResult,
+    isRecording: false,
+    /** In order. */
+    played: [] as string[],
     granted: new Set<AndroidPermission>(['android.permission.POST_NOTIFICATIONS']),
     answerRequest: 'granted' as 'granted' | 'denied' | 'never',
     /** The button that the driver presses next. */
@@ -116,6 +122,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       traffic.tell('onNetworkStatusChanged', {online});
     },
   };
+
+  const hear = () => ({ok: Boolean(phone.understands), text: phone.understands ?? '', latencyMs: 30});
 
   const loginStep = (name: string, answer: () => boolean) => () => {
     phone.loginSteps.push(name);
@@ -169,17 +177,35 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
         return true;
       },
       getSttStatus: () => ({available: phone.understands !== null, ready: true, modelId: 'test'}),
-      transcribeAudioBase64: async () => ({
-        ok: Boolean(phone.understands),
-        text: phone.understands ?? '',
-        latencyMs: 30,
-      }),
+      transcribeAudioBase64: async () => hear(),
+      async stopAndTranscribeRecording() {
+        phone.isRecording = false;
+        return hear();
+      },
       async downloadSttModel(address) {
         phone.modelAddresses.push(address);
         return {ok: phone.canDownload};
       },
-      startVoiceRecording: () => ({ok: true}),
-      stopVoiceRecording: async () => ({ok: true, base64: 'AAAA', mimeType: 'audio/mp4'}),
+      startVoiceRecording() {
+        phone.isRecording = true;
+        return {ok: true};
+      },
+      async stopVoiceRecording() {
+        phone.isRecording = false;
+        return phone.recording;
+      },
+      cancelVoiceRecording() {
+        phone.isRecording = false;
+        return true;
+      },
+      async playAudioBase64(base64) {
+        phone.played.push(base64);
+        return {ok: true, durationMs: 4000};
+      },
+      stopAudio() {
+        voice.tell('onVoiceReplayStopped', undefined);
+        return true;
+      },
     }),
     zaloBridge: createZaloDirectBridgeAdapter({
       addListener: page.addListener,
@@ -188,6 +214,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       downloadAudioBase64: async () => ({ok: false}),
       startFastQrLogin: loginStep('start', () => phone.canLogInFast),
       cancelFastQrLogin: loginStep('cancel', () => true),
+      pickImageForUpload: async () => phone.photo,
       refreshQr: loginStep('refresh page', () => true),
       reloadChat: loginStep('reload page', () => true),
       getSavedSession: () => memory.session,
@@ -204,6 +231,10 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       addListener: traffic.addListener,
       isInternetAvailable: () => phone.online,
       getStatus: () => ({...phone.hud, locationPermissionGranted: phone.granted.has(LOCATION)}),
+      getCurrentLocationOnce: async () =>
+        phone.granted.has(LOCATION)
+          ? {ok: true, lat: phone.hud.lastLat, lng: phone.hud.lastLng}
+          : {ok: false, error: 'LOCATION_PERMISSION_DENIED'},
       startGps: () => setGps(phone.granted.has(LOCATION)),
       stopGps: () => !setGps(false),
       showHud: () => phone.hud.overlayPermissionGranted && setHudVisible(true),

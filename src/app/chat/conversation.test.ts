@@ -1,0 +1,344 @@
+import {expect, test, vi} from 'vitest';
+import type {OpenThread} from '../../screens/chat/conversation-props';
+import {startTestApp} from '../testing/start-test-app';
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+const GROUP: OpenThread = {threadId: '1234', threadName: 'Hội Xe Nội Bài', threadType: 'GROUP'};
+const OTHER: OpenThread = {threadId: '5678', threadName: 'Sân Bay 24h', threadType: 'GROUP'};
+const LAN: OpenThread = {threadId: '999', threadName: 'Lan', threadType: 'USER'};
+
+async function openRoom(thread = GROUP, options?: Parameters<typeof startTestApp>[0]) {
+  const t = startTestApp(options);
+  await pass();
+  const {chat, nav} = t.app;
+  nav.openZaloTab();
+  chat.openThread(thread);
+  const {composer, voiceMessage, room} = chat;
+  const list = () => chat.state.getState().chatMessages;
+  const receive = (...messages: Parameters<typeof t.zalo.receives>[0][]) => {
+    for (const message of messages) t.zalo.receives(message);
+  };
+  return {...t, chat, nav, composer, voiceMessage, room, list, receive, written: composer.state.getState};
+}
+
+/** An answer that comes when the test wants it. */
+function hold<T>() {
+  let answer = (_: T) => {};
+  const promise = new Promise<T>(resolve => {
+    answer = resolve;
+  });
+  return {ask: () => promise, answer};
+}
+
+const refused = (userMessageVi: string) =>
+  ({ok: false, errorCode: 'UNKNOWN', error: 'HTTP 500', userMessageVi, latencyMs: 40}) as const;
+const UNCONFIRMED = 'Zalo chưa xác nhận thao tác này. Vui lòng xem lại trước khi thử lần nữa.';
+
+test('the line above the unread messages stays where it was, until the driver answers', async () => {
+  const {chat, room, receive, composer} = await openRoom(OTHER);
+  receive(...[1, 2, 3, 4, 5, 6].map(id => ({msgId: String(id), text: `Tin ${id}`, timestampMs: Date.now() + id})));
+  chat.handleMarkThreadRead('ALL');
+  for (let unread = 0; unread < 3; unread++) chat.countUnread('1234');
+  chat.openThread(GROUP);
+  const above = () => {
+    const {rows} = room.shownRows();
+    const row = rows[rows.findIndex(({kind}) => kind === 'unread') - 1];
+    return row?.kind === 'message' ? row.msg.msgId : undefined;
+  };
+  expect(above()).toBe('4');
+  expect(chat.state.getState().unreadByThread.size).toBe(0);
+  receive({msgId: '7', text: 'Tin 7', timestampMs: Date.now() + 7});
+  expect(above()).toBe('4');
+  composer.handleChatInputChange('ok');
+  await composer.send();
+  expect(above()).toBeUndefined();
+});
+
+test('an answer quotes the offer and names its poster, and stands in the room once', async () => {
+  const {zalo, list, receive, composer, written, phone} = await openRoom();
+  receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  composer.setQuoteTarget(list()[0] ?? null);
+  composer.toggleTagQuotedSender();
+  composer.handleChatInputChange('ok em nhận');
+  expect(await composer.send()).toBe(true);
+  const name = '@Anh Tuấn';
+  expect(zalo.sent).toEqual([
+    expect.objectContaining({
+      threadId: '1234',
+      message: `${name} ok em nhận`,
+      mentions: [{uid: '777', pos: 0, len: name.length, type: 0}],
+      quote: expect.objectContaining({msgId: '1001', uidFrom: '777'}),
+    }),
+  ]);
+  expect(phone.toastTexts()).toEqual(['✓ Đã trả lời tin nhắn gốc']);
+  expect(written()).toMatchObject({composerText: '', quoteTarget: null});
+  receive({msgId: '901', cliMsgId: '911', senderId: 'driver', isSelf: true, text: 'ok'});
+  expect(list()).toHaveLength(2);
+  expect(list()[0]).toMatchObject({quoteMsgId: '1001'});
+});
+
+test.each([
+  ['the echo comes', (receive: () => void, send: () => Promise<unknown>) => send().then(receive)],
+  [
+    'the answer comes',
+    async (receive: () => void, send: () => Promise<unknown>) => {
+      receive();
+      await send();
+    },
+  ],
+])('a message whose answer names no id stands there once, whichever is first: %s last', async (_, play) => {
+  const {zalo, list, receive, composer} = await openRoom();
+  zalo.answerSend = async () => ({ok: true, cliMsgId: '911', latencyMs: 40, appliedJitterMs: 0});
+  composer.handleChatInputChange('ok');
+  const echo = {msgId: '901', cliMsgId: '911', senderId: 'driver', isSelf: true, text: 'ok'};
+  await play(
+    () => receive(echo, {...echo, msgId: '902', senderId: '666', isSelf: false, text: 'borrowed'}),
+    composer.send,
+  );
+  expect(list().map(({msgId}) => msgId)).toEqual(expect.arrayContaining(['901', '902']));
+  expect(list()).toHaveLength(2);
+});
+
+test('what fails stands ready, with its reason; a second press sends it once', async () => {
+  const {zalo, phone, list, receive, composer, written} = await openRoom();
+  receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  const [offer = null] = list();
+  composer.setQuoteTarget(offer);
+  composer.pickMention({uid: '777', displayName: 'Anh Tuấn'});
+  const {composerText, pickedMentions} = written();
+  const answer = zalo.answerSend;
+  for (const reason of ['Bạn gửi hơi nhanh.', UNCONFIRMED]) {
+    zalo.answerSend = async () => ({...refused(reason), errorKind: 'UNKNOWN', errorCode: 500});
+    expect(await composer.send()).toBe(false);
+    expect(phone.toasts.at(-1)).toEqual({text: reason, tone: 'error'});
+    expect(written()).toMatchObject({composerText, pickedMentions, quoteTarget: offer});
+  }
+  zalo.answerSend = answer;
+  zalo.sent.length = 0;
+  const pressed = [composer.send(), composer.send()];
+  expect(await Promise.all(pressed)).toEqual([true, false]);
+  expect(zalo.sent).toHaveLength(1);
+  expect(written().composerText).toBe('');
+});
+
+test.each([
+  ['ok', 'ok anh ơi', 'anh ơi'],
+  ['ok ', 'ok anh', 'anh'],
+  ['ok', 'oke anh', 'oke anh'],
+  ['ok', 'ok', ''],
+  ['ok', 'khoan', 'khoan'],
+])('of "%s" that has become "%s" meanwhile "%s" stays', async (sent, typed, left) => {
+  const {zalo, composer, written} = await openRoom();
+  const {ask, answer} = hold<Awaited<ReturnType<typeof zalo.answerSend>>>();
+  zalo.answerSend = ask;
+  composer.handleChatInputChange(sent);
+  const pressed = composer.send();
+  composer.handleChatInputChange(typed);
+  answer({ok: true, msgId: '901', cliMsgId: '911', latencyMs: 40, appliedJitterMs: 0});
+  await pressed;
+  expect(written().composerText).toBe(left);
+});
+
+test('a photo that is on its way when the driver leaves stands ready in its conversation if it fails', async () => {
+  const {zalo, phone, chat, nav, composer, written} = await openRoom();
+  const {ask, answer} = hold<ReturnType<typeof refused>>();
+  zalo.answers.sendPhotoMessage = ask as never;
+  await composer.handlePickPhoto();
+  composer.handleChatInputChange('Xe đây');
+  const pressed = composer.send();
+  chat.openThread(OTHER);
+  expect(written().pendingPhoto).toBeNull();
+  nav.openTab('canh-me');
+  answer(refused(UNCONFIRMED));
+  expect(await pressed).toBe(false);
+  expect(phone.toasts.at(-1)).toEqual({text: UNCONFIRMED, tone: 'error'});
+  nav.openZaloTab();
+  chat.openThread(OTHER);
+  expect(written()).toMatchObject({pendingPhoto: null, composerText: 'Xe đây'});
+  chat.openThread(GROUP);
+  expect(written().pendingPhoto).toMatchObject({width: 800});
+  chat.openThread(OTHER);
+  chat.openThread(GROUP);
+  expect(written().pendingPhoto).toBeNull();
+});
+
+test('what is written to a person goes to him alone, until another conversation is opened', async () => {
+  const {app, zalo, composer, room, receive} = await openRoom(LAN);
+  receive({msgId: '5', threadId: '1234', text: 'Cuốc mới'});
+  room.chooseFirstThread();
+  for (const text of ['Em đang tới', 'Chị đợi em 5 phút']) {
+    composer.handleChatInputChange(text);
+    await composer.send();
+  }
+  await composer.handlePickPhoto();
+  await composer.send();
+  expect(zalo.sent.map(({threadId, threadType}) => [threadId, threadType])).toEqual([
+    ['999', 'USER'],
+    ['999', 'USER'],
+  ]);
+  expect(zalo.asked).toEqual([
+    {way: 'sendPhotoMessage', request: expect.objectContaining({threadId: '999', isGroup: false})},
+  ]);
+  expect(room.shownRows().rows.filter(({kind}) => kind === 'message')).toHaveLength(3);
+  expect(app.chat.view.getState().thread).toMatchObject(LAN);
+});
+
+test('a group is written to through the web page while there is no line, without a quote', async () => {
+  const {app, phone, list, receive, composer} = await openRoom();
+  receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  composer.setQuoteTarget(list()[0] ?? null);
+  composer.handleChatInputChange('ok');
+  app.zalo.disconnect();
+  expect(await composer.send()).toBe(true);
+  expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'ok'}]);
+  expect(phone.toastTexts()).toEqual(['✓ Đã gửi vào Hội Xe Nội Bài']);
+  expect(list()[0]).not.toHaveProperty('quotePreview');
+});
+
+test('a voice note that could not be sent waits in its conversation; one that is being sent arrives without the screen', async () => {
+  const {zalo, phone, chat, nav, list, voiceMessage, written} = await openRoom(GROUP, {
+    prepare: ({granted}) => granted.add('android.permission.RECORD_AUDIO'),
+  });
+  const record = async () => {
+    await voiceMessage.handleStartVoiceMessage();
+    expect([phone.isRecording, written().voice.mode]).toEqual([true, 'voice_message']);
+    await pass(4000);
+  };
+  const {sendVoiceMessage} = zalo.answers;
+  await record();
+  zalo.answers.sendVoiceMessage = async () => refused(UNCONFIRMED);
+  expect(await voiceMessage.handleStopAndSendVoice()).toBe(false);
+  expect(written().unsentVoice.get('1234')).toMatchObject({base64: 'Vk9JQ0U=', durationMs: 4000});
+
+  zalo.answers.sendVoiceMessage = sendVoiceMessage;
+  nav.openTab('canh-me');
+  nav.openZaloTab();
+  chat.openThread(GROUP);
+  const pressed = voiceMessage.handleStopAndSendVoice();
+  nav.openTab('canh-me');
+  expect(await pressed).toBe(true);
+  expect(written().unsentVoice.size).toBe(0);
+  const audio = zalo.asked.map(({request}) => (request as {audioBase64?: string}).audioBase64);
+  expect(audio).toEqual(['Vk9JQ0U=', 'Vk9JQ0U=']);
+
+  const [sent] = list();
+  zalo.answers.fetchVoiceNoteBase64 = async () => ({ok: false});
+  await chat.handlePlayVoiceNote(sent?.msgId ?? '', sent?.voiceUrl ?? '');
+  expect(phone.played).toEqual(['Vk9JQ0U=']);
+
+  nav.openZaloTab();
+  chat.openThread(GROUP);
+  await record();
+  nav.openTab('canh-me');
+  expect([phone.isRecording, written().voice.mode]).toEqual([false, 'idle']);
+});
+
+test('dictated words go on with the text, also after the driver has left; a failure of the server is told as such', async () => {
+  const {phone, chat, nav, composer, voiceMessage, written} = await openRoom();
+  const dictate = async () => {
+    chat.openThread(GROUP);
+    await voiceMessage.handleToggleDictation();
+    expect(written().voice.mode).toBe('stt');
+    const heard = voiceMessage.handleToggleDictation();
+    nav.openTab('canh-me');
+    await heard;
+    nav.openZaloTab();
+  };
+  composer.handleChatInputChange('Đón khách');
+  phone.understands = 'Ở SÂN BAY';
+  await dictate();
+  expect(phone.questions).toMatchObject([{title: 'Cần quyền Micro', dismissable: false}]);
+  expect(written().composerText).toBe('Đón khách ở sân bay');
+  phone.understands = '';
+  await dictate();
+  phone.understands = null;
+  await dictate();
+  expect(phone.toasts).toEqual([
+    {text: 'Chưa nghe rõ giọng nói — bạn hãy thử nói lại nhé.', tone: 'warning'},
+    {text: 'Không có kết nối mạng, vui lòng kiểm tra sóng 4G hoặc Wi-Fi rồi thử lại.', tone: 'error'},
+  ]);
+});
+
+test('his place goes out once he has allowed it', async () => {
+  const {phone, zalo, composer} = await openRoom();
+  phone.hud = {...phone.hud, lastLat: 21.02, lastLng: 105.8};
+  phone.answerRequest = 'denied';
+  expect(await composer.handleSendCurrentLocation()).toBe(false);
+  expect(phone.toasts).toEqual([{text: 'Hãy cấp quyền Vị trí để gửi ghim hiện tại.', tone: 'warning'}]);
+  phone.answerRequest = 'granted';
+  expect(await composer.handleSendCurrentLocation()).toBe(true);
+  expect(zalo.asked).toEqual([
+    {way: 'sendLocationMessage', request: expect.objectContaining({lat: 21.02, lng: 105.8, isGroup: true})},
+  ]);
+});
+
+test('a refused reaction goes, and that of a colleague stays', async () => {
+  const {zalo, chat, list, receive} = await openRoom();
+  receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  const react = (emoji: string) => {
+    const [message] = list();
+    return message && chat.handleReactToMessage(message, emoji);
+  };
+  const shown = () => [list()[0]?.reactions, list()[0]?.selfReaction];
+  await react('👍');
+  const {ask, answer} = hold<ReturnType<typeof refused>>();
+  zalo.answers.sendReaction = ask as never;
+  const pressed = react('😂');
+  expect(shown()).toEqual([{'😂': 1}, '😂']);
+  const colleague = {cmd: 612, threadType: 'GROUP' as const, raw: {}, receivedAtMs: 0, isRemoved: false, senderId: '5'};
+  zalo.tells('reaction', {...colleague, targetMsgId: '1001', emoji: '😂'});
+  answer(refused('Không được.'));
+  await pressed;
+  expect(shown()).toEqual([{'😂': 1, '👍': 1}, '👍']);
+});
+
+test('a deleted message does not come back with the history; a recalled one is gone for all', async () => {
+  const {zalo, chat, list, receive} = await openRoom();
+  const [deleted, own] = [
+    {msgId: '1', text: 'Rao vặt'},
+    {msgId: '2', text: 'nhầm', senderId: 'driver', isSelf: true},
+  ];
+  receive(deleted, own);
+  const find = (id: string) => list().find(({msgId}) => msgId === id);
+  const [first, second] = [find('1'), find('2')];
+  if (first) await chat.handleDeleteMessage(first);
+  if (second) await chat.handleUndoZaloMessage(second);
+  zalo.replays(deleted, own);
+  expect(list().map(({msgId, recalled}) => [msgId, recalled])).toEqual([['2', true]]);
+  expect(zalo.asked).toEqual([
+    {way: 'deleteMessage', request: expect.objectContaining({msgId: '1', ownerId: '777', onlyMe: true})},
+  ]);
+  expect(zalo.undone).toMatchObject([{msgId: '2'}]);
+});
+
+test('older messages stay as long as a conversation is open', async () => {
+  const {zalo, chat, nav, list, room} = await openRoom();
+  const page = (from: number) =>
+    Array.from({length: 200}, (_, at) => ({msgId: String(from + at), text: 'Tin', timestampMs: from + at}));
+  zalo.replays(...page(3000));
+  zalo.replays(...page(2000));
+  zalo.replays(...page(1000));
+  expect(list()).toHaveLength(600);
+  expect(room.shownRows()).toMatchObject({hiddenCount: 520});
+  await room.handleLoadOlderMessages();
+  expect(zalo.asked).toEqual([]);
+  expect(room.shownRows().hiddenCount).toBe(460);
+  chat.leaveRoom();
+  nav.openTab('canh-me');
+  expect(list()).toHaveLength(300);
+});
+
+test('the second voice note can be stopped, whatever is told of the first', async () => {
+  const {phone, chat, zalo} = await openRoom();
+  const playing = () => chat.state.getState().playingVoiceId;
+  await chat.handlePlayVoiceNote('1', 'https://voice.example/1');
+  await chat.handlePlayVoiceNote('2', 'https://voice.example/2');
+  expect(playing()).toBe('2');
+  await pass(4400);
+  expect(playing()).toBeNull();
+  await chat.handlePlayVoiceNote('1', 'http://voice.example/1');
+  chat.handleStopVoiceNote();
+  expect(playing()).toBeNull();
+  expect([phone.played.length, zalo.asked.length]).toEqual([3, 2]);
+});
