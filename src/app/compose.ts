@@ -45,6 +45,7 @@ export function startApp(app: App): Remove {
   app.nav.start();
   app.speech.start();
   app.traffic.start();
+  app.filters.start();
   app.corridor.start();
   app.chat.start();
   app.inbox.start(); // It must listen before the messenger connects.
@@ -65,8 +66,9 @@ export function startApp(app: App): Remove {
 }
 
 /** Android may end the app at any moment from here on. */
-function flush({saved, chat}: App) {
+function flush({saved, chat, filters}: App) {
   saved.flush();
+  filters.flush();
   chat.flush();
 }
 

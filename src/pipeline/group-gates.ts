@@ -61,8 +61,24 @@ export function isUnwatched(
   return watched !== undefined && !isWatched(watched, [message.groupName, ...groupIds]);
 }
 
+/** Under which ids the group is known, and by which of them its rides are judged. */
+export function readGroupIds(
+  hooks: RidePipelineHooks,
+  message: RideSourceMessage,
+): Pick<MessageRun, 'groupIds' | 'groupId'> {
+  const groupIds = findGroupIds(hooks, message);
+  return {groupIds, groupId: chooseGroupId(message.groupId, groupIds)};
+}
+
+/** The messenger's own id of the group where it is known. */
+function chooseGroupId(id: string, groupIds: readonly string[]): string {
+  if (isNumericGroupId(id) || groupIds.length < 2) return id;
+  const others = groupIds.filter(other => other !== id);
+  return others.find(isNumericGroupId) ?? others[0] ?? id;
+}
+
 /** The message's own id comes first. */
-export const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
+const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
   collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
 
 /** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */

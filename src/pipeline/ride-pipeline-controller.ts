@@ -7,7 +7,7 @@ import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {AutoAcceptance} from './auto-accept';
 import {judgeOnCorridor} from './corridor-check';
 import {DirectCopies, isLeftToDirect} from './direct-copies';
-import {findGroupIds, firstClosedGate, isNumericGroupId, type MessageRun} from './group-gates';
+import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
 import {applyGroupOverrides, type MatchedRide} from './group-overrides';
 import {buildMatchedCard} from './matched-card';
 import {
@@ -124,14 +124,12 @@ export class RidePipelineController {
 
   private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
     const {hooks, lifecycleEpoch} = this;
-    const groupIds = findGroupIds(hooks, received);
     const run: MessageRun = {
       hooks,
       received,
       options,
       nowMs: options.nowMs ?? positive(received.receivedAtMs) ?? Date.now(),
-      groupIds,
-      groupId: chooseGroupId(received.groupId, groupIds),
+      ...readGroupIds(hooks, received),
       isRepeat: () => this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run),
       isCurrent: () => !this.isStopped && this.lifecycleEpoch === lifecycleEpoch,
     };
@@ -175,13 +173,6 @@ export class RidePipelineController {
     const reconcileOutcome = this.hooks.onMatchedCard(card);
     return isMatchedCardReconcileOutcome(reconcileOutcome) ? {...card, reconcileOutcome} : card;
   }
-}
-
-/** The messenger's own id of the group where it is known. */
-function chooseGroupId(id: string, groupIds: readonly string[]): string {
-  if (isNumericGroupId(id) || groupIds.length < 2) return id;
-  const others = groupIds.filter(other => other !== id);
-  return others.find(isNumericGroupId) ?? others[0] ?? id;
 }
 
 type Finding = Pick<AuditEntry, 'outcome' | 'summaryVi' | 'matchedFilterName'>;

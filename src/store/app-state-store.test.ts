@@ -59,7 +59,7 @@ test.each(['{"uiSettings": {"themeMode"', '[1]', 'null', '5'])(
     expect(backend.get(storageKeys.appState)).toBe(text);
 
     expect(store.clear()).toBe(true);
-    expect(Object.values(storageKeys).map(backend.get)).toEqual([null, null, null, null, null]);
+    expect(Object.values(storageKeys).filter(key => backend.get(key) !== null)).toEqual([]);
   },
 );
 

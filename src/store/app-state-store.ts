@@ -51,6 +51,14 @@ export class AppStateStore {
   saveChatHistory: ChatHistory['save'] = messages => this.chats.save(messages);
   clearChatHistory = () => this.chats.clear();
 
+  /** As it was stored: whoever writes it knows how to read it. */
+  loadFilterDraft = (): unknown => readJson(this.backend.get(storageKeys.filterDraft));
+  /** Null forgets it. */
+  saveFilterDraft = (draft: object | null): boolean =>
+    draft
+      ? this.backend.set(storageKeys.filterDraft, JSON.stringify(draft))
+      : this.backend.remove(storageKeys.filterDraft);
+
   loadRoadgraphNear: RoadZoneCache['loadNear'] = (...point) => this.roadZones.loadNear(...point);
   saveRoadgraphCell: RoadZoneCache['save'] = (...cell) => this.roadZones.save(...cell);
   saveRoadgraphCellWithStats: RoadZoneCache['saveWithStats'] = (...cell) => this.roadZones.saveWithStats(...cell);

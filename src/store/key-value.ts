@@ -19,6 +19,8 @@ export function createMemoryKeyValueBackend(): KeyValueBackend {
 
 export const storageKeys = {
   chatHistory: 'quillbern.chat_history.v1',
+  /** The filter that the driver has begun to write. */
+  filterDraft: 'quillbern.filter_draft.v1',
   roadgraphCache: 'quillbern.roadgraph_cache.v1',
   corridorRouteCache: 'quillbern.corridor_route_cache.v1',
   /** The last state text that could not be read. */

@@ -11,6 +11,8 @@ export const isNamedFilter = (stored: unknown): stored is RouteFilter =>
 /** How many rides each filter has accepted by itself, by filter id. */
 export const normalizeAutoAcceptAcceptedCounts = countsOf(200);
 
+export const MAX_FILTERS = 50;
+
 export const createDefaultFilters = (): RouteFilter[] => [];
 
 /** Drops what evaluation could misread; fields that are not named here stay as they were stored. */

@@ -38,7 +38,7 @@ test('a place that was given back, by whatever end, can be taken again', () => {
 test('saving a filter counts its rides anew only with another quota, or none', () => {
   const {filters, saved} = startTestApp({filters: [auto], saved: {autoAcceptAcceptedCounts: {airport: 1}}}).app;
   const counts = () => saved.getState().autoAcceptAcceptedCounts;
-  filters.handleUpdateFilter({...auto, name: 'Sân bay'});
+  filters.saveRouteFilter({...auto, name: 'Sân bay'});
   expect(counts()).toEqual({airport: 1});
   filters.saveRouteFilter({...auto, autoAcceptMaxCount: 3});
   expect(counts()).toEqual({});
@@ -108,17 +108,4 @@ test('after a ride the driver may watch for one back', () => {
   filters.maybeSuggestReturnTrip(cardFor('Cầu Giấy đi Nội Bài 300k'));
   filters.handleAcceptReturnTrip();
   expect(saved.getState().disabledFilterIds).toEqual([]);
-});
-
-test('a message opens a new filter for rides like it', () => {
-  const {filters, nav} = startTestApp().app;
-  filters.handleCreateFilterFromMessage(' Nội Bài về Cầu Giấy 300k ');
-  expect(nav.state.getState().activeTab).toBe('routes');
-  expect(filters.state.getState().prefillDraft).toMatchObject({
-    originText: 'Sân bay Nội Bài',
-    destText: 'Cầu Giấy',
-    minPriceVnd: 300_000,
-  });
-  filters.handleCreateFilterFromMessage('chào cả nhà');
-  expect(filters.state.getState().prefillDraft).toMatchObject({originText: '', destText: '', minPriceVnd: null});
 });

@@ -3,53 +3,52 @@ import {positive} from '../../base/guards';
 import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
-import type {LocationCluster} from '../../core/places/clusters';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {copyFilter} from '../../screens/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
-import {normalizeLocationClusters} from '../../store/driver-places';
+import {MAX_FILTERS} from '../../store/route-filters';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
 import type {Nav} from '../nav';
+import {createClusters} from './clusters';
+import {createEditor, type EditorState, NO_DRAFT, newFilterId} from './editor';
 import {createQuota, withoutCount} from './quota';
 import {type AcceptedRide, createSlots} from './slots';
 
 export type Filters = ReturnType<typeof createFilters>;
 
-interface FiltersState {
-  /** What a new filter begins with. */
-  prefillDraft: PrefillDraft | null;
+interface FiltersState extends EditorState {
   /** Asks the driver whether to watch for a ride back. */
   returnTripSuggestion: ReturnTripSuggestion | null;
 }
-
-export interface PrefillDraft {
-  key: number;
-  originText: string;
-  destText: string;
-  minPriceVnd: number | null;
-}
-
-const MAX_FILTERS = 50;
 
 /** The rides that the driver wants, and how many of them the app may still take for him. */
 export function createFilters(base: Base & {nav: Nav}) {
   const {saved, nav} = base;
   const {toast} = base.outside;
-  const state = createStore<FiltersState>(() => ({prefillDraft: null, returnTripSuggestion: null}));
+  const state = createStore<FiltersState>(() => ({...NO_DRAFT, returnTripSuggestion: null}));
 
   const activeFilters = remembered((filters: readonly RouteFilter[], disabledIds: readonly string[]) =>
     filters.filter(({id}) => !disabledIds.includes(id)),
   );
 
+  /** There are as many as there may be. The driver has been told. */
+  function isFull(): boolean {
+    const {filters} = saved.getState();
+    if (filters.length < MAX_FILTERS) return false;
+    toast('Đã đạt tối đa 50 bộ lọc tuyến. Hãy xoá bớt trước khi thêm mới.', 'warning');
+    return true;
+  }
+
   /** A filter with another quota, or none, begins to count anew. */
-  function storeFilter(filter: RouteFilter, place: (filters: RouteFilter[]) => RouteFilter[]) {
+  function storeFilter(filter: RouteFilter) {
     saved.change(before => {
       const old = before.filters.find(({id}) => id === filter.id);
       const countsAnew = !filter.autoAccept || (old && old.autoAcceptMaxCount !== filter.autoAcceptMaxCount);
       const counts = before.autoAcceptAcceptedCounts;
-      const filters = old ? before.filters.map(one => (one === old ? filter : one)) : place(before.filters);
+      const filters = old ? before.filters.map(one => (one === old ? filter : one)) : [filter, ...before.filters];
       return {
         ...before,
         filters,
@@ -59,33 +58,46 @@ export function createFilters(base: Base & {nav: Nav}) {
     });
   }
 
+  /** False: refused, and the driver has been told. */
+  function saveRouteFilter(filter: RouteFilter): boolean {
+    const isNew = !saved.getState().filters.some(({id}) => id === filter.id);
+    if (isNew && isFull()) return false;
+    storeFilter(filter);
+    toast('✓ Đã lưu bộ lọc tuyến.');
+    return true;
+  }
+
+  function handleDeleteFilter(filterId: string) {
+    saved.change(before => ({
+      ...before,
+      filters: before.filters.filter(({id}) => id !== filterId),
+      disabledFilterIds: before.disabledFilterIds.filter(id => id !== filterId),
+      autoAcceptAcceptedCounts: withoutCount(before.autoAcceptAcceptedCounts, filterId),
+    }));
+    const suggestion = state.getState().returnTripSuggestion;
+    if (suggestion?.mode === 'ENABLE_EXISTING' && suggestion.existingFilterId === filterId) dismissReturnTrip();
+    toast('Đã xoá bộ lọc tuyến.');
+  }
+
+  const dismissReturnTrip = () => state.setState({returnTripSuggestion: null});
+
+  const {startEditor, followConsent, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
+
   return {
     state: state as Readable<FiltersState>,
+    start: startEditor,
     activeFilters: () => activeFilters(saved.getState().filters, saved.getState().disabledFilterIds),
-    ...createQuota(base),
+    ...createQuota(base, followConsent),
     ...createSlots(base),
+    ...editor,
+    ...createClusters(base, state, editor),
 
-    saveRouteFilter(filter: RouteFilter) {
-      const {filters} = saved.getState();
-      if (filters.length >= MAX_FILTERS && !filters.some(({id}) => id === filter.id)) {
-        toast('Đã đạt tối đa 50 bộ lọc tuyến. Hãy xoá bớt trước khi thêm mới.', 'warning');
-        return;
-      }
-      storeFilter(filter, others => [filter, ...others]);
-      toast('✓ Đã lưu bộ lọc tuyến.');
-    },
-    handleUpdateFilter(filter: RouteFilter) {
-      storeFilter(filter, others => others);
-      toast(`Đã lưu tuyến “${filter.name}”.`);
-    },
-    handleDeleteFilter(filterId: string) {
-      saved.change(before => ({
-        ...before,
-        filters: before.filters.filter(({id}) => id !== filterId),
-        disabledFilterIds: before.disabledFilterIds.filter(id => id !== filterId),
-        autoAcceptAcceptedCounts: withoutCount(before.autoAcceptAcceptedCounts, filterId),
-      }));
-      toast('Đã xoá bộ lọc tuyến.');
+    saveRouteFilter,
+    handleDeleteFilter,
+    /** The filter for the way back, or the same once more where there is none. */
+    handleFilterQuickAction(filter: RouteFilter): boolean {
+      const {filters, locationClusters} = saved.getState();
+      return !isFull() && saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
     },
     handleToggleFilterEnabled: (filterId: string) =>
       saved.change(before => {
@@ -95,24 +107,14 @@ export function createFilters(base: Base & {nav: Nav}) {
       }),
     handleUpdateGlobalRejectKeywords: (keywords: readonly string[]) =>
       saved.change(before => ({...before, globalRejectKeywords: normalizeGlobalRejectKeywords(keywords)})),
-    saveLocationClusters: (clusters: readonly LocationCluster[]) =>
-      saved.change(before => ({...before, locationClusters: normalizeLocationClusters(clusters)})),
 
     /** Opens a new filter for rides like the one in the text. */
     handleCreateFilterFromMessage(text: string) {
       if (!text.trim()) return;
       const {originId, destId, priceVnd} = parseTripSegment(text.trim());
-      state.setState({
-        prefillDraft: {
-          key: Date.now(),
-          originText: namePlace(originId) ?? '',
-          destText: namePlace(destId) ?? '',
-          minPriceVnd: positive(priceVnd) ?? null,
-        },
-      });
       nav.openFiltersTab();
+      void editor.openNewFilterEditor({originId, destId, minPriceVnd: positive(priceVnd)});
     },
-    onConsumePrefillDraft: () => state.setState({prefillDraft: null}),
 
     /** After a ride was accepted. */
     maybeSuggestReturnTrip({match: {segment}}: AcceptedRide) {
@@ -131,12 +133,12 @@ export function createFilters(base: Base & {nav: Nav}) {
     },
     handleAcceptReturnTrip() {
       const suggestion = state.getState().returnTripSuggestion;
-      if (!suggestion) return;
+      if (!suggestion || (suggestion.mode === 'CREATE_NEW' && isFull())) return;
       saved.change(before => withReturnTrip(before, suggestion));
-      state.setState({returnTripSuggestion: null});
+      dismissReturnTrip();
       toast(`✓ Đã bật canh chiều về ${suggestion.label.replace(/^Bật canh chiều về\s*/i, '')}!`);
     },
-    dismissReturnTrip: () => state.setState({returnTripSuggestion: null}),
+    dismissReturnTrip,
   };
 }
 

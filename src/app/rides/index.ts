@@ -1,5 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
+import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
@@ -82,5 +83,7 @@ export function createRides(deps: RidesDeps) {
     ...createHistory(tools),
     ...createContact(tools),
     handleTestSimulateRide: createSample(tools, pipeline),
+    /** What the app would make of a message that nobody has posted. */
+    testSampleMessage: (text: string, group: SampleGroup | null) => testSampleMessage(hooks, text, group),
   };
 }

@@ -264,7 +264,7 @@ test.each([
   const t = await start();
   await receive(t, {msgId: '7', text: first});
   await pass(60_000);
-  t.app.filters.handleUpdateFilter(eager);
+  t.app.filters.saveRouteFilter(eager);
   await receive(t, {msgId: '8', text: again});
   const known = [{phoneNumbers: ['0912345678']}];
   expect(t.app.rides.activeAcceptedRides()).toMatchObject(known);
@@ -275,7 +275,7 @@ test('a notification that the app has answered marks the card that the ride has 
   const t = await start({watched: ['Hội Xe Nội Bài'], saved: {zaloDirectEnabled: false}});
   await t.app.monitoring.onToggleMonitoring();
   notify(t, 'n1');
-  t.app.filters.handleUpdateFilter(eager);
+  t.app.filters.saveRouteFilter(eager);
   await pass(90_000);
   notify(t, 'n2');
   await pass(0);

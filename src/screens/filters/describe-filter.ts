@@ -1,0 +1,75 @@
+import {formatVndCompact} from '../../base/figures';
+import {positive} from '../../base/guards';
+import type {RouteFilter} from '../../core/filters/route-filter';
+import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
+import {foldSearchText} from '../../core/text/ride-text';
+import {hasWayBack} from './copy-filter';
+import {formatTimeWindowsSummary, listEndNames, nameByEnds} from './filter-names';
+
+/** The texts of a filter's row. What there is nothing to say of is empty. */
+export interface FilterTexts {
+  title: string;
+  price: string;
+  hasPrice: boolean;
+  autoAccept: string;
+  isForWords: boolean;
+  conditions: string;
+  groups: string;
+  hasWayBack: boolean;
+}
+
+type GroupNames = ReadonlyMap<string, string>;
+
+export function describeFilter(
+  filter: RouteFilter,
+  clusters: readonly LocationCluster[],
+  groupNames: GroupNames,
+): FilterTexts {
+  const {name, mode, minPriceVnd, timeWindows = [], freeCommissionOnly, autoAccept, autoAcceptMaxCount} = filter;
+  const hasPrice = positive(minPriceVnd) !== undefined;
+  const most = positive(autoAcceptMaxCount);
+  const conditions = [
+    timeWindows.length > 0 && formatTimeWindowsSummary(timeWindows),
+    freeCommissionOnly && 'Miễn phế',
+  ];
+  return {
+    title: name.trim() || nameByEnds(filter, clusters),
+    price: hasPrice ? `Từ ${formatVndCompact(minPriceVnd)}` : 'Mọi giá',
+    hasPrice,
+    autoAccept: autoAccept ? `Tự nhận${most ? ` · ${most} cuốc` : ''}` : '',
+    isForWords: mode === 'advanced',
+    conditions: conditions.filter(Boolean).join(' · '),
+    groups: describeGroups(filter.enabledGroupIds, groupNames),
+    hasWayBack: hasWayBack(filter, clusters),
+  };
+}
+
+function describeGroups(ids: readonly string[] = [], groupNames: GroupNames): string {
+  const names = ids.flatMap(id => groupNames.get(id) ?? []);
+  if (names.length === 0) return ids.length > 0 ? `${ids.length} nhóm` : '';
+  return joinFirstTwo(names);
+}
+
+/** "Xe ghép, An Phú +1". */
+export const joinFirstTwo = (names: readonly string[]) =>
+  names.slice(0, 2).join(', ') + (names.length > 2 ? ` +${names.length - 2}` : '');
+
+/** Those in which the text stands anywhere, however it is written. */
+export function findFilters(
+  query: string,
+  filters: readonly RouteFilter[],
+  clusters: readonly LocationCluster[],
+  groupNames: GroupNames,
+): readonly RouteFilter[] {
+  const wanted = foldSearchText(query);
+  if (!wanted) return filters;
+  return filters.filter(filter => {
+    const {name, wildcardPattern = '', originClusterIds = [], destClusterIds = [], enabledGroupIds = []} = filter;
+    const {origin, dest} = listEndNames(filter, clusters);
+    const terms = resolveLocationClusterTerms([...originClusterIds, ...destClusterIds], clusters);
+    const groups = enabledGroupIds.flatMap(id => groupNames.get(id) ?? []);
+    return [name, wildcardPattern, ...origin, ...dest, ...terms, ...groups].some(text =>
+      foldSearchText(text).includes(wanted),
+    );
+  });
+}

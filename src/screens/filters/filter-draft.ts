@@ -1,0 +1,116 @@
+import {boolean, isRecord, keepNull, listOf, rawText, record, roundedAbove0, text} from '../../base/guards';
+import {isTimeWindow} from '../../core/filters/conditions';
+import type {RouteFilter, TimeWindow} from '../../core/filters/route-filter';
+import {isNamedFilter, normalizePersistedRouteFilter} from '../../store/route-filters';
+import {listEnds} from './filter-names';
+import {formatMinPriceInput} from './price-text';
+import {listTerms, type TermsForm} from './terms';
+
+/** The filter that the driver is writing. */
+export interface FilterDraft {
+  /** As stored when the editor opened, or what a new filter begins with. */
+  opened: RouteFilter;
+  isNew: boolean;
+  form: FilterForm;
+  /** Places that the app itself has named in the form: a chip that reads like one of them is that place. */
+  placeIds: readonly string[];
+}
+
+export interface FilterForm {
+  origin: EndForm;
+  dest: EndForm;
+  reject: TermsForm;
+  priceText: string;
+  autoAccept: boolean;
+  /** Null: as many as there come. */
+  autoAcceptMaxCount: number | null;
+  timeWindows: readonly TimeWindow[];
+  freeCommissionOnly: boolean;
+  /** None: every group. */
+  enabledGroupIds: readonly string[];
+  replyTemplate: string;
+}
+
+export interface EndForm extends TermsForm {
+  clusterIds: readonly string[];
+}
+
+export type End = 'origin' | 'dest';
+
+export const openDraft = (opened: RouteFilter, isNew: boolean): FilterDraft => ({
+  opened,
+  isNew,
+  form: readForm(opened),
+  placeIds: [...opened.originIds, ...opened.destIds],
+});
+
+/** What the editor shows of a filter before anything is touched. */
+export function readForm(filter: RouteFilter): FilterForm {
+  const {origin, dest} = listEnds(filter);
+  return {
+    origin: {terms: origin, typed: '', clusterIds: readIds(filter.originClusterIds)},
+    dest: {terms: dest, typed: '', clusterIds: readIds(filter.destClusterIds)},
+    reject: {terms: readIds(filter.rejectKeywords), typed: ''},
+    priceText: formatMinPriceInput(filter.minPriceVnd),
+    autoAccept: filter.autoAccept === true,
+    autoAcceptMaxCount: filter.autoAcceptMaxCount ?? null,
+    timeWindows: filter.timeWindows ?? [],
+    freeCommissionOnly: filter.freeCommissionOnly === true,
+    enabledGroupIds: filter.enabledGroupIds ?? [],
+    replyTemplate: filter.replyTemplate ?? '',
+  };
+}
+
+const readIds = listOf(text());
+
+export const isDraftDirty = ({opened, form}: FilterDraft) => JSON.stringify(form) !== JSON.stringify(readForm(opened));
+
+/** Without one, automatic acceptance would take every ride there is. */
+export const hasPlace = ({origin, dest}: Pick<FilterForm, End>) =>
+  [origin, dest].some(end => end.clusterIds.length > 0 || listTerms(end).length > 0);
+
+/** The way back. */
+export const swapEnds = (form: FilterForm): FilterForm => {
+  const [origin, dest] = [form.dest, form.origin].map(end => ({...end, terms: listTerms(end), typed: ''}));
+  return origin && dest ? {...form, origin, dest} : form;
+};
+
+const readTerms = listOf(text());
+const readTyped = {terms: readTerms, typed: rawText()};
+const readEnd = record({...readTyped, clusterIds: readTerms}, 'typed');
+const readFormRecord = record(
+  {
+    origin: readEnd,
+    dest: readEnd,
+    reject: record(readTyped, 'typed'),
+    priceText: rawText(),
+    autoAccept: boolean,
+    autoAcceptMaxCount: keepNull(roundedAbove0),
+    timeWindows: listOf(stored => (isTimeWindow(stored) ? stored : undefined)),
+    freeCommissionOnly: boolean,
+    enabledGroupIds: readTerms,
+    replyTemplate: rawText(),
+  },
+  'origin',
+  'dest',
+  'reject',
+  'priceText',
+  'autoAccept',
+  'autoAcceptMaxCount',
+  'freeCommissionOnly',
+  'replyTemplate',
+);
+
+/** What was stored when the app ended; null unless all of it is there. */
+export function readFilterDraft(stored: unknown): FilterDraft | null {
+  if (!isRecord(stored) || !isNamedFilter(stored.opened)) return null;
+  const form = readFormRecord(stored.form);
+  return form
+    ? {
+        opened: normalizePersistedRouteFilter(stored.opened),
+        isNew: stored.isNew === true,
+        form,
+        placeIds: readTerms(stored.placeIds),
+      }
+    : null;
+}

@@ -1,0 +1,44 @@
+/** Words of the driver: those that stand as chips, and what is still in the field. */
+export interface TermsForm {
+  terms: readonly string[];
+  typed: string;
+}
+
+/** Adds what the text holds between commas, semicolons and line breaks, and nothing twice. */
+export function appendUniqueTerms(terms: readonly string[], text: string): readonly string[] {
+  const written = text
+    .split(/[,;\r\n]+/)
+    .map(piece => piece.trim())
+    .filter(Boolean);
+  if (written.length === 0) return terms;
+  const known = new Set(terms.map(keyOf));
+  const added = written.filter(piece => {
+    const isNew = !known.has(keyOf(piece));
+    known.add(keyOf(piece));
+    return isNew;
+  });
+  return [...terms, ...added];
+}
+
+const keyOf = (term: string) => term.trim().toLowerCase();
+
+/** A comma ends a word: what stands before the last one becomes chips. */
+export function typeTerms<F extends TermsForm>(form: F, text: string): F {
+  const comma = text.lastIndexOf(',');
+  if (comma < 0) return {...form, typed: text};
+  return {
+    ...form,
+    terms: appendUniqueTerms(form.terms, text.slice(0, comma)),
+    typed: text.slice(comma + 1).trimStart(),
+  };
+}
+
+export const commitTyped = <F extends TermsForm>(form: F): F => ({...form, terms: listTerms(form), typed: ''});
+
+/** What was typed but not added counts too. */
+export const listTerms = ({terms, typed}: TermsForm) => appendUniqueTerms(terms, typed);
+
+export const normalizeTermsForComparison = (terms: readonly string[]) => terms.map(keyOf).filter(Boolean);
+
+export const areTermListsEqual = (some: readonly string[], others: readonly string[]): boolean =>
+  JSON.stringify(normalizeTermsForComparison(some)) === JSON.stringify(normalizeTermsForComparison(others));

@@ -1,0 +1,128 @@
+import {positive} from '../../base/guards';
+import {withoutUndefined} from '../../base/without-undefined';
+import type {RouteFilter} from '../../core/filters/route-filter';
+import type {LocationCluster} from '../../core/places/clusters';
+import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {MAX_FILTERS} from '../../store/route-filters';
+import {type FilterDraft, readForm} from './filter-draft';
+import {nameByEnds} from './filter-names';
+import {parseDriverPriceInputToVnd} from './price-text';
+import {areTermListsEqual, listTerms} from './terms';
+
+/** The filter that the draft stands for, with all that was typed but not yet added. */
+export function writeFilter(draft: FilterDraft, clusters: readonly LocationCluster[]): RouteFilter {
+  const {opened, isNew, form} = draft;
+  const shown = readForm(opened);
+  const {wildcardPattern} = opened;
+  const ends = resolveSavedRouteEndpoints({
+    editingFilter: {...opened, mode: 'visual'}, // A filter for words keeps its ends too.
+    editingIsNew: isNew,
+    finalOriginTerms: listTerms(form.origin),
+    finalDestTerms: listTerms(form.dest),
+    initialOriginDisplayTerms: isNew ? [] : shown.origin.terms,
+    initialDestDisplayTerms: isNew ? [] : shown.dest.terms,
+  });
+  const isPriceUntouched = form.priceText === shown.priceText;
+  const written = withoutUndefined<RouteFields>({
+    ...opened,
+    ...keepPlaces(ends, draft.placeIds),
+    originClusterIds: filledList(form.origin.clusterIds),
+    destClusterIds: filledList(form.dest.clusterIds),
+    minPriceVnd: positive(isPriceUntouched ? opened.minPriceVnd : parseDriverPriceInputToVnd(form.priceText)),
+    allowWaypoints: true,
+    antiReverseEnabled: true,
+    timeWindows: filledList(form.timeWindows),
+    enabledGroupIds: filledList(form.enabledGroupIds),
+    wildcardPattern: opened.mode === 'advanced' ? wildcardPattern?.trim() : undefined,
+    replyTemplate: form.replyTemplate.trim() || 'ok',
+    rejectKeywords: filledList(listTerms(form.reject)),
+    autoAccept: form.autoAccept,
+    autoAcceptMaxCount: form.autoAccept ? form.autoAcceptMaxCount : null,
+    freeCommissionOnly: form.freeCommissionOnly || undefined,
+  }) as RouteFilter;
+  return {...written, name: chooseName(draft, written, clusters)};
+}
+
+type RouteFields = {[K in keyof RouteFilter]: RouteFilter[K] | undefined};
+
+/** A name of the driver's own stays until the ends are others. */
+function chooseName({opened, isNew}: FilterDraft, written: RouteFilter, clusters: readonly LocationCluster[]): string {
+  const [before, now] = [opened, written].map(filter => nameByEnds(filter, clusters));
+  const ownName = isNew ? '' : opened.name.trim();
+  return (ownName !== before && now === before && ownName) || now || '';
+}
+
+/** Evaluation takes a list for a condition, also an empty one. */
+export const filledList = <T>(list: readonly T[] = []): T[] | undefined => (list.length > 0 ? [...list] : undefined);
+
+interface SavedEnds {
+  originIds: string[];
+  destIds: string[];
+  originTerms?: string[] | undefined;
+  destTerms?: string[] | undefined;
+}
+
+/** A filter for places of the dictionary stays one while the driver changes neither end. */
+export function resolveSavedRouteEndpoints({
+  editingFilter,
+  editingIsNew,
+  finalOriginTerms,
+  finalDestTerms,
+  initialOriginDisplayTerms,
+  initialDestDisplayTerms,
+}: {
+  editingFilter: RouteFilter;
+  editingIsNew: boolean;
+  finalOriginTerms: readonly string[];
+  finalDestTerms: readonly string[];
+  initialOriginDisplayTerms: readonly string[];
+  initialDestDisplayTerms: readonly string[];
+}): SavedEnds {
+  const {mode, originIds, destIds, originTerms = [], destTerms = []} = editingFilter;
+  if (mode !== 'visual') return {originIds: [], destIds: []};
+  const keeps = (ids: string[], terms: string[], now: readonly string[], before: readonly string[]) =>
+    !editingIsNew && ids.length > 0 && terms.length === 0 && areTermListsEqual(now, before);
+  const keepsOrigin = keeps(originIds, originTerms, finalOriginTerms, initialOriginDisplayTerms);
+  const keepsDest = keeps(destIds, destTerms, finalDestTerms, initialDestDisplayTerms);
+  if (keepsOrigin && keepsDest) return {originIds, destIds};
+  return {
+    originIds: [],
+    destIds: [],
+    originTerms: filledList(finalOriginTerms) ?? (keepsOrigin ? filledList(initialOriginDisplayTerms) : undefined),
+    destTerms: filledList(finalDestTerms) ?? (keepsDest ? filledList(initialDestDisplayTerms) : undefined),
+  };
+}
+
+/** Nobody posts "Quảng Ninh / Hạ Long": what the app has named so is looked for by all names of the place. */
+export function keepPlaces(ends: SavedEnds, placeIds: readonly string[]): SavedEnds {
+  const {byId} = getDefaultLocationDictionary();
+  const idsByName = new Map(placeIds.map(id => [(byId.get(id)?.name ?? id).toLowerCase(), id]));
+  const findId = (term: string) => idsByName.get(term.trim().toLowerCase());
+  const split = (ids: string[], terms: readonly string[] = []) => ({
+    ids: [...new Set([...ids, ...terms.flatMap(term => findId(term) ?? [])])],
+    terms: filledList(terms.filter(term => !findId(term))),
+  });
+  const [origin, dest] = [split(ends.originIds, ends.originTerms), split(ends.destIds, ends.destTerms)];
+  return {originIds: origin.ids, destIds: dest.ids, originTerms: origin.terms, destTerms: dest.terms};
+}
+
+/** Why the filter cannot be stored, or null. */
+export function validateRouteFilterBeforeSave({
+  editingIsNew,
+  existingFilterCount,
+  mode,
+  wildcardPattern = '',
+}: {
+  editingIsNew: boolean;
+  existingFilterCount: number;
+  mode: RouteFilter['mode'];
+  wildcardPattern?: string | undefined;
+}): string | null {
+  if (editingIsNew && existingFilterCount >= MAX_FILTERS) {
+    return 'Đã đạt tối đa 50 bộ lọc tuyến. Hãy xoá bớt bộ lọc cũ trước khi thêm mới.';
+  }
+  if (mode === 'advanced' && !wildcardPattern.trim()) {
+    return 'Vui lòng nhập mẫu từ khoá trước khi lưu (vd: Times City * Nội Bài).';
+  }
+  return null;
+}
