@@ -26,6 +26,8 @@ const NO_EXTRAS: Extras = {quoteTarget: null, tagQuotedSender: false, pendingPho
 interface Underway {
   threadId: string;
   extras: Extras;
+  /** Since when it stands in the composer. */
+  visit: number;
   hasFailed: boolean;
 }
 
@@ -33,19 +35,23 @@ export type Composer = ReturnType<typeof createComposer>;
 
 /** What the driver writes. One text for all conversations: it goes along, and outlives the tab. */
 export function createComposer(tools: ChatTools & {actions: Actions; sending: Sending; room: Room}) {
-  const {life, state, view, composing, actions, sending, room} = tools;
+  const {outside, life, state, view, composing, actions, sending, room} = tools;
   const {getState, setState} = composing.state;
   const openThread = () => view.getState().thread;
   const underway = new Set<Underway>();
   const membersAskedAtMs = new Map<string, number>();
+  /** Counts how often the driver has come or gone: what is in the composer belongs to one visit. */
+  let visit = 0;
 
   /** What is still on its way there, or could not be sent, stands ready again. */
   function enter(thread: OpenThread | null) {
     const {draftText} = view.getState();
+    visit++;
     let extras = NO_EXTRAS;
     for (const one of underway) {
       if (one.threadId !== thread?.threadId) continue;
       extras = one.extras;
+      one.visit = visit;
       if (one.hasFailed) underway.delete(one);
     }
     setState({...extras, attachMenuOpen: false});
@@ -53,7 +59,9 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   }
 
   function leaveRoom(isRoomOpen: boolean) {
-    if (!isRoomOpen) setState({quoteTarget: null, tagQuotedSender: false, attachMenuOpen: false});
+    if (isRoomOpen) return;
+    visit++;
+    setState({quoteTarget: null, tagQuotedSender: false, attachMenuOpen: false});
   }
 
   /** Of the open group: those that were picked in another one do not count here. */
@@ -91,13 +99,14 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     const own: Underway = {
       threadId: thread.threadId,
       extras: {quoteTarget, tagQuotedSender, pendingPhoto},
+      visit,
       hasFailed: false,
     };
     underway.add(own);
     const isSent = await send();
     if (!isSent) {
       own.hasFailed = true;
-      if (openThread()?.threadId === thread.threadId) underway.delete(own); // It stands there.
+      if (own.visit === visit) underway.delete(own); // It still stands there.
       return false;
     }
     underway.delete(own);
@@ -156,7 +165,11 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
 
     async handleSendCurrentLocation(): Promise<boolean> {
       const thread = openThread();
-      const isSent = thread !== null && (await sending.handleSendCurrentLocation(thread));
+      if (!thread) {
+        outside.toast('Hãy chọn 1 nhóm trước khi gửi vị trí.', 'warning', 3000);
+        return false;
+      }
+      const isSent = await sending.handleSendCurrentLocation(thread);
       if (isSent) setState({attachMenuOpen: false});
       return isSent;
     },

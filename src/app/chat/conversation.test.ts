@@ -163,6 +163,23 @@ test('a photo that is on its way when the driver leaves stands ready in its conv
   expect(written().pendingPhoto).toBeNull();
 });
 
+test('a quote that could not be sent is there again when the driver opens its conversation, and in no other', async () => {
+  const {zalo, chat, list, receive, composer, written} = await openRoom();
+  receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  const {ask, answer} = hold<Awaited<ReturnType<typeof zalo.answerSend>>>();
+  zalo.answerSend = ask;
+  composer.setQuoteTarget(list()[0] ?? null);
+  composer.handleChatInputChange('ok');
+  const pressed = composer.send();
+  chat.leaveRoom();
+  answer({...refused(UNCONFIRMED), errorKind: 'UNKNOWN', errorCode: 500});
+  await pressed;
+  chat.openThread(OTHER);
+  expect(written().quoteTarget).toBeNull();
+  chat.openThread(GROUP);
+  expect(written()).toMatchObject({composerText: 'ok', quoteTarget: {msgId: '1001'}});
+});
+
 test('what is written to a person goes to him alone, until another conversation is opened', async () => {
   const {app, zalo, composer, room, receive} = await openRoom(LAN);
   receive({msgId: '5', threadId: '1234', text: 'Cuốc mới'});
