@@ -1,6 +1,7 @@
 import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
+import {CorridorPage} from './corridor-page';
 import './drag';
 import {KitPage} from './kit-page';
 import {MapPage} from './map-page';
@@ -10,6 +11,7 @@ import {scene} from './scene';
 
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
+  ['corridor', CorridorPage],
   ['kit', KitPage],
   ['map', MapPage],
   ['phone', PhonePage],
