@@ -50,8 +50,9 @@ export function createTraffic(deps: TrafficDeps) {
   function hearCar(car: CarPosition) {
     warnings.evaluateZoneExitVoiceAlert(car.lat, car.lng, state.getState().nearbyZones);
     const now = Date.now();
-    const isServerDue = now - refreshedAtMs >= SERVER_MS;
-    if (!isServerDue && now - evaluatedAtMs < EVALUATION_MS) return;
+    const isDue = (lastMs: number, everyMs: number) => Math.abs(now - lastMs) >= everyMs; // The phone may set its clock back.
+    const isServerDue = isDue(refreshedAtMs, SERVER_MS);
+    if (!isServerDue && !isDue(evaluatedAtMs, EVALUATION_MS)) return;
     evaluatedAtMs = now;
     if (isServerDue) refreshedAtMs = now;
     void (isServerDue ? zones.refreshNearbyTraffic : zones.evaluateLocalOfflineRoadgraph)(car);

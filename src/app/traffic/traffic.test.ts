@@ -172,6 +172,21 @@ test('a zone that was voted away never comes back, and a new count stays', async
   expect(shown(t)).toEqual(['z1']);
 });
 
+test('a report that others have voted away does not come back with the next cell of the map', async () => {
+  const t = await startDriving();
+  const server = playServer();
+  const report = {...CAMERA, id: 'report', verified: false};
+  await t.drive(2000, {seconds: 0});
+  await server.next('roadgraph').answer({ok: true, zones: [CAMERA, report]});
+  expect(shown(t)).toEqual(['z1', 'report']);
+  await vi.advanceTimersByTimeAsync(18_000);
+  await t.drive(-6000, {seconds: 0});
+  await server.next('roadgraph').answer({ok: true, zones: [{...CAMERA, lat: 21.15}]});
+  await vi.advanceTimersByTimeAsync(2000);
+  await t.drive(-6100);
+  expect(shown(t)).toEqual(['z1']);
+});
+
 test('a report goes out from where the car is now, or not at all', async () => {
   const t = await startDriving();
   const {handleReportCommunityAlert, handleStopTrafficGps, startGps} = t.app.traffic;

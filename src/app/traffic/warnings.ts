@@ -65,7 +65,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
   return {
     hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number) {
       const now = Date.now();
-      for (const [key, atMs] of warnedAtMs) if (now - atMs > SAME_WARNING_MS) warnedAtMs.delete(key);
+      for (const [key, atMs] of warnedAtMs) if (Math.abs(now - atMs) > SAME_WARNING_MS) warnedAtMs.delete(key);
       const hasWarned = isVoiceOn() && warnOfZone(evaluation, speedKmh, now);
 
       const {mapCategories, schoolZoneEnabled, warningDistanceM, overspeedToleranceKmh} = settings().trafficSettings;
@@ -73,7 +73,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
       const limitKmh = findSpeedLimit(evaluation.currentRoadSpeedLimit, findLeadZone(shown), warningDistanceM);
       if (!limitKmh) return;
       if (speedKmh <= limitKmh) overspeedWarnedAtMs = 0;
-      const isDue = now - overspeedWarnedAtMs >= OVERSPEED_WARNING_MS;
+      const isDue = Math.abs(now - overspeedWarnedAtMs) >= OVERSPEED_WARNING_MS;
       if (isTooFast(speedKmh, limitKmh, overspeedToleranceKmh) && isVoiceOn() && !hasWarned && isDue) {
         warnOfSpeed(limitKmh, speedKmh, now);
       }

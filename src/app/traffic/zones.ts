@@ -1,5 +1,10 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {computeOfflineNearbyZones, type RoadgraphEvaluation, type RoadgraphZone} from '../../core/geo/nearby-zones';
+import {
+  computeHaversineMeters,
+  computeOfflineNearbyZones,
+  type RoadgraphEvaluation,
+  type RoadgraphZone,
+} from '../../core/geo/nearby-zones';
 import {mergeOfflineZones} from '../../device/offline-zones';
 import type {CommunityReportResult, ZoneVote, ZoneVoteResult} from '../../server/cloud-records';
 import {sanitizeCachedRoadgraphZones} from '../../store/road-zone-cache';
@@ -64,6 +69,7 @@ export function createZones(
     const zones = sanitizeCachedRoadgraphZones(answer.zones);
     const isUsable = answer.zones.length > 0 ? zones.length > 0 : answer.totalDatabaseCount > 0;
     if (isUsable) {
+      forgetEnded(car, zones);
       serverZones = zones;
       saved.disk.saveRoadgraphCell(lat, lng, zones);
     }
@@ -71,6 +77,16 @@ export function createZones(
     if (!isUsable) return evaluateLocalOfflineRoadgraph(car);
     const {currentRoadSpeedLimit, currentRoadName} = answer;
     apply({...seeFrom(car, zones), currentRoadSpeedLimit, currentRoadName}, car);
+  }
+
+  /** What drivers reported, and others have voted away meanwhile: the server tells of it no more. */
+  function forgetEnded(car: CarPosition, told: readonly RoadgraphZone[]) {
+    const distanceTo = (zone: RoadgraphZone) => computeHaversineMeters(car.lat, car.lng, zone.lat, zone.lng);
+    const ids = new Set(told.map(({id}) => id));
+    const reachM = Math.max(0, ...told.map(distanceTo));
+    for (const zone of saved.disk.loadRoadgraphNear(car.lat, car.lng)) {
+      if (!zone.verified && !ids.has(zone.id) && distanceTo(zone) < reachM) saved.disk.expireRoadgraphZone(zone.id);
+    }
   }
 
   /** The next evaluation, too, shall know what the server has just told. */

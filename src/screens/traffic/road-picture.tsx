@@ -117,12 +117,20 @@ function drawRoads(camera: MapCamera, props: RoadPictureProps) {
     })
     .slice(0, MAX_SIGNS);
   return {
-    corridor: camera.drawStrip(corridorLine.map(camera.toGround), 160),
+    corridor: camera.drawStrip(findNear(corridorLine, car, 2 * props.rangeM).map(camera.toGround), 160),
     road: {edge: draw(ROAD_WIDTH_M + camera.toMeters(3)), ground: draw(ROAD_WIDTH_M)},
     way: lead ? camera.drawStrip(road.lineTo(lead.id), 18) : '',
     // The nearest last: it covers the others.
     signs: signs.reverse(),
   };
+}
+
+/** A road may be hundreds of kilometres long. */
+function findNear(line: readonly GeoPoint[], car: GeoPoint, meters: number): readonly GeoPoint[] {
+  const isNear = ({lat, lng}: GeoPoint) =>
+    Math.max(Math.abs(lat - car.lat), Math.abs(lng - car.lng)) < meters / 100_000;
+  const first = line.findIndex(isNear);
+  return first < 0 ? [] : line.slice(Math.max(0, first - 1), line.findLastIndex(isNear) + 2);
 }
 
 function drawPiece({at: [right, ahead], bearingDeg}: {at: Ground; bearingDeg: number}): Ground[] {
