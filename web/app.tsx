@@ -1,7 +1,7 @@
 import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
-import {CorridorPage} from './corridor-page';
+import {ChatPage} from './chat-page';
 import './drag';
 import {KitPage} from './kit-page';
 import {MapPage} from './map-page';
@@ -11,7 +11,7 @@ import {scene} from './scene';
 
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
-  ['corridor', CorridorPage],
+  ['chat', ChatPage],
   ['kit', KitPage],
   ['map', MapPage],
   ['phone', PhonePage],

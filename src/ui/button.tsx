@@ -91,6 +91,8 @@ interface IconButtonProps extends ControlProps {
   /** Without a ground, for a bar that has no room for one. */
   bare?: boolean;
   look?: 'neutral' | 'primary';
+  /** Turns a wheel and takes no further tap. */
+  busy?: boolean;
 }
 
 /** Its label is only read aloud. */
@@ -101,18 +103,22 @@ export function IconButton({
   tone = look === 'primary' ? 'onSolid' : 'plain',
   count,
   bare = false,
+  busy = false,
   disabled = false,
   style,
   ...rest
 }: IconButtonProps) {
   const {colors} = useTheme();
   const styles = useStyles();
+  const size = look === 'primary' ? 22 : 20;
+  const color = ink(disabled ? 'quiet' : tone, colors);
   return (
     <Pressable
       {...rest}
       role="button"
       aria-label={label}
-      disabled={disabled}
+      aria-busy={busy}
+      disabled={disabled || busy}
       style={({pressed}) => [
         styles.round,
         count && styles.pill,
@@ -123,7 +129,7 @@ export function IconButton({
         pressed && styles[`${look}Pressed`],
       ]}
     >
-      <Icon size={look === 'primary' ? 22 : 20} color={ink(disabled ? 'quiet' : tone, colors)} />
+      {busy ? <ActivityIndicator aria-hidden size={size} color={color} /> : <Icon size={size} color={color} />}
       {count && (
         <Txt kind="figure" tone={tone} lines={1}>
           {count}

@@ -1,12 +1,12 @@
-import type {ComponentType} from 'react';
+import {isValidElement} from 'react';
 import {Pressable, type PressableProps, type StyleProp, View, type ViewStyle} from 'react-native';
-import type {IconProps} from './icons';
+import type {LeadIcon} from './lead';
 import {ink, RADIUS, themed, useTheme} from './theme';
 import {TickMark} from './tick-mark';
 import {Txt} from './txt';
 
 interface ChipProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
-  icon?: ComponentType<IconProps>;
+  icon?: LeadIcon;
   label: string;
   /** Below the label; the chip is then a box. */
   line?: string;
@@ -48,7 +48,7 @@ export function Chip({
       ]}
     >
       {choice && <TickMark ticked={chosen} size={20} />}
-      {Icon && <Icon size={18} color={ink(tone, colors)} />}
+      {isValidElement(Icon) ? Icon : Icon && <Icon size={18} color={ink(tone, colors)} />}
       <View style={styles.words}>
         <Txt kind="tag" tone={tone} lines={1}>
           {label}

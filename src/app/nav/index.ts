@@ -4,9 +4,6 @@ import type {Readable} from '../base/watch';
 
 export type Tab = 'canh-me' | 'zalo' | 'pass' | 'routes' | 'settings' | 'map';
 
-/** The views that have a screen by now. What would open another one does without it. */
-const SCREENS: readonly Tab[] = ['canh-me', 'map'];
-
 export interface NavState {
   activeTab: Tab;
   /** The rides fill the screen: no rail, no tab bar. Only on their own tab. */
@@ -74,7 +71,6 @@ export function createNav({outside, saved, life}: Base) {
       life.add(outside.onBack(goBack));
     },
 
-    hasScreen: (tab: Tab) => SCREENS.includes(tab),
     openTab,
     openZaloTab: () => openTab('zalo'),
     openFiltersTab: () => openTab('routes'),

@@ -143,15 +143,15 @@ test('a ride that the driver cannot drive is given back to the group', async () 
   expect(ridesOf(t)).toMatchObject([{cancelled: true, lifecycleStatus: 'cancelled'}]);
 });
 
-test('a request that cannot be sent is copied, and the driver is led to where he can paste it', async () => {
+test('a request that cannot be sent is copied, and stands ready in the group that the driver is led to', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});
   await t.app.rides.handleAcceptCard(card);
   t.zalo.answerSend = () => Promise.reject(new Error('socket closed'));
   await t.app.rides.handleRequestCancelCard(card);
   expect(t.phone.copied).toEqual([expect.stringContaining('xin phép huỷ')]);
-  expect(t.phone.opened).toHaveLength(1);
-  expect(t.app.nav.state.getState().activeTab).toBe('canh-me');
+  expect(t.app.chat.view.getState().thread).toMatchObject({threadId: card.message.groupId});
+  expect(t.app.chat.composer.state.getState().composerText).toBe(t.phone.copied[0]);
   expect(ridesOf(t)).toMatchObject([{cancelled: true}]);
 });
 

@@ -20,7 +20,7 @@ const MAX_DISMISSED = 50;
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
 export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
-  const {outside, device, nav, zalo, chat, filters, list, waiting, closeRide} = tools;
+  const {outside, device, zalo, chat, filters, list, waiting, closeRide} = tools;
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
@@ -88,15 +88,14 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     return true;
   }
 
-  /** With the request as a draft, where the app itself can show the chat. */
+  /** With the request as a draft, where the app knows the chat. */
   async function openGroup(card: RideCard) {
     const {groupId, groupName} = card.message;
     const {threadId, threadType} = findThread(card) ?? {threadId: groupId.trim(), threadType: 'GROUP'};
-    const isShown = nav.hasScreen('zalo');
-    if (isShown && zalo.status.getState().zaloDirectConnected && threadId && !NO_CHAT.test(threadId)) {
+    if (zalo.status.getState().zaloDirectConnected && threadId && !NO_CHAT.test(threadId)) {
       const open = threadType === 'GROUP' ? chat.openGroupThread : chat.openDirectChat;
       open(threadId, groupName, CANCEL_REQUEST_TEXT);
-    } else if (!isShown || !groupName || !zaloBridge.openGroup(groupName)) {
+    } else if (!groupName || !zaloBridge.openGroup(groupName)) {
       await device.openZaloApp();
     }
   }

@@ -1,30 +1,164 @@
-import {EmptyState} from '../../ui/empty-state';
+import {memo, useEffect, useState} from 'react';
+import {Pressable, StyleSheet, View} from 'react-native';
+import {useStore} from 'zustand';
+import {useShallow} from 'zustand/react/shallow';
+import {ChatRoom} from '../../screens/chat/chat-room';
+import {Composer} from '../../screens/chat/composer';
+import {ConversationList, type ThreadSearch} from '../../screens/chat/conversation-list';
+import type {ChatMessageItem, ConversationHandlers} from '../../screens/chat/conversation-props';
+import {MessageSheet} from '../../screens/chat/message-sheet';
+import {RoomSheet} from '../../screens/chat/room-sheet';
+import {useIsLandscapeWide} from '../../ui/layout';
+import {useOneModal} from '../../ui/one-modal';
+import {PhotoViewer} from '../../ui/photo-viewer';
+import {themed} from '../../ui/theme';
+import {QUICK_REACTION_PRESETS} from '../chat';
 import type {App} from '../compose';
+import {createConversationHandlers} from './conversation-handlers';
 import {useApp} from './use-app';
 
-/** The app has no conversations to show yet: the driver is led to his groups. */
-export function Conversations({app}: {app: App}) {
-  const {known, watched} = useApp(app, countGroups);
+/** The list, the open conversation, or in the car's holder both side by side. Each part draws itself anew, and no other. */
+export const Conversations = memo(function Conversations({app}: {app: App}) {
+  const styles = useStyles();
+  const isWide = useIsLandscapeWide();
+  const [handlers] = useState(() => createConversationHandlers(app));
+  const [search, setSearch] = useState<ThreadSearch>({threadSearchQuery: '', threadFilter: 'ALL'});
+  const isRoomOpen = useStore(app.chat.view, view => view.isRoomOpen);
+  const parts = {app, handlers};
+  const list = <List {...parts} search={search} onSearch={change => setSearch(before => ({...before, ...change}))} />;
   return (
-    <EmptyState
-      title={watched > 0 ? 'Chưa có tin nhắn nào' : 'Chưa chọn nhóm Zalo nào'}
-      line={describe(known, watched)}
-      actions={[
-        {
-          label: known > 0 ? `Chọn nhóm theo dõi (${known})` : 'Chọn nhóm theo dõi',
-          look: 'primary',
-          onPress: app.chat.openGroups,
-        },
-      ]}
+    <>
+      {isWide ? (
+        <View style={styles.columns}>
+          <View style={styles.list}>{list}</View>
+          <Room {...parts} />
+        </View>
+      ) : isRoomOpen ? (
+        <Room {...parts} />
+      ) : (
+        list
+      )}
+      <Sheets {...parts} />
+    </>
+  );
+});
+
+const ownStores = ({chat}: App) => [chat.view, chat.room.state];
+const composerStores = ({chat}: App) => [chat.view, chat.composer.state];
+
+interface PartProps {
+  app: App;
+  handlers: ConversationHandlers;
+}
+
+interface ListProps extends PartProps {
+  search: ThreadSearch;
+  onSearch: (change: Partial<ThreadSearch>) => void;
+}
+
+function List({app, handlers, search, onSearch}: ListProps) {
+  return <ConversationList {...useApp(app, pickList, ownStores)} {...search} onSearch={onSearch} handlers={handlers} />;
+}
+
+const pickList = ({chat, groups, zalo}: App) => ({
+  threads: chat.room.threads(),
+  activeThreadId: chat.view.getState().thread?.threadId ?? null,
+  knownGroupCount: groups.knownGroups().length,
+  watchedGroupCount: groups.watchedGroups().length,
+  isSyncingMessages: zalo.state.getState().isSyncingMessages,
+});
+
+function Room({app, handlers}: PartProps) {
+  const isWide = useIsLandscapeWide();
+  const room = useApp(app, pickRoom, ownStores);
+  const mustChoose = isWide && !room.thread && room.hasThreads;
+  useEffect(() => {
+    if (mustChoose) handlers.chooseFirstThread();
+  }, [mustChoose, handlers]);
+  return (
+    <ChatRoom
+      {...room}
+      composer={<Writing app={app} handlers={handlers} />}
+      cover={<Cover app={app} handlers={handlers} />}
+      handlers={handlers}
     />
   );
 }
 
-const countGroups = ({groups}: App) => ({known: groups.knownGroups().length, watched: groups.watchedGroups().length});
-
-function describe(known: number, watched: number): string {
-  if (watched > 0) return 'Kéo xuống để đồng bộ tin nhắn mới nhất từ Zalo.';
-  return known > 0
-    ? `Có ${known} nhóm Zalo sẵn có. Hãy tích chọn các nhóm chạy xe bạn muốn hiển thị và canh cuốc — nhóm chưa chọn và tin nhắn riêng sẽ không hiển thị.`
-    : 'Hãy chọn các nhóm Zalo chạy xe bạn muốn hiển thị — tin nhắn riêng và nhóm chưa chọn sẽ không hiện ở đây.';
+function pickRoom({chat, zalo}: App) {
+  const {playingVoiceId, loadingOlderHistory} = chat.state.getState();
+  return {
+    ...chat.room.state.getState(),
+    ...chat.room.shownRows(),
+    thread: chat.view.getState().thread,
+    listed: chat.room.listedThread(),
+    isNew: chat.room.pendingThread() !== null,
+    hasThreads: chat.room.threads().length > 0,
+    isLoadingOlder: loadingOlderHistory,
+    isSyncingMessages: zalo.state.getState().isSyncingMessages,
+    playingVoiceId,
+  };
 }
+
+const Writing = memo(function Writing({app, handlers}: PartProps) {
+  return <Composer {...useApp(app, pickComposer, composerStores)} handlers={handlers} />;
+});
+
+const pickComposer = ({chat}: App) => ({
+  ...chat.composer.state.getState(),
+  thread: chat.view.getState().thread,
+  mentionSuggestions: chat.composer.mentionSuggestions(),
+});
+
+/** While the strip is open, a tap on the messages only closes it. */
+const Cover = memo(function Cover({app, handlers}: PartProps) {
+  const isOpen = useStore(app.chat.composer.state, ({attachMenuOpen}) => attachMenuOpen);
+  return (
+    isOpen && (
+      <Pressable
+        role="button"
+        aria-label="Đóng menu tùy chọn"
+        onPress={() => handlers.setAttachMenuOpen(false)}
+        style={StyleSheet.absoluteFill}
+      />
+    )
+  );
+});
+
+function Sheets({app, handlers}: PartProps) {
+  const {sheet, thread} = useStore(
+    app.chat.view,
+    useShallow(view => ({sheet: view.sheet, thread: view.thread})),
+  );
+  const layer = useOneModal(sheet?.kind ?? null);
+  if (layer === null || sheet === null) return null;
+  if (sheet.kind === 'message') return <Message app={app} handlers={handlers} pressed={sheet.item} />;
+  if (sheet.kind === 'room' && thread) {
+    const title = app.chat.room.listedThread()?.groupName || thread.threadName;
+    return <RoomSheet thread={thread} title={title} handlers={handlers} />;
+  }
+  if (sheet.kind !== 'photo') return null;
+  return (
+    <PhotoViewer
+      title="Ảnh"
+      photos={sheet.photos}
+      album={{index: sheet.index, onTurn: index => handlers.openSheet({...sheet, index})}}
+      onClose={handlers.closeSheet}
+      closeLabel="Đóng trình xem ảnh"
+    />
+  );
+}
+
+/** As it is by now: others react, and the messenger may still be taking it back. */
+function Message({app, handlers, pressed}: PartProps & {pressed: ChatMessageItem}) {
+  const [pick] = useState(() => ({chat}: App) => ({
+    item: chat.room.findRow(pressed),
+    undoingMsgId: chat.state.getState().undoingMsgId,
+  }));
+  return <MessageSheet {...useApp(app, pick, ownStores)} quickReactions={QUICK_REACTION_PRESETS} handlers={handlers} />;
+}
+
+const useStyles = themed(colors => ({
+  columns: {flex: 1, flexDirection: 'row'},
+  list: {width: 280, borderRightWidth: 1, borderColor: colors.hairline},
+}));

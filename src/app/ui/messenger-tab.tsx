@@ -44,6 +44,7 @@ function pickMessenger(app: App) {
     isEnabled: zaloDirectEnabled,
     hasLinkedSession,
     isReconnecting: zaloDirectReconnecting,
+    isKeyboardOpen: app.nav.state.getState().keyboardVisible,
     stage: login.stage,
     connectionState: telemetry.wsConnected ? 'CONNECTED' : telemetry.connectionState,
     lastError: formatZaloErrorVi(telemetry.lastError),
@@ -72,7 +73,7 @@ function pickMessenger(app: App) {
 }
 
 function createHandlers(app: App): MessengerHandlers {
-  const {zalo, chat, groups} = app;
+  const {outside, zalo, chat, groups} = app;
   return {
     openQrPanel: zalo.qrPanel.open,
     retryQr: zalo.qrPanel.retry,
@@ -83,6 +84,11 @@ function createHandlers(app: App): MessengerHandlers {
 
     openGroups: chat.openGroups,
     openInbox: chat.openInbox,
+    openGroupThread({groupId, groupName}) {
+      if (groupId) return chat.openThread({threadId: groupId, threadName: groupName, threadType: 'GROUP'});
+      chat.showWebPage(true);
+      outside.zaloBridge.openGroup(groupName);
+    },
     openSheet: chat.openSheet,
     closeSheet: chat.closeSheet,
 

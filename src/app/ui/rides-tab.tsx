@@ -27,7 +27,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     activeAcceptedRides: app.rides.activeAcceptedRides(),
     dailyStats: app.rides.dailyStats(),
     nowTickMs: app.clock.state.getState().nowTickMs,
-    playingVoiceId: null,
+    playingVoiceId: app.chat.state.getState().playingVoiceId,
     groupAvatarsById: avatars.byId,
     groupAvatarsByName: avatars.byName,
 
@@ -73,6 +73,7 @@ function createHandlers({
   filters,
   nav,
   zalo,
+  chat,
 }: App): RidesHandlers {
   return {
     onAcceptCard: card => void rides.handleAcceptCard(card),
@@ -84,6 +85,10 @@ function createHandlers({
     onBlockSender: groups.handleAddBlockedZaloSender,
     onBlockGroup: groups.handleAddBlockedGroup,
     onReplayTts: rides.replayCardSpeech,
+    onPlayVoiceNote: (cardId, voiceUrl) => void chat.handlePlayVoiceNote(cardId, voiceUrl),
+    onStopVoiceNote: chat.handleStopVoiceNote,
+    onOpenDmWithPoster: card => void rides.handleOpenDmWithPoster(card),
+    onOpenGroupThread: (groupId, groupName) => chat.openGroupThread(groupId, groupName),
     dialPhoneNumber: phone => void device.handleCallPhone(phone),
     onCopyPhone: device.handleCopyPhone,
     onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,

@@ -131,9 +131,6 @@ export interface ChatRoomProps extends RoomState {
   isSyncingMessages: boolean;
   /** The message whose voice note is heard. */
   playingVoiceId: string | null;
-  /** The message that is being taken back. */
-  undoingMsgId: string | null;
-  quickReactions: readonly QuickReaction[];
   handlers: ConversationHandlers;
 }
 

@@ -30,7 +30,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
     hapticLight();
     act(groups, isOn);
   };
-  const {onChooseTemplate, openGroupThread} = handlers;
+  const {onChooseTemplate} = handlers;
   return (
     <Sheet
       visible
@@ -87,14 +87,14 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
           onPress: withHaptic(() => onChooseTemplate(groups)),
         })}
       />
-      {isOne && openGroupThread && (
+      {isOne && (
         <ListRow
           icon={ChatIcon}
           title="Mở phòng chat nhóm này"
           right={<ChevronRightIcon />}
           onPress={withHaptic(() => {
             handlers.closeSheet();
-            openGroupThread(first);
+            handlers.openGroupThread(first);
           })}
         />
       )}

@@ -1,14 +1,14 @@
 import {useState} from 'react';
-import {ActivityIndicator, FlatList, useWindowDimensions, View} from 'react-native';
+import {FlatList, useWindowDimensions, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {EmptyState} from '../../ui/empty-state';
-import {hapticLight, hapticSuccess} from '../../ui/haptics';
+import {hapticLight, hapticSuccess, withHaptic} from '../../ui/haptics';
 import {ArrowLeftIcon, RefreshIcon, SearchIcon, SettingsGearIcon, SlidersIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
-import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller} from '../../ui/visible-scroll-view';
@@ -174,7 +174,13 @@ export function GroupsView(props: GroupsViewProps) {
         <Txt kind="title" role="heading" lines={1} style={styles.title}>
           Chọn nhóm ({count}/{knownGroups.length})
         </Txt>
-        <Refresh isBusy={isLoadingGroups} onPress={handlers.onScanGroups} />
+        <IconButton
+          bare
+          icon={RefreshIcon}
+          label="Cập nhật danh sách nhóm"
+          busy={isLoadingGroups}
+          onPress={withHaptic(handlers.onScanGroups)}
+        />
       </View>
       {isWide ? (
         <View style={styles.columns}>
@@ -203,29 +209,6 @@ const FILTERS: readonly {key: GroupFilter; label: string}[] = [
   {key: 'UNWATCHED', label: 'Chưa chọn'},
   {key: 'VIP', label: 'VIP'},
 ];
-
-function Refresh({isBusy, onPress}: {isBusy: boolean; onPress: () => void}) {
-  const {colors} = useTheme();
-  const styles = useStyles();
-  return (
-    <View>
-      <IconButton
-        bare
-        icon={isBusy ? NoIcon : RefreshIcon}
-        label="Cập nhật danh sách nhóm"
-        aria-busy={isBusy}
-        disabled={isBusy}
-        onPress={() => {
-          hapticLight();
-          onPress();
-        }}
-      />
-      {isBusy && <ActivityIndicator aria-hidden size={20} color={colors.gold} style={styles.wheel} />}
-    </View>
-  );
-}
-
-const NoIcon = () => null;
 
 const NoGroups = ({onScanGroups}: Pick<MessengerHandlers, 'onScanGroups'>) => (
   <EmptyState
@@ -260,7 +243,6 @@ const useStyles = themed(colors => ({
     borderColor: colors.hairline,
   },
   title: {flex: 1},
-  wheel: {position: 'absolute', top: 12, left: 12},
 
   column: {flex: 1},
   broad: {width: '100%', maxWidth: 720, alignSelf: 'center'},

@@ -40,7 +40,8 @@ export function ZaloDirectScreen(props: MessengerProps) {
 }
 
 function OpenView(props: MessengerProps) {
-  const {isEnabled, hasLinkedSession, WebPage, isWebPageShown, subView, isRoomOpen, conversations, handlers} = props;
+  const {isEnabled, hasLinkedSession, WebPage, isWebPageShown, subView, conversations, handlers} = props;
+  const {isRoomOpen, isKeyboardOpen} = props;
   const isWide = useIsLandscapeWide();
   if (!isEnabled) return <SwitchedOff {...props} />;
   if (!hasLinkedSession)
@@ -58,7 +59,7 @@ function OpenView(props: MessengerProps) {
   if (subView === 'GROUPS') return <GroupsView {...props} />;
   return (
     <>
-      {(isWide || !isRoomOpen) && <InboxHeader {...props} />}
+      {(isWide ? !isKeyboardOpen : !isRoomOpen) && <InboxHeader {...props} />}
       {conversations}
     </>
   );

@@ -30,6 +30,7 @@ export interface MessengerProps extends LoginProps, GroupsProps {
 
   subView: 'CHAT' | 'GROUPS';
   isRoomOpen: boolean;
+  isKeyboardOpen: boolean;
   sheet: ChatSheet | null;
   /** The list of conversations and the open one. They pick their own state: a message draws nothing else anew. */
   conversations: ReactElement;
@@ -96,8 +97,7 @@ export interface MessengerHandlers {
 
   openGroups(): void;
   openInbox(): void;
-  /** Absent until the app can show one. */
-  openGroupThread?(group: ChatGroup): void;
+  openGroupThread(group: ChatGroup): void;
   openSheet(sheet: ChatSheet): void;
   closeSheet(): void;
 
