@@ -56,6 +56,15 @@ const row = (page: Page, name: string) =>
   page.getByRole('checkbox', {name: `Tích chọn hiển thị nhóm ${name}`, exact: true});
 const list = (page: Page) => page.getByRole('heading', {name: /^Chọn nhóm/});
 
+/** A question is answered only once it can have been read. */
+async function confirm(page: Page, title: string, label: string) {
+  const question = page.getByRole('dialog', {name: title});
+  await question.waitFor();
+  await page.waitForTimeout(600);
+  await button(question, label).click();
+  await question.waitFor({state: 'detached'});
+}
+
 async function logIn(page: Page) {
   await code(page).waitFor();
   await steer(page, 'scanQr');
@@ -128,12 +137,10 @@ test('one group in three hundred is found in two letters, and no row moves under
   await press('Xoá từ khoá tìm nhóm');
   const ticked = await counts();
   await press('Bỏ chọn hết');
-  const question = page.getByRole('dialog', {name: 'Bỏ chọn tất cả nhóm?'});
-  await button(question, 'Huỷ').click();
-  await question.waitFor({state: 'detached'});
+  await confirm(page, 'Bỏ chọn tất cả nhóm?', 'Huỷ');
   expect(await counts()).toBe(ticked);
   await press('Bỏ chọn hết');
-  await button(question, 'Bỏ chọn hết').click();
+  await confirm(page, 'Bỏ chọn tất cả nhóm?', 'Bỏ chọn hết');
   await page.getByText(`(0/${names.length + groups.length})`).waitFor();
 });
 
@@ -222,11 +229,11 @@ describe.each([
 
     await press('Tuỳ chọn Zalo');
     await press(/^Đăng xuất Zalo/);
-    await button(sheet('Đăng xuất tài khoản Zalo?'), 'Đăng xuất').click();
+    await confirm(page, 'Đăng xuất tài khoản Zalo?', 'Đăng xuất');
     await look('code', code(page));
     await press('Tuỳ chọn Zalo');
     await page.getByRole('switch', {name: 'Bật hoặc tắt Zalo Trực tiếp'}).click();
-    await button(sheet('Tắt kết nối Zalo Trực tiếp?'), 'Tắt kết nối').click();
+    await confirm(page, 'Tắt kết nối Zalo Trực tiếp?', 'Tắt kết nối');
     await look('switched off', button(page, 'Bật & Quét mã QR'));
     expect(faults).toEqual([]);
   });
