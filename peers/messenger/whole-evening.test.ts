@@ -1,0 +1,255 @@
+import {expect, onTestFinished, test, vi} from 'vitest';
+import {startTestApp} from '../../src/app/testing/start-test-app';
+import {formatMinuteHHMM} from '../../src/base/figures';
+import {wrapMinute} from '../../src/base/minute-of-day';
+import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
+import {ZALO_PACKAGE} from '../../src/device/notification-source';
+import {isClosed} from '../../src/pipeline/ride-state';
+import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
+import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
+import {createClock} from '../clock';
+import {DRIVER, type Message} from './chats';
+import type {Fault} from './faults';
+import {groups, people} from './group-messages.json';
+import {createMessenger, type Messenger} from './messenger';
+
+/** To play an evening again: SEED=123 npx vitest run --project unit peers/messenger/whole-evening.test.ts */
+const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
+
+const FAULTS: Fault[] = [
+  ['socket', {close: 1006}],
+  ['socket', {close: 1006}, 3],
+  ['socket', 'silent'],
+  ['socket', 'only pongs'],
+  ['socket', 'broken frames'],
+  ['socket', {keyAfterMs: 8000}],
+  [OPERATION.sendQuote, {lost: true}],
+  [OPERATION.sendQuote, {delayMs: 20_000}],
+  [OPERATION.sendQuote, {status: 500}],
+  [OPERATION.sendQuote, {sealedCode: 114}],
+  [OPERATION.login, {status: 502}, 2],
+];
+
+test(`no ride is lost, none answered twice and no hour promised to two, whatever goes wrong (seed ${seed})`, async () => {
+  const chance = createChance(seed);
+  vi.useFakeTimers({now: new Date(2026, 2, 2, 18)});
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Network request failed')));
+  vi.spyOn(Math, 'random').mockImplementation(createChance(seed + 1).next);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+
+  const messenger = createMessenger(createClock());
+  const posters = createPosters(messenger, chance);
+  const driver = createDriver(messenger, chance);
+  const {begin, postAgain, claim, ...changes} = posters.acts;
+  const fail = () => messenger.fail(...chance.oneOf(FAULTS));
+  const acts = [
+    ...Array<() => void>(8).fill(begin),
+    ...Array<() => void>(3).fill(postAgain),
+    ...Array<() => void>(3).fill(fail),
+    ...Array<() => void>(2).fill(claim),
+    ...Object.values(changes),
+  ];
+  for (let step = 1; step <= 130; step++) {
+    await vi.advanceTimersByTimeAsync(chance.below(chance.below(4) === 0 ? 1500 : 30_000));
+    if (step % 45 === 0) await driver.restart();
+    else chance.oneOf(acts)();
+  }
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+
+  const history = driver.rideHistory();
+  const accepted = history.filter(({replyOutcome}) => replyOutcome?.endsWith('REPLY_SENT'));
+  const hours = accepted.flatMap(({departureMinute}) => departureMinute ?? []);
+  const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
+  const isLost = ({state, priceVnd, departureMinute}: Ride) => {
+    const lines = history.filter(line => line.priceVnd === priceVnd);
+    const isFree = departureMinute === null || !hours.some(hour => isNear(departureMinute, hour));
+    return isFree && (state === 'open' ? lines.every(isClosed) : state === 'taken' && lines.length === 0);
+  };
+  const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
+  expect({
+    lost: posters.rides.filter(isLost).map(({text}) => text),
+    answeredTwice: offers.filter((offer, index) => offers.indexOf(offer) < index),
+    promisedTwice: hours.filter((hour, index) =>
+      hours.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
+    ),
+  }).toEqual({lost: [], answeredTwice: [], promisedTwice: []});
+});
+
+/** The same for the same seed. */
+function createChance(start: number) {
+  let state = start;
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  const below = (limit: number) => Math.floor(next() * limit);
+  return {next, below, oneOf: <T>(list: readonly T[]) => list[below(list.length)] as T};
+}
+type Chance = ReturnType<typeof createChance>;
+
+interface Ride {
+  poster: string;
+  /** No other ride has it. */
+  priceVnd: number;
+  departureMinute: number | null;
+  text: string;
+  posts: Message[];
+  state: 'open' | 'taken' | 'called off';
+  /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */
+  round: number;
+}
+
+const watched = groups.slice(0, 3).map(({id}) => id);
+const PLACES = ['Cầu Giấy', 'Mỹ Đình', 'Hoàng Mai', 'Long Biên', 'Vân Canh', 'Vân Đình', 'Hà Đông'];
+const WISHES = ['mang hai vali', 'có trẻ nhỏ', 'xe sạch sẽ', 'bay về muộn', 'đợi cổng ra'];
+const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyên Yến Khánh Loan Ngân Thảo'.split(' ');
+
+/** People who look for drivers in three groups, and change their minds. */
+function createPosters({chats, post}: Messenger, chance: Chance) {
+  const rides: Ride[] = [];
+  /** By the id of its post. */
+  const offerOf = new Map<string, string>();
+  const groupsOf = (id: string) => watched.filter(group => chats.rooms.get(group)?.members.has(id));
+  // A second ride of one poster on one road might be a repost of the first.
+  const roads = people.flatMap(poster =>
+    groupsOf(poster.id).length > 0 ? PLACES.map(place => ({poster, place})) : [],
+  );
+
+  function offer(ride: Ride, group = chance.oneOf(groupsOf(ride.poster))) {
+    ride.state = 'open';
+    const message = post({from: ride.poster, to: group, text: ride.text});
+    ride.posts.push(message);
+    offerOf.set(message.id, `${ride.text}, round ${ride.round}`);
+  }
+  const remove = (posts: Message[]) => {
+    for (const message of posts) if (!message.isRecalled) chats.recall(message, message.from);
+  };
+  function callOff(ride: Ride) {
+    remove(ride.posts);
+    ride.round++;
+    ride.state = 'called off';
+  }
+  const answer = (from: string, {id, to}: Message, text: string) => post({from, to, text, quote: id});
+
+  const onOpenRide = (act: (ride: Ride, latest: Message) => void) => () => {
+    const ride = chance.oneOf(rides.filter(({state}) => state === 'open'));
+    const latest = ride?.posts.at(-1);
+    if (latest) act(ride, latest);
+  };
+
+  const acts = {
+    begin() {
+      const [{poster, place} = chance.oneOf(roads)] = roads.splice(chance.below(roads.length), 1);
+      const priceVnd = (300 + rides.length) * 1000;
+      const departureMinute = chance.below(6) === 0 ? wrapMinute(20 * 60 + chance.below(19 * 4) * 15) : null;
+      const details = [
+        departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`,
+        chance.below(3) > 0 && poster.phone,
+        `khách ${CUSTOMERS[Math.floor(rides.length / WISHES.length)]} ${WISHES[rides.length % WISHES.length]}`,
+      ];
+      const text = [`Nội Bài về ${place} ${priceVnd / 1000}k`, ...details].filter(Boolean).join(' ');
+      const ride: Ride = {poster: poster.id, priceVnd, departureMinute, text, posts: [], state: 'open', round: 1};
+      rides.push(ride);
+      offer(ride);
+    },
+    postAgain: onOpenRide(ride => offer(ride)),
+    replacePost: onOpenRide((ride, latest) => {
+      ride.round++;
+      offer(ride, latest.to);
+      remove([latest]);
+    }),
+    callOff: onOpenRide(callOff),
+    deleteAndPost: onOpenRide((ride, latest) => {
+      callOff(ride);
+      offer(ride, latest.to);
+    }),
+    cancel: onOpenRide((ride, latest) => {
+      answer(ride.poster, latest, 'khách huỷ nhé');
+      ride.round++;
+      ride.state = 'called off';
+    }),
+    claim: onOpenRide((ride, latest) => {
+      const members = [...(chats.rooms.get(latest.to)?.members ?? [])];
+      const others = members.filter(id => id !== ride.poster && id !== DRIVER.id);
+      answer(chance.oneOf(others), latest, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));
+      ride.state = 'taken';
+    }),
+    reopen() {
+      const ride = chance.oneOf(rides.filter(({state}) => state !== 'open'));
+      if (ride) offer(ride);
+    },
+  };
+  return {rides, offerOf, acts};
+}
+
+/** Takes every ride home from the airport. His phone shows the messenger's notifications, too. */
+function createDriver(messenger: Messenger, chance: Chance) {
+  const {chats} = messenger;
+  const session = chats.signIn();
+  const answeredByNotification: string[] = [];
+  const start = (memory?: ReturnType<typeof startTestApp>['memory']) =>
+    startTestApp({
+      memory,
+      filters: [{...buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'}), autoAccept: true}],
+      watched,
+      delayMs: 1000,
+      prepare({outside}) {
+        outside.zaloClient = () =>
+          new ZaloDirectClient(session, messenger.transport(), {selfListen: true, rateLimit: {jitterRangeMs: [0, 0]}});
+        const sendReply = (id: string) => {
+          answeredByNotification.push(id);
+          return 'DIRECT_REPLY_SENT';
+        };
+        outside.nativeAdapter = {...outside.nativeAdapter, sendReply};
+      },
+    });
+  let phone: ReturnType<typeof start> | undefined = start();
+
+  chats.listen(news => {
+    if (news.kind !== 'message' || news.message.from === DRIVER.id || news.message.recalls) return;
+    const {id, from, to, content, sentAtMs: postTimeMs} = news.message;
+    const groupName = chats.rooms.get(to)?.name ?? '';
+    const notify = () =>
+      phone?.phone.notifies({
+        packageName: ZALO_PACKAGE,
+        groupId: `nls_${groupName}`,
+        groupName,
+        senderName: chats.accounts.get(from)?.name ?? '',
+        text: String(content),
+        receivedAtMs: Date.now(),
+        postTimeMs,
+        canDirectReply: true,
+        dedupeKey: id,
+      });
+    setTimeout(notify, chance.below(2000));
+  });
+
+  const rideHistory = () => phone?.app.saved.getState().rideHistory ?? [];
+  return {
+    rideHistory,
+    /** The ids of the offers. */
+    answered: () => [
+      ...chats.messages.flatMap(({from, quote}) =>
+        from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],
+      ),
+      ...answeredByNotification,
+      ...rideHistory().flatMap(({id, replyMethod}) =>
+        replyMethod === 'ZALO_WEBVIEW' ? (id.split('_').at(-1) ?? []) : [],
+      ),
+    ],
+    async restart() {
+      await vi.advanceTimersByTimeAsync(3500); // An offer is written down when its answer has gone out.
+      const {memory, stop} = phone ?? start();
+      stop();
+      phone = undefined;
+      await vi.advanceTimersByTimeAsync(chance.below(2 * 60_000));
+      phone = start(memory);
+    },
+  };
+}
