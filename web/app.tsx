@@ -3,6 +3,7 @@ import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
 import {ChatPage} from './chat-page';
 import './drag';
+import {FiltersPage} from './filters-page';
 import {KitPage} from './kit-page';
 import {MapPage} from './map-page';
 import {PhonePage} from './phone-page';
@@ -12,6 +13,7 @@ import {scene} from './scene';
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
   ['chat', ChatPage],
+  ['filters', FiltersPage],
   ['kit', KitPage],
   ['map', MapPage],
   ['phone', PhonePage],

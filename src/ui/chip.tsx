@@ -67,6 +67,7 @@ const ROLES = {one: 'radio', many: 'checkbox', action: 'button'} as const;
 
 const useStyles = themed(colors => ({
   chip: {
+    maxWidth: '100%',
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',

@@ -24,7 +24,8 @@ interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   error?: string | undefined;
 }
 
-interface FieldAction extends Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'disabled' | 'onPress'> {
+interface FieldAction
+  extends Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'disabled' | 'onPress' | 'aria-label'> {
   iconOnly?: boolean;
 }
 

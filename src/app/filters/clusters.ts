@@ -2,18 +2,13 @@ import type {StoreApi} from 'zustand/vanilla';
 import {type FilterWithoutCluster, stripDeletedClusterFromFilter} from '../../core/filters/route-builder';
 import type {LocationCluster} from '../../core/places/clusters';
 import type {End, FilterDraft} from '../../screens/filters/filter-draft';
-import {listTerms, type TermsForm} from '../../screens/filters/terms';
+import type {ClusterForm} from '../../screens/filters/props';
+import {listTerms} from '../../screens/filters/terms';
 import {writeFilter} from '../../screens/filters/write-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_LOCATION_CLUSTERS, normalizeLocationClusters} from '../../store/driver-places';
 import type {Base} from '../base';
 import type {Editor, EditorState} from './editor';
-
-/** Without an id it becomes a new one. */
-export interface ClusterForm extends TermsForm {
-  id: string | null;
-  name: string;
-}
 
 /** The driver's own areas, each a name for many places. */
 export function createClusters(

@@ -106,6 +106,7 @@ function createHandlers({
     onToggleFocusFullscreen: nav.onToggleFocusFullscreen,
     onOpenZaloConnect: zalo.onOpenZaloConnect,
     onOpenZaloGroups: nav.onOpenZaloGroups,
+    onOpenFilters: nav.openFiltersTab,
     onEditCorridor: nav.openCorridorSheet,
     onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
     onOpenLocationSettings: traffic.openLocationSettings,

@@ -1,7 +1,8 @@
 import type {ComponentType} from 'react';
-import {ChatIcon, type IconProps, MapPinIcon, RadarIcon} from '../../ui/icons';
+import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {Tab} from '../nav';
+import {FiltersTab} from './filters-tab';
 import {MapTab} from './map-tab';
 import {MessengerTab} from './messenger-tab';
 import {RidesTab} from './rides-tab';
@@ -35,4 +36,5 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     isOn: app => app.zalo.status.getState().zaloDirectConnected,
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},
+  {key: 'routes', label: 'Bộ lọc', icon: RouteIcon, Screen: FiltersTab, count: () => 0},
 ];

@@ -83,7 +83,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
         title="Mẫu trả lời"
         line={describeTemplate(replyTemplateId, templates)}
         {...(onChooseTemplate && {
-          right: <ChevronRightIcon />,
+          right: <ChevronRightIcon color={colors.textSecondary} />,
           onPress: withHaptic(() => onChooseTemplate(groups)),
         })}
       />
@@ -91,7 +91,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
         <ListRow
           icon={ChatIcon}
           title="Mở phòng chat nhóm này"
-          right={<ChevronRightIcon />}
+          right={<ChevronRightIcon color={colors.textSecondary} />}
           onPress={withHaptic(() => {
             handlers.closeSheet();
             handlers.openGroupThread(first);
