@@ -52,10 +52,13 @@ const areCopies = (one: LiveChatMessage, other: LiveChatMessage) =>
 /** The driver's message stands in the list before the messenger has told its id. Only the driver's own count: anybody may copy the other id. */
 const isOwnEntryOf = (one: LiveChatMessage, other: LiveChatMessage) =>
   one.isSelfSent === true &&
-  one.cliMsgId !== '' &&
-  one.cliMsgId === other.cliMsgId &&
   one.threadId === other.threadId &&
-  !(isMessengerId(one.msgId) && isMessengerId(other.msgId));
+  !(isMessengerId(one.msgId) && isMessengerId(other.msgId)) &&
+  ((one.cliMsgId !== '' && one.cliMsgId === other.cliMsgId) || isSentThroughPage(one, other));
+
+/** The messenger's web page tells no id at all of what it sends. */
+const isSentThroughPage = (entry: LiveChatMessage, {text, timestampMs}: LiveChatMessage) =>
+  entry.msgId.startsWith('out_wv_') && entry.text === text && Math.abs(entry.timestampMs - timestampMs) < 120_000;
 
 function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveChatMessage {
   const {msgType, ttl, ...kept} = stored; // these two are the newer copy's or nobody's

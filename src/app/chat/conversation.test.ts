@@ -202,7 +202,7 @@ test('what is written to a person goes to him alone, until another conversation 
 });
 
 test('a group is written to through the web page while there is no line, without a quote', async () => {
-  const {app, phone, list, receive, composer} = await openRoom();
+  const {app, zalo, phone, list, receive, composer} = await openRoom();
   receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
   composer.setQuoteTarget(list()[0] ?? null);
   composer.handleChatInputChange('ok');
@@ -211,6 +211,11 @@ test('a group is written to through the web page while there is no line, without
   expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'ok'}]);
   expect(phone.toastTexts()).toEqual(['✓ Đã gửi vào Hội Xe Nội Bài']);
   expect(list()[0]).not.toHaveProperty('quotePreview');
+
+  app.zalo.probeZaloConnection();
+  await pass();
+  zalo.replays({msgId: '901', cliMsgId: '911', senderId: 'driver', isSelf: true, text: 'ok'});
+  expect(list().map(({msgId}) => msgId)).toEqual(['901', '1001']);
 });
 
 test('a voice note that could not be sent waits in its conversation; one that is being sent arrives without the screen', async () => {
