@@ -81,10 +81,16 @@ test('the first evening: a code, a group, an offer', async () => {
   await press('Xong · Hiển thị 1 nhóm');
 
   await openTab(page, 'Canh cuốc');
+  const heard = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    addEventListener('phone', ({detail}) => texts.splice(0, Infinity, ...detail.spoken.map(({text}) => text)));
+    return texts;
+  });
   await post(HAI_PHONG?.id ?? '', 'Nội Bài về Cầu Giấy 400k 9h');
   await post(AIRPORT?.id ?? '');
   await page.getByText(OFFER).waitFor();
   expect(await page.getByText('400k', {exact: true}).count()).toBe(0);
+  await expect.poll(() => heard.jsonValue()).toEqual([expect.stringContaining('350 nghìn')]);
 
   await page.waitForTimeout(500);
   await page.goto(new URL('/', page.url()).href);
