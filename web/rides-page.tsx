@@ -153,6 +153,7 @@ function Page() {
   );
   const [isMonitoring, setMonitoring] = useState(!shows('off'));
   const [ttsEnabled, setTts] = useState(true);
+  const [isAccepting, setAccepting] = useState(true);
   const [focusFullscreen, setFocus] = useState(shows('focus'));
   const [pauseUntilMs, setPause] = useState(shows('paused') ? startMs + 5 * MINUTE : null);
 
@@ -189,6 +190,7 @@ function Page() {
         setCards(before => [makeCard({text: 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678'}, Date.now()), ...before]),
       onAcceptReturnTrip: tell('Bật chiều về'),
       onDismissReturnTrip: tell('Bỏ gợi ý'),
+      onToggleQuickAutoAccept: () => setAccepting(on => !on),
       onToggleFocusFullscreen: () => setFocus(on => !on),
       onOpenHistory: tell('Lịch sử cuốc'),
       onOpenZaloConnect: tell('Nối Zalo'),
@@ -231,6 +233,8 @@ function Page() {
         ttsEnabled={ttsEnabled}
         activeRouteCount={3}
         activeGroupCount={12}
+        activeAutoAcceptCount={isAccepting ? 2 : 0}
+        canRestoreAutoAccept={!isAccepting}
         pauseUntilMs={pauseUntilMs}
         quietHoursActive={shows('night')}
         returnTripSuggestion={shows('return') ? RETURN_TRIP : null}

@@ -37,6 +37,7 @@ export interface Outside {
   onKeyboard(act: (isShown: boolean) => void): Remove;
   /** False leaves the press to the phone, which closes the app. */
   onBack(act: () => boolean): Remove;
+  exitApp(): void;
 }
 
 /** What a client offers, so that a test can play one. */

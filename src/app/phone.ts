@@ -62,5 +62,6 @@ export function createPhone({showToast}: Toasts, {ask}: Dialogs): Outside {
       const subscription = BackHandler.addEventListener('hardwareBackPress', act);
       return () => subscription.remove();
     },
+    exitApp: () => BackHandler.exitApp(),
   };
 }

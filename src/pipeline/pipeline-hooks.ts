@@ -126,6 +126,8 @@ export interface HandleMessageOptions {
   voiceSttLatencyMs?: number;
   senderBlocked?: boolean;
   skipDefaultAutoReply?: boolean;
+  /** The message is judged by these, not by the driver's. */
+  filters?: readonly RouteFilter[];
   /** Out of the history: shown, not announced. */
   silent?: boolean;
   /** These go before the message's own; an empty one means none. */

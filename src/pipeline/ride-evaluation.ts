@@ -76,8 +76,9 @@ export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'se
 }
 
 /** A filter for some groups knows each of them by one id only, and not always by the one of this message. */
-function openToGroup({hooks, received: {groupName}, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
-  const filters = hooks.getFilters();
+function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
+  const {groupName} = received;
+  const filters = options.filters ?? hooks.getFilters();
   if (groupIds.length < 2) return filters;
   return filters.map(filter => {
     const enabled = readTexts(filter.enabledGroupIds);

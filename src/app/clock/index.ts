@@ -8,10 +8,16 @@ import {follow, type Readable} from '../base/watch';
 
 export type Clock = ReturnType<typeof createClock>;
 
+interface ClockState {
+  /** Goes on once a minute: whatever depends on the time is judged and drawn by it. */
+  nowTickMs: number;
+  /** The driver has switched the watch off. */
+  isOffDuty: boolean;
+}
+
 /** May the app speak and act by itself now? */
 export function createClock({outside: {toast}, saved, life}: Base) {
-  /** Goes on once a minute: whatever depends on the time is judged and drawn by it. */
-  const state = createStore(() => ({nowTickMs: Date.now()}));
+  const state = createStore<ClockState>(() => ({nowTickMs: Date.now(), isOffDuty: false}));
   const tick = () => state.setState({nowTickMs: Date.now()});
   const now = () => state.getState().nowTickMs;
 
@@ -19,6 +25,7 @@ export function createClock({outside: {toast}, saved, life}: Base) {
   const pauseUntilMs = () => uiSettings().pauseUntilMs;
   const pauseActive = () => isPauseActive(pauseUntilMs(), now());
   const quietHoursActive = () => isQuietHoursActive(uiSettings().quietHours, new Date(now()));
+  const isResting = () => pauseActive() || quietHoursActive();
 
   let stopWaiting = () => {};
   function awaitPauseEnd(untilMs: number | null) {
@@ -36,7 +43,7 @@ export function createClock({outside: {toast}, saved, life}: Base) {
   const changeQuietHours = (quietHours: QuietHours) => saved.changeUi({quietHours: normalizeQuietHours(quietHours)});
 
   return {
-    state: state as Readable<{nowTickMs: number}>,
+    state: state as Readable<ClockState>,
     start() {
       life.every(60_000, tick);
       life.add(follow([saved], pauseUntilMs, awaitPauseEnd));
@@ -45,8 +52,11 @@ export function createClock({outside: {toast}, saved, life}: Base) {
 
     pauseActive,
     quietHoursActive,
-    /** Then the app speaks no ride, and accepts none by itself. */
-    mustKeepQuiet: () => pauseActive() || quietHoursActive(),
+    /** Then the driver hears nothing of rides, his own ones included. */
+    isResting,
+    /** Then the app tells of no offer, and accepts none by itself. */
+    mustKeepQuiet: () => isResting() || state.getState().isOffDuty,
+    setOffDuty: (isOffDuty: boolean) => isOffDuty !== state.getState().isOffDuty && state.setState({isOffDuty}),
 
     /** Null ends the pause. */
     handleSetPauseMinutes(minutes: number | null) {

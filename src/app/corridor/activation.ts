@@ -7,6 +7,7 @@ import {
   fetchSmartRouteCorridorAlternatives,
   withOwnPlaces,
 } from '../../server/road-routes';
+import {forgetRoad} from '../filters/quick-accept';
 import type {CorridorTools} from './corridor-tools';
 
 type FoundRoad = RouteCorridor & Pick<CorridorRoutes, 'fromLocalCache'>;
@@ -54,7 +55,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
       autoAccept,
       allowUnknownLocation: true,
     };
-    saved.change(before => ({...before, liveCorridor}));
+    saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
     return corridor;
   }
 
@@ -80,7 +81,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     },
 
     handleDeactivateLiveCorridor() {
-      saved.change(before => ({...before, liveCorridor: null}));
+      saved.change(before => ({...before, liveCorridor: null, uiSettings: forgetRoad(before.uiSettings)}));
       toast('Đã dừng chế độ bắt cuốc theo tuyến đang chạy.');
     },
 

@@ -14,6 +14,7 @@ import type {Readable} from '../base/watch';
 import type {Nav} from '../nav';
 import {createClusters} from './clusters';
 import {createEditor, type EditorState, NO_DRAFT, newFilterId} from './editor';
+import {createQuickAccept} from './quick-accept';
 import {createQuota, withoutCount} from './quota';
 import {type AcceptedRide, createSlots} from './slots';
 
@@ -83,11 +84,14 @@ export function createFilters(base: Base & {nav: Nav}) {
 
   const {startEditor, followConsent, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
 
+  const listActive = () => activeFilters(saved.getState().filters, saved.getState().disabledFilterIds);
+
   return {
     state: state as Readable<FiltersState>,
     start: startEditor,
-    activeFilters: () => activeFilters(saved.getState().filters, saved.getState().disabledFilterIds),
+    activeFilters: listActive,
     ...createQuota(base, followConsent),
+    ...createQuickAccept(base, {activeFilters: listActive, onSwitchedOff: followConsent}),
     ...createSlots(base),
     ...editor,
     ...createClusters(base, state, editor),

@@ -42,8 +42,12 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
     state.setState({postNotificationsGranted}),
   );
 
-  /** Until the next login a new connection does not start what the driver has stopped. */
+  /** By his own switch. Until the next login a new connection does not start the watch again. */
   let monitoringStoppedByUser = false;
+  function setStoppedByUser(isStopped: boolean) {
+    monitoringStoppedByUser = isStopped;
+    clock.setOffDuty(isStopped && !isMonitoring());
+  }
   let stopDispatch = () => {};
 
   function followDispatch([isOn, serverUrl]: readonly [boolean, string]) {
@@ -79,9 +83,9 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
     start() {
       life.add(controller.subscribe(monitoringSnapshot => state.setState({monitoringSnapshot})));
       if (isMonitoring()) void pipeline.start().catch(ignore); // Android has ended the app, but not its service.
-      const forgive = () => {
-        monitoringStoppedByUser = false;
-      };
+      // Whatever has started the watch, it no longer stands still by the driver's will.
+      life.add(follow([state], isMonitoring, isRunning => setStoppedByUser(monitoringStoppedByUser && !isRunning)));
+      const forgive = () => setStoppedByUser(false);
       life.add(zalo.on('newLogin', forgive));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && forgive()));
       life.add(zalo.on('connected', () => monitoringStoppedByUser || void controller.ensureStarted()));
@@ -108,7 +112,7 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
     ...notifications,
 
     async onToggleMonitoring() {
-      monitoringStoppedByUser = isMonitoring();
+      setStoppedByUser(isMonitoring());
       if (!isMonitoring() && !state.getState().postNotificationsGranted) {
         void notifications.handleRequestPostNotifications();
       }

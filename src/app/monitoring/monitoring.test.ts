@@ -63,6 +63,27 @@ test('a connected messenger starts the watching, until the driver stops it', asy
   expect(isMonitoring(t)).toBe(true);
 });
 
+test('a driver who has switched the watch off hears of no offer, and none is answered, until it runs again', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}], delayMs: 500});
+  await vi.advanceTimersByTimeAsync(0);
+  const receive = async (msgId: string, price: number) => {
+    t.zalo.receives({msgId, senderId: msgId, text: `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`});
+    await vi.advanceTimersByTimeAsync(3000);
+    return [t.phone.spoken.length, t.phone.vibrations, t.zalo.sent.length];
+  };
+  await t.app.monitoring.onToggleMonitoring();
+  expect(await receive('7', 310)).toEqual([0, 0, 0]);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+
+  t.app.monitoring.onRequestRebindListener(); // Starts the watch without his switch.
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await receive('8', 320)).toEqual([1, 1, 1]);
+
+  t.phone.status = {...t.phone.status, foregroundServiceRunning: false}; // Android has ended it, not he.
+  t.phone.runState('active');
+  expect(await receive('9', 330)).toEqual([2, 2, 2]);
+});
+
 test('the exchange brings rides only while the groups are watched, from wherever the driver says', async () => {
   const sockets: (WebSocket & {url: string})[] = [];
   vi.stubGlobal(

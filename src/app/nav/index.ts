@@ -46,6 +46,15 @@ export function createNav({outside, saved, life}: Base) {
     openTab('zalo');
   }
 
+  /** The first of two presses only tells the driver what the second will do. */
+  function isLeaving(): boolean {
+    const now = Date.now();
+    if (now - lastBackPressAtMs < 2000) return true;
+    lastBackPressAtMs = now;
+    outside.toast('Bấm quay lại lần nữa để thoát Pelmor', 'warning', 2000);
+    return false;
+  }
+
   /** An open modal keeps the press to itself. */
   function goBack(): boolean {
     const {activeTab, focusFullscreen} = getState();
@@ -57,11 +66,7 @@ export function createNav({outside, saved, life}: Base) {
       openTab('canh-me');
       return true;
     }
-    const now = Date.now();
-    if (now - lastBackPressAtMs < 2000) return false;
-    lastBackPressAtMs = now;
-    outside.toast('Bấm quay lại lần nữa để thoát Pelmor', 'warning', 2000);
-    return true;
+    return !isLeaving();
   }
 
   return {
@@ -86,6 +91,8 @@ export function createNav({outside, saved, life}: Base) {
     openCorridorSheet: () => setState({corridorSheetVisible: true}),
     closeCorridorSheet: () => setState({corridorSheetVisible: false}),
     restartOnboarding: () => setState({onboardingVisible: true}),
+    /** A modal has the press already, and cannot leave it to the phone. */
+    leaveFromModal: () => isLeaving() && outside.exitApp(),
     closeOnboarding() {
       setState({onboardingVisible: false});
       openTab('canh-me');

@@ -38,6 +38,8 @@ test.each<[string, (t: TestApp) => unknown]>([
   ['the poster is blocked', t => t.app.groups.handleAddBlockedZaloSender('777', 'Anh Tuấn')],
   ['the group is no longer watched', t => t.app.saved.change(before => ({...before, selectedZaloGroupIds: []}))],
   ['the driver pauses', t => t.app.clock.handleSetPauseMinutes(30)],
+  ['the driver switches the watch off', t => t.app.monitoring.onToggleMonitoring()],
+  ['the driver wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],
   ['the filter no longer accepts', t => t.app.filters.saveRouteFilter(noiBaiToCauGiay)],
   ['the driver dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
 ])('nothing is sent when, during the wait, %s', async (_, act) => {

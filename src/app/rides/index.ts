@@ -42,6 +42,7 @@ export function createRides(deps: RidesDeps) {
   const withdraw = createWithdraw({...tools, closeRide});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
   const news = createMessengerNews({...tools, closeRide});
+  const contact = createContact(tools);
   const checkUpcomingPickups = createReminder(tools);
 
   /** After a restart the chat alone knows how the offers can be quoted. */
@@ -81,8 +82,8 @@ export function createRides(deps: RidesDeps) {
     handleAcceptCard,
     ...withdraw,
     ...createHistory(tools),
-    ...createContact(tools),
-    handleTestSimulateRide: createSample(tools, pipeline),
+    ...contact,
+    handleTestSimulateRide: createSample(tools, pipeline, contact.replayCardSpeech),
     /** What the app would make of a message that nobody has posted. */
     testSampleMessage: (text: string, group: SampleGroup | null) => testSampleMessage(hooks, text, group),
   };

@@ -13,7 +13,7 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
 
   return function checkUpcomingPickups() {
     const {audioSettings, rideHistory} = saved.getState();
-    if (!audioSettings.ttsEnabled || clock.mustKeepQuiet()) return;
+    if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
       const {id, status, departureMinute, receivedAtMs} = ride;
       if (status !== 'ACCEPTED' || ride.recalled || ride.cancelled || departureMinute === null) continue;

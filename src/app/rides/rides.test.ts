@@ -402,6 +402,20 @@ test('a name that becomes known replaces a stand-in, never a name', async () => 
   expect([cardsOf(t)[0]?.message.senderName, ridesOf(t)[0]?.senderName]).toEqual(['Chị Hoa', 'Chị Hoa']);
 });
 
+test.each<[string, (t: Awaited<ReturnType<typeof start>>) => unknown, string]>([
+  ['has no filter yet', () => {}, ' & phát giọng đọc'],
+  ['has switched the watch off', t => t.app.monitoring.onToggleMonitoring(), ' & phát giọng đọc'],
+  ['has switched the loudspeaker off', t => t.app.speech.onToggleTts(), ''],
+  ['pauses', t => t.app.clock.handleSetPauseMinutes(30), ''],
+])('the sample says that it was heard when it was: the driver %s', async (_, act, heard) => {
+  const t = await start({filters: []});
+  await act(t);
+  await t.app.rides.handleTestSimulateRide();
+  expect(t.phone.toastTexts().at(-1)).toBe(`Đã khớp tuyến “Sân bay Nội Bài → Cầu Giấy”${heard}!`);
+  expect(t.phone.spoken).toHaveLength(heard ? 1 : 0);
+  expect(t.app.saved.getState().filters).toEqual([]);
+});
+
 test('a sample offer shows the driver what a match is like, and goes to nobody', async () => {
   const t = await start({filters: [eager], saved: {zaloDirectEnabled: false}});
   await t.app.rides.handleTestSimulateRide();

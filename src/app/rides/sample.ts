@@ -1,21 +1,38 @@
 import {positive} from '../../base/guards';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
+import type {MatchedCard} from '../../pipeline/pipeline-hooks';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import type {RideTools} from './ride-tools';
 
 /** Sends an offer made up for the driver's first filter down the whole road, so that he hears and sees a match. */
 export const createSample =
-  ({outside: {toast}, saved, filters}: RideTools, pipeline: RidePipelineController) =>
+  ({outside: {toast}, saved, clock, filters}: RideTools, pipeline: RidePipelineController, replay: Replay) =>
   async () => {
-    const [filter] = filters.activeFilters();
-    const offer = writeOffer(filter, saved.getState().driverProfile.vehicleSeats);
-    const card = await pipeline.handleMessage(offer, {skipDefaultAutoReply: true});
-    if (card) toast(`Đã khớp tuyến “${card.match.filterName}” & phát giọng đọc!`);
-    else toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
+    const own = filters.activeFilters();
+    const card = await pipeline.handleMessage(writeOffer(own[0], saved.getState().driverProfile.vehicleSeats), {
+      skipDefaultAutoReply: true,
+      filters: own.length > 0 ? own : [lendFilter()],
+    });
+    if (!card) {
+      toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
+      return;
+    }
+    // He has asked for it: he hears it also while the watch is off.
+    const {isOffDuty} = clock.state.getState();
+    const isOwed = isOffDuty && !clock.isResting() && saved.getState().audioSettings.ttsEnabled;
+    if (isOwed) replay(card);
+    const isHeard = isOwed || card.spokenText !== null;
+    toast(`Đã khớp tuyến “${card.match.filterName}”${isHeard ? ' & phát giọng đọc' : ''}!`);
   };
+
+type Replay = (card: MatchedCard) => void;
+
+/** Whoever has no filter yet shall hear what one brings him. */
+const lendFilter = () => buildVisualRouteFilter({id: 'sample', originId: 'noi_bai', destId: 'cau_giay'});
 
 function writeOffer(filter: RouteFilter | undefined, seats: number): RideSourceMessage {
   const now = Date.now();

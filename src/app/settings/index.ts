@@ -1,6 +1,7 @@
 import {normalizeAutoAcceptDelayMs, normalizeUiAutoAcceptDelayMs, type UiSettings} from '../../store/display-settings';
 import {type DriverProfile, normalizeDriverProfile} from '../../store/driver-settings';
-import {type CustomReplyTemplate, normalizeCustomReplyTemplates} from '../../store/reply-templates';
+import type {CustomReplyTemplate} from '../../store/reply-templates';
+import {withReplyTemplates} from '../../store/template-choices';
 import type {Base} from '../base';
 
 /** Stores one preference at a time. */
@@ -15,7 +16,7 @@ export function createSettings({outside: {toast}, saved}: Base) {
   };
 
   return {
-    updateUiSettings: (uiSettings: UiSettings) => saved.changeUi(uiSettings),
+    updateUiSettings: (patch: Partial<UiSettings>) => saved.changeUi(patch),
     handleChangeThemeMode: (themeMode: UiSettings['themeMode']) => saved.changeUi({themeMode}),
     changePowerSaverMode: toggle('powerSaverMode'),
     handleToggleReplyWithMention: toggle('replyWithMention'),
@@ -26,7 +27,7 @@ export function createSettings({outside: {toast}, saved}: Base) {
     onToggleExcludeParcel: (excludeParcels: boolean) => handleUpdateDriverProfile({excludeParcels}),
 
     saveCustomReplyTemplates: (templates: readonly CustomReplyTemplate[]) =>
-      saved.change(before => ({...before, customReplyTemplates: normalizeCustomReplyTemplates(templates)})),
+      saved.change(before => withReplyTemplates(before, templates)),
     handleUpdateDefaultReplyText(text: string) {
       const defaultReplyText = text.trim() || 'ok';
       saved.changeUi({defaultReplyText});

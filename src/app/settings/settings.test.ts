@@ -25,6 +25,31 @@ test.each([
   expect(saved.getState()).toMatchObject({autoAcceptDelayMs: stored, uiSettings: {autoAcceptDelayMs: stored}});
 });
 
+test('whoever had chosen a template that is gone follows the next general choice', () => {
+  const [mine, other] = [
+    {id: 'custom_tpl_1', name: 'Mã số', content: 'nhận {ma_so}'},
+    {id: 'custom_tpl_2', name: 'Lịch sự', content: '{ok} ạ'},
+  ];
+  const rule = {mode: 'NORMAL' as const, updatedAtMs: 5};
+  const {saved, settings} = startTestApp({
+    saved: {
+      customReplyTemplates: [mine, other],
+      groupRules: [
+        {...rule, groupName: 'Hội Xe', replyTemplateId: mine.id, pinned: true},
+        {...rule, groupName: 'Xe Ghép', replyTemplateId: other.id},
+      ],
+    },
+  }).app;
+  settings.handleUpdateDefaultReplyTemplateId(mine.id);
+  settings.saveCustomReplyTemplates([other]);
+  const {groupRules, uiSettings} = saved.getState();
+  expect(uiSettings.defaultReplyTemplateId).toBe('sys_none');
+  expect(groupRules).toEqual([
+    {mode: 'NORMAL', updatedAtMs: Date.now(), groupName: 'Hội Xe', pinned: true},
+    {...rule, groupName: 'Xe Ghép', replyTemplateId: other.id},
+  ]);
+});
+
 test('a blank answer is "ok", and one field of the profile leaves the others alone', () => {
   const {app, phone} = startTestApp();
   app.settings.handleUpdateDefaultReplyText('  ');

@@ -41,8 +41,8 @@ export function createSpeech(base: Base) {
     return ttsAdapter.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
   }
 
-  function updateAudioSettings(audioSettings: AudioSettings) {
-    saved.change(before => ({...before, audioSettings}));
+  function updateAudioSettings(patch: Partial<AudioSettings>) {
+    saved.change(before => ({...before, audioSettings: {...before.audioSettings, ...patch}}));
     refreshVoiceStatus();
   }
 
@@ -63,10 +63,10 @@ export function createSpeech(base: Base) {
     handleCancelVoiceRecording: ttsAdapter.cancelVoiceRecording,
 
     updateAudioSettings,
-    handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({...audio(), chimeMode}),
+    handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({chimeMode}),
     onToggleTts() {
       const ttsEnabled = !audio().ttsEnabled;
-      updateAudioSettings({...audio(), ttsEnabled});
+      updateAudioSettings({ttsEnabled});
       toast(ttsEnabled ? 'Đã bật loa đọc cuốc.' : 'Đã tạm tắt loa đọc cuốc.');
     },
     changeAudioOutputRoute(route: string) {

@@ -3,8 +3,7 @@ import {startTestApp} from '../testing/start-test-app';
 
 test('the chosen voice and loudspeaker are used from the start, and at once when they change', () => {
   const first = startTestApp();
-  const audio = first.app.saved.getState().audioSettings;
-  first.app.speech.updateAudioSettings({...audio, kokoroVoiceId: 1});
+  first.app.speech.updateAudioSettings({kokoroVoiceId: 1});
   first.app.speech.changeAudioOutputRoute('media');
   expect(first.phone).toMatchObject({route: 'media', voice: {voiceId: 1}});
   expect(first.app.speech.state.getState().ttsVoiceStatus.voiceId).toBe(1);

@@ -50,6 +50,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     hudQueue: [] as HudRideQueueEntry[],
     questions: [] as Question[],
     isAwake: false,
+    hasExited: false,
     /** In the notification of the running service: active filters, rides of today, connected. */
     figures: [] as [number, number, boolean][],
     modelAddresses: [] as string[],
@@ -278,6 +279,9 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     onBack(act) {
       backListeners.add(act);
       return () => void backListeners.delete(act);
+    },
+    exitApp() {
+      phone.hasExited = true;
     },
   };
   return Object.assign(phone, {outside});

@@ -1,20 +1,24 @@
 import {View} from 'react-native';
 import {IconButton} from '../../ui/button';
 import {hapticLight, withHaptic} from '../../ui/haptics';
-import {ExpandIcon} from '../../ui/icons';
+import {BoltIcon, ExpandIcon} from '../../ui/icons';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {SPACE, themed} from '../../ui/theme';
 import type {Feed, FeedTab} from './feed-cards';
+import type {RidesProps} from './props';
 
-interface FeedTabsProps extends Pick<Feed, 'pendingCount' | 'acceptedCount'> {
+interface FeedTabsProps
+  extends Pick<Feed, 'pendingCount' | 'acceptedCount'>,
+    Pick<RidesProps, 'activeAutoAcceptCount' | 'canRestoreAutoAccept' | 'handlers'> {
   feedTab: FeedTab;
   onChooseTab: (tab: FeedTab) => void;
   /** Absent when the rides have the whole screen already. */
   onExpand: (() => void) | undefined;
 }
 
-/** The rides that wait for the driver, and those that he has accepted. */
-export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onExpand}: FeedTabsProps) {
+/** The rides that wait for the driver, and those that he has accepted; beside them the way to accept by hand. */
+export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onExpand, ...props}: FeedTabsProps) {
+  const {activeAutoAcceptCount, canRestoreAutoAccept, handlers} = props;
   const styles = useStyles();
   return (
     <View style={styles.line}>
@@ -30,6 +34,15 @@ export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onE
         ]}
         style={styles.tabs}
       />
+      {(activeAutoAcceptCount > 0 || canRestoreAutoAccept) && (
+        <IconButton
+          icon={BoltIcon}
+          {...(activeAutoAcceptCount > 0
+            ? {label: 'Tắt tự nhận nhanh', tone: 'accent', count: `${activeAutoAcceptCount}`}
+            : {label: 'Bật lại tự nhận nhanh', tone: 'quiet'})}
+          onPress={withHaptic(handlers.onToggleQuickAutoAccept)}
+        />
+      )}
       {onExpand && (
         <IconButton
           icon={ExpandIcon}

@@ -31,6 +31,10 @@ export interface RidesProps {
   ttsEnabled: boolean;
   activeRouteCount: number;
   activeGroupCount: number;
+  /** How many filters and groups answer rides by themselves. */
+  activeAutoAcceptCount: number;
+  /** Some did, until the driver switched them off together. */
+  canRestoreAutoAccept: boolean;
   pauseUntilMs: number | null;
   quietHoursActive: boolean;
   returnTripSuggestion: {label: string} | null;
@@ -89,6 +93,7 @@ export interface RidesHandlers {
   onTestSimulateRide(): void;
   onAcceptReturnTrip(): void;
   onDismissReturnTrip(): void;
+  onToggleQuickAutoAccept(): void;
   onToggleFocusFullscreen(): void;
   onOpenHistory?(): void;
   onOpenZaloConnect?(): void;

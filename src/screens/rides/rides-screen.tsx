@@ -82,8 +82,10 @@ export function CanhMeScreen(props: RidesProps) {
   const strip = pickup.ride && (
     <PickupStrip ride={pickup.ride} pickup={pickup} isInPanel={isWide} actions={actions} onOpen={openDetail} />
   );
-  const tabs = cards.length > 0 && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
+  const hasQuickSwitch = props.activeAutoAcceptCount > 0 || props.canRestoreAutoAccept;
+  const tabs = (cards.length > 0 || hasQuickSwitch) && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
     <FeedTabs
+      {...props}
       {...feed}
       feedTab={feedTab}
       onChooseTab={setFeedTab}

@@ -1,0 +1,124 @@
+import {nameKey} from '../../base/name-key';
+import type {RouteFilter} from '../../core/filters/route-filter';
+import {LIVE_CORRIDOR_ID} from '../../pipeline/corridor-check';
+import type {AppState} from '../../store/app-state';
+import type {QuickAutoAcceptSnapshot} from '../../store/driver-settings';
+import type {GroupRule} from '../../store/group-rules';
+import type {Base} from '../base';
+import {remembered} from '../base/remembered';
+import type {Nav} from '../nav';
+
+interface QuickAcceptTools {
+  activeFilters: () => readonly RouteFilter[];
+  /** Automatic acceptance went off for filters that may be open in the editor. */
+  onSwitchedOff: () => void;
+}
+
+/** One press, and the driver accepts by hand; with the next the same filters and groups, and the road, answer again. */
+export function createQuickAccept(
+  {saved, nav, outside: {toast}}: Base & {nav: Nav},
+  {activeFilters, onSwitchedOff}: QuickAcceptTools,
+) {
+  const count = remembered(countAccepting);
+  const activeAutoAcceptCount = () => {
+    const {groupRules, liveCorridor} = saved.getState();
+    return count(activeFilters(), groupRules, liveCorridor);
+  };
+
+  const find = remembered(findRestorable);
+  const restorable = () => {
+    const {uiSettings, groupRules, liveCorridor} = saved.getState();
+    return find(uiSettings.quickAutoAcceptSnapshot, activeFilters(), groupRules, liveCorridor);
+  };
+
+  function switchOff() {
+    const ids = new Set(
+      activeFilters()
+        .filter(({autoAccept}) => autoAccept)
+        .map(({id}) => id),
+    );
+    saved.change(before => {
+      const {filters, groupRules, liveCorridor: road, autoAcceptAcceptedCounts: counts} = before;
+      const groupIds = groupRules.filter(isAccepting).map(({groupId, groupName}) => (groupId || groupName).trim());
+      const filterIds = [...ids, ...(road?.autoAccept ? [LIVE_CORRIDOR_ID] : [])];
+      return {
+        ...before,
+        filters: filters.map(filter => (ids.has(filter.id) ? {...filter, autoAccept: false} : filter)),
+        groupRules: groupRules.map(rule => (isAccepting(rule) ? withChoice(rule, undefined) : rule)),
+        liveCorridor: road && {...road, autoAccept: false},
+        autoAcceptAcceptedCounts: Object.fromEntries(Object.entries(counts).filter(([id]) => !ids.has(id))),
+        uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot: {filterIds, groupIds}},
+      };
+    });
+    onSwitchedOff();
+    toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
+  }
+
+  function switchOn() {
+    const {filters, rules, road} = restorable();
+    const filterCount = filters.size + (road ? 1 : 0);
+    if (filterCount + rules.size === 0) {
+      nav.openFiltersTab();
+      toast('Chưa có tuyến nào từng bật Tự nhận — hãy chọn tuyến muốn tự nhận trong mục Bộ lọc.', 'warning');
+      return;
+    }
+    saved.change(before => ({
+      ...before,
+      filters: before.filters.map(filter => (filters.has(filter) ? {...filter, autoAccept: true} : filter)),
+      groupRules: before.groupRules.map(rule => (rules.has(rule) ? withChoice(rule, true) : rule)),
+      liveCorridor: road ? {...road, autoAccept: true} : before.liveCorridor,
+      uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot: null},
+    }));
+    toast(`Đã bật lại tự nhận nhanh (${filterCount > 0 ? `${filterCount} bộ lọc` : `${rules.size} nhóm`})`);
+  }
+
+  return {
+    /** How many filters and groups answer rides without asking the driver; the road that he is driving counts as one. */
+    activeAutoAcceptCount,
+    canRestoreAutoAccept() {
+      const {filters, rules, road} = restorable();
+      return filters.size + rules.size > 0 || road !== null;
+    },
+    toggleQuickAutoAccept: () => (activeAutoAcceptCount() > 0 ? switchOff() : switchOn()),
+  };
+}
+
+const countAccepting = (
+  filters: readonly RouteFilter[],
+  rules: AppState['groupRules'],
+  road: AppState['liveCorridor'],
+) => [...filters, ...rules.filter(isAccepting), road].filter(one => one?.autoAccept).length;
+
+/** False in a rule forbids it, whatever filter and road say: neither press touches that. */
+const isAccepting = ({mode, autoAccept}: GroupRule) => mode !== 'MUTED' && autoAccept === true;
+
+const withChoice = ({autoAccept: _, ...rule}: GroupRule, autoAccept: true | undefined): GroupRule => ({
+  ...rule,
+  ...(autoAccept && {autoAccept}),
+  updatedAtMs: Date.now(),
+});
+
+/** What the last press has switched off, as far as it can still be switched on. */
+function findRestorable(
+  snapshot: QuickAutoAcceptSnapshot | null,
+  filters: readonly RouteFilter[],
+  rules: AppState['groupRules'],
+  road: AppState['liveCorridor'],
+) {
+  const [ids, keys] = [new Set(snapshot?.filterIds), new Set(snapshot?.groupIds.map(nameKey))];
+  const isMeant = ({mode, autoAccept, groupId, groupName}: GroupRule) =>
+    mode !== 'MUTED' && autoAccept === undefined && [groupId, groupName].some(key => keys.has(nameKey(key)));
+  return {
+    filters: new Set(filters.filter(({id}) => ids.has(id))),
+    rules: new Set(rules.filter(isMeant)),
+    road: ids.has(LIVE_CORRIDOR_ID) ? road : null,
+  };
+}
+
+/** Of another road the driver decides anew. */
+export function forgetRoad(uiSettings: AppState['uiSettings']): AppState['uiSettings'] {
+  const {quickAutoAcceptSnapshot: snapshot} = uiSettings;
+  if (!snapshot?.filterIds.includes(LIVE_CORRIDOR_ID)) return uiSettings;
+  const filterIds = snapshot.filterIds.filter(id => id !== LIVE_CORRIDOR_ID);
+  return {...uiSettings, quickAutoAcceptSnapshot: {...snapshot, filterIds}};
+}
