@@ -2,6 +2,7 @@ import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
 import {ChatPage} from './chat-page';
+import {CorridorPage} from './corridor-page';
 import './drag';
 import {FiltersPage} from './filters-page';
 import {KitPage} from './kit-page';
@@ -13,6 +14,7 @@ import {scene} from './scene';
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
   ['chat', ChatPage],
+  ['corridor', CorridorPage],
   ['filters', FiltersPage],
   ['kit', KitPage],
   ['map', MapPage],

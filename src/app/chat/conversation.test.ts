@@ -364,3 +364,45 @@ test('the second voice note can be stopped, whatever is told of the first', asyn
   expect(playing()).toBeNull();
   expect([phone.played.length, zalo.asked.length]).toEqual([3, 2]);
 });
+
+test('whoever is being named is looked up once in a while, and never by the name of a group', async () => {
+  const {zalo, chat, composer} = await openRoom();
+  const suggested = () => composer.mentionSuggestions().map(({displayName}) => displayName);
+  for (const text of ['@', '@t', '@tu']) composer.handleChatInputChange(text);
+  await pass();
+  expect(suggested()).toEqual(['Anh Tuấn']);
+  composer.pickMention({uid: '777', displayName: 'Anh Tuấn'});
+  expect([suggested(), composer.state.getState().composerText]).toEqual([[], '@Anh Tuấn ']);
+  composer.handleInsertAtSign();
+  await pass(5000);
+  composer.handleInsertAtSign();
+  chat.openThread({...GROUP, threadId: GROUP.threadName});
+  composer.handleChatInputChange('@');
+  expect(zalo.asked).toEqual([1, 2].map(() => ({way: 'getGroupMembers', request: '1234'})));
+});
+
+test('the picture of a sticker is looked up where it is shown', async () => {
+  const {zalo, list, receive} = await openRoom();
+  const sticker = {id: 7, catId: 1};
+  receive({msgId: '1', sticker}, {msgId: '2', sticker}, {msgId: '3', threadId: '5678', sticker: {...sticker, id: 8}});
+  await pass();
+  expect(zalo.asked).toEqual([{way: 'getStickerDetail', request: 7}]);
+  expect(list().map(message => message.sticker?.url)).toEqual([
+    undefined,
+    'https://sticker.example/7',
+    'https://sticker.example/7',
+  ]);
+});
+
+test('a voice note is put into words when the driver asks, and loaded once for that and for hearing it', async () => {
+  const {zalo, phone, chat, list} = await openRoom();
+  const voiceUrl = 'https://voice.example/9';
+  zalo.replays({msgId: '9', hasVoiceNote: true, voiceUrl});
+  phone.understands = 'nội bài ba trăm';
+  const heard = chat.handleTranscribeVoiceNote('9', voiceUrl);
+  expect(list()[0]?.sttStatus).toBe('pending');
+  await Promise.all([heard, chat.handleTranscribeVoiceNote('9', voiceUrl), chat.handlePlayVoiceNote('9', voiceUrl)]);
+  expect(list()[0]).toMatchObject({sttStatus: 'done', voiceTranscript: expect.stringMatching(/nội bài/i)});
+  expect(zalo.asked).toEqual([{way: 'fetchVoiceNoteBase64', request: voiceUrl}]);
+  expect(phone.toastTexts()).toEqual(['✓ Đã dịch tin nhắn thoại ngay trên máy!']);
+});

@@ -6,6 +6,7 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
+import {CorridorSheet} from './corridor-sheet';
 import {TabButton} from './tab-button';
 import {TABS} from './tabs';
 import {useApp} from './use-app';
@@ -51,6 +52,7 @@ export function AppShell({app}: AppShellProps) {
         )}
         <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />
       </View>
+      <CorridorSheet app={app} />
       <OverlayToastBanner />
     </View>
   );

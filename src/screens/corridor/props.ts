@@ -28,8 +28,6 @@ export interface LiveCorridorSheetProps {
   visible: boolean;
   /** The running one. */
   liveCorridor: PersistedLiveCorridor | null;
-  /** Where the car was some seconds ago at most; null without a real fix. */
-  currentGpsPosition: GeoPoint | null;
   /** Newest first. */
   customCorridorPlaces: readonly CustomCorridorPlace[];
   /** The road is being found. */
@@ -40,7 +38,7 @@ export interface LiveCorridorSheetProps {
 
 export interface LiveCorridorSheetHandlers {
   onClose(): void;
-  /** Where the car is now. */
+  /** Where the car is now; null without a real fix. */
   carPosition(): GeoPoint | null;
   onFetchRouteAlternatives(way: CorridorWay): Promise<readonly RouteCorridor[]>;
   /** False: the driver has been told why not. */

@@ -1,0 +1,167 @@
+import {type GeoPlace, getVnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
+import type {GeoPoint} from '../../core/geo/geo-math';
+import type {PersistedLiveCorridor} from '../../store/live-corridor';
+import {formatPriceEditText, parseMinPriceVnd} from '../../ui/typed-price';
+import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from './props';
+
+export interface CorridorForm {
+  from: PlaceEntry;
+  to: PlaceEntry;
+  maxCorridorWidthKm: number;
+  skipPassedModes: readonly SkipMode[];
+  priceText: string;
+  autoAccept: boolean;
+}
+
+/** What a field shows, and the place that the driver chose for it. What he only types is not chosen. */
+export interface PlaceEntry {
+  text: string;
+  place: NamedPoint | null;
+}
+
+export interface NamedPoint extends GeoPoint {
+  name: string;
+}
+
+export type SkipMode = 'highway' | 'national';
+
+export const EMPTY: PlaceEntry = {text: '', place: null};
+
+/** Where the car is, as the start of a road. */
+export const HERE = 'Vị trí hiện tại';
+
+export const enterHere = ({lat, lng}: GeoPoint): PlaceEntry => ({text: `${HERE} (GPS)`, place: {name: HERE, lat, lng}});
+
+/** Shows the running road; without one the ends that the driver left there. */
+export function openForm(
+  {from, to}: Pick<CorridorForm, 'from' | 'to'>,
+  live: PersistedLiveCorridor | null,
+  car: GeoPoint | null,
+): CorridorForm {
+  // The car has moved on since.
+  const isHere = from.place?.name === HERE || (!from.place && !from.text);
+  return {
+    ...(live ? showEnds(live.corridor) : {from: isHere ? (car ? enterHere(car) : EMPTY) : from, to}),
+    maxCorridorWidthKm: live?.maxCorridorWidthKm ?? 5,
+    skipPassedModes: readModes(live),
+    priceText: formatPriceEditText(live?.minPriceVnd),
+    autoAccept: live?.autoAccept ?? false,
+  };
+}
+
+const showEnds = ({originName, destName, origin, dest}: RouteCorridor) => ({
+  from: {text: originName, place: {name: originName, ...origin}},
+  to: {text: destName, place: {name: destName, ...dest}},
+});
+
+/** Older versions stored only how far the driver turns back. */
+function readModes(live: PersistedLiveCorridor | null): SkipMode[] {
+  const modes = [...new Set(live?.skipPassedModes)];
+  return modes.length > 0 ? modes : [(live?.maxBacktrackKm ?? 0) > 1 ? 'national' : 'highway'];
+}
+
+/** One of them always stays. */
+export function toggleMode(modes: readonly SkipMode[], mode: SkipMode): readonly SkipMode[] {
+  if (!modes.includes(mode)) return [...modes, mode];
+  return modes.length > 1 ? modes.filter(other => other !== mode) : modes;
+}
+
+/** The places that the driver may be typing. */
+export const suggestPlaces = (text: string, limit: number, near: GeoPoint | null): readonly GeoPlace[] =>
+  text.startsWith(HERE) || text === PINNED_HERE ? [] : search(text, limit, near);
+
+const search = (text: string, limit: number, near: GeoPoint | null) =>
+  getVnOldAddressAtlas().searchPlaces(text.trim(), {limit, nearPoint: near ?? undefined});
+
+/** Who typed a place and chose none means the likeliest one. */
+function findPlace({text, place}: PlaceEntry, near: GeoPoint | null): NamedPoint | undefined {
+  if (place) return place;
+  const [found] = search(text, 1, near);
+  return found && {name: found.fullName, lat: found.lat, lng: found.lng};
+}
+
+const areClose = (a: GeoPoint, b: GeoPoint, degrees: number) =>
+  Math.abs(a.lat - b.lat) < degrees && Math.abs(a.lng - b.lng) < degrees;
+
+/** So close that there is no road between them. */
+export const areSame = (from: GeoPoint, to: GeoPoint) => areClose(from, to, 0.005);
+
+const leadsBetween = (road: RouteCorridor, from: GeoPoint, to: GeoPoint) =>
+  areClose(road.origin, from, 0.002) && areClose(road.dest, to, 0.002);
+
+/** While the ends stay, the driver stays on the road that he chose before, though the servers tell it anew. */
+export function keepRoad(routes: readonly RouteCorridor[], before: RouteCorridor | null): RouteCorridor | null {
+  const [first = null] = routes;
+  if (!first || !before || before.source === 'offline-straight') return first;
+  if (!leadsBetween(before, first.origin, first.dest)) return first;
+  const kmOff = ({points, cumulativeKm, totalKm, origin}: RouteCorridor) => {
+    const middle = points[cumulativeKm.findIndex(km => km >= totalKm / 2)] ?? origin;
+    return projectPointOntoCorridor(middle, before).lateralDistanceKm;
+  };
+  return routes.reduce((nearest, road) => (kmOff(road) < kmOff(nearest) ? road : nearest));
+}
+
+/** What keeps the app from doing what the driver wants, or what it is to do. */
+type Checked<T> = {error: string; value?: never} | {value: T; error?: never};
+
+export function checkForm(
+  form: CorridorForm,
+  {live, road, car}: {live: PersistedLiveCorridor | null; road: RouteCorridor | null; car: GeoPoint | null},
+): Checked<LiveCorridorActivation> {
+  const from = findPlace(form.from, car);
+  if (!from) return {error: 'Hãy chọn hoặc nhập điểm xuất phát (A) hợp lệ (tỉnh / huyện / xã cũ).'};
+  const to = findPlace(form.to, car);
+  if (!to) return {error: 'Hãy chọn hoặc nhập điểm đến (E) hợp lệ (tỉnh / huyện / xã cũ).'};
+  if (areSame(from, to)) return {error: 'Điểm đi (A) và điểm đến (E) đang trùng nhau.'};
+  const {maxCorridorWidthKm, skipPassedModes, priceText, autoAccept} = form;
+  return {
+    value: {
+      originName: from.name,
+      destName: to.name,
+      origin: {lat: from.lat, lng: from.lng},
+      dest: {lat: to.lat, lng: to.lng},
+      maxCorridorWidthKm,
+      maxBacktrackKm: skipPassedModes.includes('national') ? 3 : 0.5,
+      skipPassedModes: [...skipPassedModes],
+      maxDetourKm: live?.maxDetourKm || 10,
+      detourCheckMode: 'auto',
+      minPriceVnd: parseMinPriceVnd(priceText),
+      autoAccept,
+      // A straight line was never his choice: the app may know the real road.
+      prebuiltCorridor: road && road.source !== 'offline-straight' && leadsBetween(road, from, to) ? road : undefined,
+    },
+  };
+}
+
+export interface PinForm {
+  name: string;
+  aliases: string;
+  /** A place near it, or where the car is. */
+  spot: PlaceEntry;
+}
+
+export const EMPTY_PIN: PinForm = {name: '', aliases: '', spot: EMPTY};
+
+const PINNED_HERE = 'Vị trí GPS hiện tại';
+
+export const pinHere = ({lat, lng}: GeoPoint): PlaceEntry => ({
+  text: PINNED_HERE,
+  place: {name: 'Ghim theo GPS', lat, lng},
+});
+
+export function checkPin({name, aliases, spot}: PinForm, car: GeoPoint | null): Checked<CustomCorridorPlaceDraft> {
+  const ownName = name.trim();
+  if (ownName.length < 2) return {error: 'Hãy nhập tên địa danh dân gian / tên đường (ít nhất 2 ký tự).'};
+  // Who typed a place that nobody knows does not mean the one where he is.
+  const entry = car && !spot.text.trim() ? pinHere(car) : spot;
+  const place = findPlace(entry, car);
+  if (!place) return {error: 'Hãy bấm "Lấy GPS hiện tại" hoặc chọn xã/huyện gần điểm này để gắn tọa độ.'};
+  const names = aliases
+    .split(/[,;\n]/)
+    .map(alias => alias.trim())
+    .filter(alias => alias.length > 1);
+  const {lat, lng} = place;
+  const draft = {name: ownName, contextName: place.name, kind: 'custom', lat, lng};
+  return {value: names.length > 0 ? {...draft, aliases: names} : draft};
+}
