@@ -68,7 +68,7 @@ async function meet(page: Page, scene: string) {
 }
 
 /** Also while a sheet is rising. */
-async function tap(page: Page, name: string | RegExp, role: 'button' | 'radio' | 'switch' = 'button') {
+async function tap(page: Page, name: string | RegExp, role: 'button' | 'radio' | 'tab' = 'button') {
   await page.getByRole(role, {name}).first().click();
   await page.clock.runFor(700);
 }
@@ -153,7 +153,14 @@ test('a name that only drivers know lies on the road until he deletes it', async
 
   await tap(page, 'Sửa');
   await tap(page, 'Xoá điểm Ngã 3 Ông Tượng');
-  await tap(page, 'Cập nhật tuyến');
+  await tap(page, 'Dừng tuyến');
+  await drive(page, 10); // The toast is gone.
+  await tap(page, 'Bộ lọc', 'tab');
+  await tap(page, 'Thông minh (GPS)', 'tab');
+  await tap(page, 'Thiết lập tuyến thông minh');
+  await tap(page, 'Bắt đầu chạy tuyến');
+  await tap(page, 'Canh cuốc', 'tab');
+  await page.getByText('Đang chạy: Hà Nội → Hải Phòng').waitFor();
   await post('Ngã 3 Ông Tượng đi Hải Phòng 319k');
   await post('Kim Thành đi Hải Phòng 473k');
   await page.getByText('473k', {exact: true}).first().waitFor();
