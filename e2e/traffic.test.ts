@@ -26,16 +26,16 @@ async function openDrive(scene = '', viewport = PHONE) {
 async function restart(page: Page, scene = '') {
   await page.goto(new URL(`/?drive=noi-bai&at=08:00${scene}`, page.url()).href);
   await phoneOf(page).getByRole('tab', {name: 'Bản đồ'}).click();
-  await page.clock.runFor(300);
+  await page.clock.runFor(600);
 }
 
 /** The phone fills a narrow window. */
 const phoneOf = (page: Page) => (page.viewportSize()?.width === DESK.width ? page.frameLocator('iframe') : page);
 const press = (page: Page, name: string | RegExp) => phoneOf(page).getByRole('button', {name}).first().click();
-/** A sheet needs a moment to rise. */
+/** A sheet that has just risen takes no tap. */
 async function tap(page: Page, name: string | RegExp) {
   await press(page, name);
-  await page.clock.runFor(300);
+  await page.clock.runFor(600);
 }
 
 const readPhone = (page: Page) =>
@@ -89,7 +89,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
   await tap(first, 'Bật định vị');
   await drive(first, 150);
   await tap(first, 'Báo điểm cảnh báo');
-  await tap(first, /Chốt CSGT/);
+  await press(first, /Chốt CSGT/); // From now on he stands there.
   await first.getByText('Đã gửi điểm cảnh báo cho anh em tài xế quanh đây!').waitFor();
 
   const second = await openDrive();
@@ -109,7 +109,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
     const vote = new URL(`/api/traffic/zones/${zone?.id}/vote`, second.url()).href;
     await second.request.post(vote, {data: {vote: 'dismiss', deviceId}});
   }
-  await tap(first, 'Mở chi tiết bản đồ');
+  await press(first, 'Mở chi tiết bản đồ');
   const own = first.getByRole('listitem').filter({hasText: 'chốt kiểm tra giao thông'}).first();
   await own.getByRole('button', {name: 'Đã hết'}).click();
   await first.getByText('✓ Đã báo hết cảnh báo').waitFor();
@@ -201,6 +201,7 @@ test.each([
   const page = await openDrive();
   await tap(page, 'Bật định vị');
   await drive(page, 20);
+  await steer(page, 'server/reset');
   await steer(page, 'server/fail', '/api/traffic/report', fault);
   await tap(page, 'Báo điểm cảnh báo');
   await tap(page, /Tai nạn/);

@@ -6,21 +6,15 @@ export const MAX_RIDE_HISTORY = 500;
 export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HISTORY): RideRecord[] =>
   listOf(entry => sanitizePersistedRideRecord(entry) ?? undefined, {max, key: ride => ride.id})(stored);
 
-/** A full history lets go of the oldest offer that the driver let pass: the rides of a month are what he settles by. */
+/** Too many offers push the oldest one out, but never a ride that the driver has just driven or is still to drive. */
 export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecord): RideRecord[] {
-  if (rides.length < MAX_RIDE_HISTORY) return [ride, ...rides];
-  const mine = rides.filter(old => isTaken(old) && ride.receivedAtMs - old.receivedAtMs < KEPT_MS);
-  const kept = new Set(mine.slice(0, MAX_KEPT));
-  const gone = rides.findLastIndex(old => !kept.has(old));
+  const isKept = ({status, receivedAtMs}: RideRecord) =>
+    (status === 'ACCEPTED' || status === 'COMPLETED') && ride.receivedAtMs - receivedAtMs < KEPT_MS;
+  const gone = rides.length < MAX_RIDE_HISTORY ? -1 : rides.findLastIndex(old => !isKept(old));
   return [ride, ...rides.filter((_, index) => index !== gone)];
 }
 
-/** Also one whose offer was deleted since: its customer still waits. */
-const isTaken = ({status, cancelled}: RideRecord) => (status === 'ACCEPTED' || status === 'COMPLETED') && !cancelled;
-
-const KEPT_MS = 31 * 24 * 60 * 60_000;
-/** The others are new offers. */
-const MAX_KEPT = 400;
+const KEPT_MS = 2 * 24 * 60 * 60_000;
 
 /** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
 export type RideHistoryPatch = {
@@ -51,10 +45,7 @@ function correct(ride: RideRecord, patch: RideHistoryPatch): RideRecord {
   else if ('note' in patch) delete corrected.note;
 
   if (status) corrected.status = status;
-  if (status === 'COMPLETED') {
-    corrected.completedAtMs ||= Date.now();
-    delete corrected.recalled; // Dispatchers delete an offer that has its driver: it was driven all the same.
-  }
+  if (status === 'COMPLETED') corrected.completedAtMs ||= Date.now();
   return corrected;
 }
 

@@ -9,8 +9,7 @@ import {Txt} from './txt';
 interface RowProps {
   icon?: LeadIcon | undefined;
   title: string;
-  /** May hold other texts in its own. */
-  line?: ReactNode;
+  line?: string | undefined;
 }
 
 interface Tones {

@@ -99,16 +99,14 @@ export function OwnPlacesCard({
       {places.map(({id, name, contextName}) => (
         <View key={id} style={styles.place}>
           <MapPinIcon size={20} color={colors.textMuted} />
-          <View style={styles.names}>
-            <Txt kind="tag" lines={1} style={styles.name}>
-              {name}
-            </Txt>
+          <Txt kind="tag" lines={1} style={styles.name}>
+            {name}
             {contextName && (
-              <Txt kind="note" tone="soft" lines={1} style={styles.context}>
-                ({contextName})
+              <Txt kind="note" tone="soft">
+                {` (${contextName})`}
               </Txt>
             )}
-          </View>
+          </Txt>
           <IconButton
             bare
             icon={CloseIcon}
@@ -134,9 +132,6 @@ const useStyles = themed(() => ({
     paddingLeft: SPACE.lg,
     paddingRight: SPACE.sm,
   },
-  names: {flex: 1, flexDirection: 'row', gap: SPACE.xs},
-  name: {flexShrink: 1},
-  // The name is what he knows it by.
-  context: {flexShrink: 4},
+  name: {flex: 1},
   form: {gap: SPACE.md, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},
 }));

@@ -50,22 +50,15 @@ export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupSt
       <View style={styles.line}>
         <Pressable
           role="button"
-          aria-label={`Cuốc đang đón ${title}${ride.recalled ? ', đã thu hồi' : ''}`}
+          aria-label={`Cuốc đang đón ${title}`}
           onPress={withHaptic(() => onOpen(ride.id))}
           onLongPress={withHaptic(() => actions.openMaps(ride))}
           style={styles.ride}
         >
           <MapPinIcon size={20} color={colors.emerald} />
-          <View style={styles.title}>
-            <Txt kind="route" lines={isInPanel ? 1 : 2}>
-              {title}
-            </Txt>
-            {ride.recalled && (
-              <Txt kind="tag" tone="bad">
-                Đã thu hồi
-              </Txt>
-            )}
-          </View>
+          <Txt kind="route" lines={isInPanel ? 1 : 2} style={styles.title}>
+            {title}
+          </Txt>
           <Fare trip={ride.match.segment} kind="figure" />
         </Pressable>
         {pickup.isOneOfSeveral && (

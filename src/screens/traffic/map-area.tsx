@@ -71,12 +71,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
 }
 
 /** What the driver must know before all else. */
-function Pill({
-  gpsRunning,
-  gpsStale,
-  roadName,
-  leadZone,
-}: MapAreaProps | (DrivingMapProps & Pick<MapAreaProps, 'leadZone'>)) {
+function Pill({gpsRunning, gpsStale, roadName, leadZone}: Omit<MapAreaProps, 'isWide'>) {
   const {colors} = useTheme();
   const styles = useStyles();
   if (!gpsRunning) return null;

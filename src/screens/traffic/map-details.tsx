@@ -1,5 +1,5 @@
 import {useRef, useState} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {MapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {toMapCategoryFilter} from '../../core/traffic/zone-kinds';
@@ -7,7 +7,7 @@ import {Button} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {NavigateIcon, SettingsGearIcon} from '../../ui/icons';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {START_HINT} from './map-area';
 import type {DrivingMapProps, Feedback, ZoneVote} from './props';
@@ -25,7 +25,6 @@ const MAX_ROWS = 12;
 /** Which zones are shown, and the nearest of them in words. */
 export function MapDetails(props: MapDetailsProps) {
   const {nearbyZones, shownZones, votes, trafficSettings, handlers, hasIcons, onOpenSettings, onTold} = props;
-  const styles = useStyles();
   const {votingId, handleVoteZone} = useZoneVotes(props.votes, handlers.onVoteZone, onTold);
   const filter = toMapCategoryFilter(trafficSettings.mapCategories);
   const count = shownZones.length;
@@ -125,11 +124,11 @@ const CATEGORIES: {key: keyof MapCategoryFilter; label: string}[] = [
   {key: 'community', label: 'Cộng đồng'},
 ];
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   details: {gap: SPACE.md},
   row: {flexDirection: 'row', gap: SPACE.sm},
   settings: {flexGrow: 1, flexShrink: 1},
   maps: {flexGrow: 1, flexShrink: 1},
   chips: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
   chip: {flexGrow: 1, width: '45%'},
-}));
+});

@@ -1,5 +1,5 @@
 import {useRef} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {hapticMedium, withHaptic} from '../../ui/haptics';
 import {
@@ -12,7 +12,7 @@ import {
   VolumeOffIcon,
 } from '../../ui/icons';
 import {Notice} from '../../ui/notice';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import type {DrivingMapProps, Feedback} from './props';
 
 interface PrimaryControlsProps extends DrivingMapProps {
@@ -38,7 +38,6 @@ export function PrimaryControls(props: PrimaryControlsProps) {
     onTold,
     handlers,
   } = props;
-  const styles = useStyles();
   const round = isNarrow ? styles.smallRound : styles.round;
   const isAsking = useRef(false);
 
@@ -107,10 +106,10 @@ export function PrimaryControls(props: PrimaryControlsProps) {
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   section: {gap: SPACE.md},
   row: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
   gps: {flex: 1},
   round: {width: 52, height: 52},
   smallRound: {width: 46, height: 46},
-}));
+});

@@ -1,4 +1,4 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import type {TrafficSettings} from '../../store/driver-settings';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -7,7 +7,7 @@ import {LayersIcon, SchoolIcon, VolumeIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
 import {Sheet} from '../../ui/sheet';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import type {DrivingMapProps} from './props';
@@ -16,7 +16,6 @@ import type {DrivingMapProps} from './props';
 export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: () => void}) {
   const {trafficSettings: settings, powerSaverMode, headingUp, is3D, handlers} = props;
   const {warningDistanceM, overspeedToleranceKmh, voiceCategories, schoolZoneEnabled, autoHudOnNavigate} = settings;
-  const styles = useStyles();
   const {showToast} = useOverlayToast();
   const update = (change: Partial<TrafficSettings>) =>
     handlers.onUpdateTrafficSettings({...settings, voiceCadence: settings.voiceCadence ?? 'standard', ...change});
@@ -138,9 +137,9 @@ const CATEGORIES = [
   {key: 'community', title: 'Cảnh báo cộng đồng', line: 'Chốt kiểm tra, đo tốc độ lưu động, tai nạn'},
 ] as const;
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   content: {padding: SPACE.lg, paddingTop: SPACE.sm, paddingBottom: 0},
   head: {marginBottom: SPACE.lg},
   test: {flex: 1.6},
   close: {flex: 1},
-}));
+});

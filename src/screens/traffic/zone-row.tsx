@@ -1,9 +1,9 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {finite} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import {Button} from '../../ui/button';
 import {CheckCircleIcon, CloseIcon} from '../../ui/icons';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {ZoneSign} from './limit-sign';
 import type {ZoneVote} from './props';
@@ -18,7 +18,6 @@ interface ZoneRowProps {
 
 /** One of the zones around the car. */
 export function ZoneRow({zone, vote, isVoting, onVote}: ZoneRowProps) {
-  const styles = useStyles();
   const isBehind = zone.isAhead === false;
   const eta = describeEta(zone);
   return (
@@ -60,7 +59,6 @@ export function ZoneRow({zone, vote, isVoting, onVote}: ZoneRowProps) {
 }
 
 function Votes({zone, vote, isVoting, onVote}: ZoneRowProps) {
-  const styles = useStyles();
   const count = finite(zone.confirmedCount) ?? 0;
   const look = (own: ZoneVote) => [styles.vote, (vote || isVoting) && {opacity: vote === own ? 0.85 : 0.45}];
   const isDone = Boolean(vote) || isVoting;
@@ -86,7 +84,7 @@ function Votes({zone, vote, isVoting, onVote}: ZoneRowProps) {
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   row: {flexDirection: 'row', alignItems: 'center', gap: SPACE.md, paddingVertical: SPACE.sm},
   passed: {opacity: 0.62},
   badge: {width: 40, alignItems: 'center'},
@@ -96,4 +94,4 @@ const useStyles = themed(() => ({
   figures: {alignItems: 'flex-end'},
   votes: {flexDirection: 'row', gap: SPACE.sm, paddingLeft: 52, paddingBottom: SPACE.sm},
   vote: {flex: 1},
-}));
+});
