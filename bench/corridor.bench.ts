@@ -1,6 +1,10 @@
+import {createApp} from '../src/app/compose';
+import {createTestMessenger} from '../src/app/testing/test-messenger';
+import {createTestMemory, createTestPhone} from '../src/app/testing/test-phone';
 import {getVnOldAddressAtlas} from '../src/core/geo/address-atlas';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {evaluateCorridorTrip} from '../src/core/geo/corridor-trip';
+import {storageKeys} from '../src/store/key-value';
 import type {Comparison} from './harness';
 import {ordinaryPost} from './offers.bench';
 
@@ -36,6 +40,26 @@ const offers = ordinaryPost.split('\n');
 const judge = (rawText: string, road = corridor) =>
   evaluateCorridorTrip({rawText, corridor: road, vehicle: hanoi, customPlaces: [...pinned]});
 
+/** The app on that road, with 120 places that the driver pinned and 50 that the server knew. */
+async function openApp() {
+  const customCorridorPlaces = places.slice(0, 120).map(place => ({...place, kind: 'custom'}));
+  const memory = createTestMemory();
+  memory.storage.set(storageKeys.appState, JSON.stringify({customCorridorPlaces, liveCorridor: {corridor}}));
+  const app = createApp(createTestPhone(memory, createTestMessenger().connect).outside);
+
+  const {fetch} = globalThis;
+  const known = places.slice(120, 170);
+  globalThis.fetch = async () => Response.json({ok: true, results: [known.pop()]});
+  for (const {id} of [...known]) await app.corridor.getLiveCorridor()?.onUnknownPlaceQuery(id, hanoi);
+  globalThis.fetch = fetch;
+  return app;
+}
+const app = await openApp();
+const ready = app.corridor.getLiveCorridor();
+if (ready?.customPlaces.length !== 170) throw new Error('The places are missing');
+
+const judgeOn = (road: typeof ready) => evaluateCorridorTrip({...road, rawText: offers[0] ?? '', vehicle: hanoi});
+
 const half = 'tan thanh '.repeat(ordinaryPost.length / 20);
 const hostilePosts = {
   'one place name, over and over': half + half,
@@ -44,6 +68,13 @@ const hostilePosts = {
 };
 
 export default [
+  {
+    what: 'an offer on the road that the app follows, with 170 places of its own',
+    run: () => judgeOn(app.corridor.getLiveCorridor() ?? ready),
+    against: 'the same with the lists ready',
+    other: () => judgeOn(ready),
+    atMost: 1.2,
+  },
   {
     what: 'an offer on a long road',
     run: () => judge(offers[0] ?? ''),

@@ -31,10 +31,11 @@ export function fixAt(drive: Drive, seconds: number): Fix {
 }
 
 /** Along a road of the local server, at its limits and now and then somewhat above. */
-export function driveAlong(road: Road): Drive {
+export function driveAlong(road: Road, fromKm = 0): Drive {
   const {cumulativeKm, totalKm} = road.line;
-  const kms = new Set([...cumulativeKm, ...Array(Math.ceil(totalKm)).keys()]);
+  const kms = new Set([fromKm, ...cumulativeKm, ...Array(Math.ceil(totalKm)).keys()]);
   return [...kms]
+    .filter(km => km >= fromKm)
     .sort((a, b) => a - b)
     .map(km => {
       const {lat, lng} = spotAt(road, km);

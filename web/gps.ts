@@ -11,10 +11,13 @@ const HOAN_KIEM: Fix = {lat: 21.0285, lng: 105.8542, speedKmh: 0, bearingDeg: 0}
 /** The car does not make up for a whole night that the desk slept. */
 const MAX_LATE_S = 3600;
 
-/** Follows the car, which set out when the phone was switched on; without a drive, the browser's own position. */
+/**
+ * Follows the car, which set out when the phone was switched on, or had come as far by then as `km` in the address says;
+ * without a drive, the browser's own position.
+ */
 export function createGps(tell: (fix: GpsFix) => void) {
   const road = findRoad(scene().get('drive'));
-  const drive = road && driveAlong(road);
+  const drive = road && driveAlong(road, Number(scene().get('km')) || 0);
   let watch: number | undefined;
   let isRunning = false;
   let browserFix: Fix | undefined;

@@ -143,20 +143,28 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
     if (latest) act(ride, latest);
   };
 
+  /** Customers of one flight leave at one hour, the others when a driver has come. */
+  function begin(flight?: number) {
+    const [{poster, place} = chance.oneOf(roads)] = roads.splice(chance.below(roads.length), 1);
+    const priceVnd = (300 + rides.length) * 1000;
+    const departureMinute = flight === undefined ? null : wrapMinute((20 + flight * 2) * 60 + chance.below(3) * 15);
+    const details = [
+      departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`,
+      chance.below(3) > 0 && poster.phone,
+      `khách ${CUSTOMERS[Math.floor(rides.length / WISHES.length)]} ${WISHES[rides.length % WISHES.length]}`,
+    ];
+    const text = [`Nội Bài về ${place} ${priceVnd / 1000}k`, ...details].filter(Boolean).join(' ');
+    const ride: Ride = {poster: poster.id, priceVnd, departureMinute, text, posts: [], state: 'open', round: 1};
+    rides.push(ride);
+    offer(ride);
+  }
+
   const acts = {
-    begin() {
-      const [{poster, place} = chance.oneOf(roads)] = roads.splice(chance.below(roads.length), 1);
-      const priceVnd = (300 + rides.length) * 1000;
-      const departureMinute = chance.below(6) === 0 ? wrapMinute(20 * 60 + chance.below(19 * 4) * 15) : null;
-      const details = [
-        departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`,
-        chance.below(3) > 0 && poster.phone,
-        `khách ${CUSTOMERS[Math.floor(rides.length / WISHES.length)]} ${WISHES[rides.length % WISHES.length]}`,
-      ];
-      const text = [`Nội Bài về ${place} ${priceVnd / 1000}k`, ...details].filter(Boolean).join(' ');
-      const ride: Ride = {poster: poster.id, priceVnd, departureMinute, text, posts: [], state: 'open', round: 1};
-      rides.push(ride);
-      offer(ride);
+    begin: () => begin(),
+    /** Many look for a driver at once. */
+    land() {
+      const flight = chance.below(10);
+      for (let count = 0; count < 3; count++) begin(flight);
     },
     postAgain: onOpenRide(ride => offer(ride)),
     replacePost: onOpenRide((ride, latest) => {

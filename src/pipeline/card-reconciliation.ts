@@ -194,7 +194,7 @@ export function pickFresherQuoteRef({zaloQuoteRef: known}: Quotable, {zaloQuoteR
 }
 
 /** Lets go of finished rides first and of those that matter to the driver last, of each kind the oldest first. */
-function trimCardsPreservingImportant<C extends ReconcilableCard>(
+export function trimCardsPreservingImportant<C extends ReconcilableCard>(
   cards: C[],
   maxCards: number,
   target: C,

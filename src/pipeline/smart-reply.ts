@@ -94,6 +94,9 @@ const SAMPLE_FULL_NAME = 'Trần Văn Nam';
 const SAMPLE_NAME = 'Minh Tuấn';
 const SAMPLE_MESSAGE = '#88 Nội Bài về Cầu Giấy 280k';
 
+/** What the settings show an answer to. */
+export const SAMPLE_OFFER = {senderName: SAMPLE_FULL_NAME, messageText: SAMPLE_MESSAGE};
+
 /** The system's replies as the driver chooses among them. */
 export const SYSTEM_REPLY_TEMPLATES = [
   {
@@ -130,10 +133,10 @@ export const SYSTEM_REPLY_TEMPLATES = [
   },
 ] as const;
 
-/** The buttons of the template editor. */
+/** The buttons of the template editor, with what each gives for the sample offer. */
 export const CUSTOM_REPLY_TEMPLATE_TOKENS = [
   {token: '{ok}', label: 'Từ mặc định', friendlyLabel: '+ Từ mặc định (ok)', example: 'ok'},
-  {token: '{ten}', label: 'Tên người đăng', friendlyLabel: '+ Tên người đăng (tuấn)', example: 'tuấn'},
+  {token: '{ten}', label: 'Tên người đăng', friendlyLabel: '+ Tên người đăng (nam)', example: 'nam'},
   {token: '{ma_so}', label: 'Mã số cuốc', friendlyLabel: '+ Mã số cuốc (88)', example: '88'},
   {token: '{ho_dau}', label: 'Chữ đầu họ', friendlyLabel: '+ Chữ đầu họ (t)', example: 't'},
   {token: '{ten_dau}', label: 'Chữ đầu tên', friendlyLabel: '+ Chữ đầu tên (n)', example: 'n'},

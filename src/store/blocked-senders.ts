@@ -1,6 +1,7 @@
 import {finite, listOf, map, record, text} from '../base/guards';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
+import {isMessengerId} from './chat-message';
 
 const readFields = record(
   {
@@ -63,5 +64,8 @@ const keysOf = (names: readonly string[]) => new Set(names.map(nameKey).filter(k
 
 /** Some channels know no id of a poster; the app then makes one up from the name. */
 export const isMadeUpSenderId = (id: string) => MADE_UP.test(id.trim());
+
+/** The messenger knows whom the id means. */
+export const canWriteTo = (userId: string): boolean => !isMadeUpSenderId(userId) && isMessengerId(userId);
 
 const MADE_UP = /^(?:$|(?:zw|nls|persisted|zalo_sender|sim)_)/i;

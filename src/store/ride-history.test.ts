@@ -7,6 +7,7 @@ import {
   sanitizePersistedRideHistory,
   updateRideHistoryItem,
 } from './ride-history';
+import type {RideRecord} from './ride-record';
 
 vi.useFakeTimers({now: 1000});
 
@@ -24,8 +25,19 @@ test('an evening of many offers does not push out a ride that the driver has acc
   const accepted = {...first, id: 'mine', status: 'ACCEPTED' as const};
   const rides = addRideHistoryItem([...others, accepted], {...first, id: 'new'});
   expect(rides.map(({id}) => id)).toEqual(['new', ...others.slice(0, -1).map(({id}) => id), 'mine']);
-  const later = {...first, id: 'later', receivedAtMs: 3 * 86_400_000};
+  const later = {...first, id: 'later', receivedAtMs: 32 * 86_400_000};
   expect(addRideHistoryItem(rides, later)).toEqual([later, ...rides.slice(0, -1)]);
+});
+
+test('a full history has room for new offers, however many rides the driver has taken', () => {
+  const taken = Array.from({length: MAX_RIDE_HISTORY}, (_, i) => ({id: `m${i}`, receivedAtMs: 1, status: 'ACCEPTED'}));
+  let rides = sanitizePersistedRideHistory(taken);
+  for (let i = 0; i < 150; i++) {
+    rides = addRideHistoryItem(rides, {...(rides[0] as RideRecord), id: `offer${i}`, status: 'PENDING'});
+  }
+  expect(rides).toHaveLength(MAX_RIDE_HISTORY);
+  expect(rides.filter(({status}) => status === 'ACCEPTED')).toHaveLength(400);
+  expect(rides[0]?.id).toBe('offer149');
 });
 
 const corrections: [RideHistoryPatch, object][] = [

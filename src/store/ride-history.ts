@@ -6,15 +6,21 @@ export const MAX_RIDE_HISTORY = 500;
 export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HISTORY): RideRecord[] =>
   listOf(entry => sanitizePersistedRideRecord(entry) ?? undefined, {max, key: ride => ride.id})(stored);
 
-/** Too many offers push the oldest one out, but never a ride that the driver has just driven or is still to drive. */
+/** A full history lets go of the oldest offer that the driver let pass: the rides of a month are what he settles by. */
 export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecord): RideRecord[] {
-  const isKept = ({status, receivedAtMs}: RideRecord) =>
-    (status === 'ACCEPTED' || status === 'COMPLETED') && ride.receivedAtMs - receivedAtMs < KEPT_MS;
-  const gone = rides.length < MAX_RIDE_HISTORY ? -1 : rides.findLastIndex(old => !isKept(old));
+  if (rides.length < MAX_RIDE_HISTORY) return [ride, ...rides];
+  const mine = rides.filter(old => isTaken(old) && ride.receivedAtMs - old.receivedAtMs < KEPT_MS);
+  const kept = new Set(mine.slice(0, MAX_KEPT));
+  const gone = rides.findLastIndex(old => !kept.has(old));
   return [ride, ...rides.filter((_, index) => index !== gone)];
 }
 
-const KEPT_MS = 2 * 24 * 60 * 60_000;
+/** Also one whose offer was deleted since: its customer still waits. */
+const isTaken = ({status, cancelled}: RideRecord) => (status === 'ACCEPTED' || status === 'COMPLETED') && !cancelled;
+
+const KEPT_MS = 31 * 24 * 60 * 60_000;
+/** The others are new offers. */
+const MAX_KEPT = 400;
 
 /** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
 export type RideHistoryPatch = {
@@ -45,7 +51,10 @@ function correct(ride: RideRecord, patch: RideHistoryPatch): RideRecord {
   else if ('note' in patch) delete corrected.note;
 
   if (status) corrected.status = status;
-  if (status === 'COMPLETED') corrected.completedAtMs ||= Date.now();
+  if (status === 'COMPLETED') {
+    corrected.completedAtMs ||= Date.now();
+    delete corrected.recalled; // Dispatchers delete an offer that has its driver: it was driven all the same.
+  }
   return corrected;
 }
 

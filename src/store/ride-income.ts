@@ -1,8 +1,7 @@
 import {finite, positive} from '../base/guards';
 import type {RideRecord} from './ride-record';
 
-export interface PeriodRideStats {
-  totalCount: number;
+export interface RideStats {
   /** Completed ones included, as in the sums. */
   acceptedCount: number;
   completedCount: number;
@@ -11,21 +10,53 @@ export interface PeriodRideStats {
   netVnd: number;
 }
 
-/** Rides received in "today", "7d" or "30d"; any other period is all time. Recalled and cancelled ones never count. */
-export function computePeriodRideStats(rides: readonly RideRecord[], period: string, nowMs?: number): PeriodRideStats {
-  const start = startOf(period, finite(nowMs) ?? Date.now());
-  const counted = rides.filter(ride => ride.receivedAtMs >= start && !ride.recalled && !ride.cancelled);
-  const accepted = counted.filter(ride => ride.status === 'ACCEPTED' || ride.status === 'COMPLETED');
-  const grossVnd = sum(accepted.map(ride => ride.priceVnd));
-  const commissionVnd = sum(accepted.map(ride => ride.commissionVnd));
+export const EMPTY_RIDE_STATS: RideStats = {
+  acceptedCount: 0,
+  completedCount: 0,
+  grossVnd: 0,
+  commissionVnd: 0,
+  netVnd: 0,
+};
+
+/** What the rides that count have brought. */
+export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStats {
+  const counted = rides.filter(isCounted);
+  const grossVnd = sum(counted.map(ride => ride.priceVnd));
+  const commissionVnd = sum(counted.map(ride => ride.commissionVnd));
   return {
-    totalCount: counted.length,
-    acceptedCount: accepted.length,
-    completedCount: accepted.filter(ride => ride.status === 'COMPLETED').length,
+    acceptedCount: counted.length,
+    completedCount: counted.filter(ride => ride.status === 'COMPLETED').length,
     grossVnd,
     commissionVnd,
     netVnd: grossVnd - commissionVnd,
   };
+}
+
+/** The driver has the ride, or has driven it, and nobody has called it off. */
+export const isCounted = (ride: RideRecord): boolean =>
+  (ride.status === 'ACCEPTED' || ride.status === 'COMPLETED') && isStanding(ride);
+
+const isStanding = ({recalled, cancelled}: RideRecord) => !recalled && !cancelled;
+
+/** The first instant of "today", or of so many times 24 hours; any other period is all time. */
+export const computePeriodCutoffMs = (period: string, nowMs: number): number =>
+  period === 'today' ? new Date(nowMs).setHours(0, 0, 0, 0) : nowMs - (DAYS.get(period) ?? Infinity) * 86_400_000;
+
+const DAYS = new Map([
+  ['7d', 7],
+  ['30d', 30],
+]);
+
+export interface PeriodRideStats extends RideStats {
+  /** Offers that the driver let pass included. */
+  totalCount: number;
+}
+
+/** Of the rides received in the period. */
+export function computePeriodRideStats(rides: readonly RideRecord[], period: string, nowMs?: number): PeriodRideStats {
+  const start = computePeriodCutoffMs(period, finite(nowMs) ?? Date.now());
+  const received = rides.filter(ride => ride.receivedAtMs >= start);
+  return {totalCount: received.filter(isStanding).length, ...computeFilteredRideStats(received)};
 }
 
 export interface DailyRideStats {
@@ -42,13 +73,5 @@ export function computeDailyRideStats(rides: readonly RideRecord[], nowMs?: numb
     estimatedAcceptedVnd: today.grossVnd,
   };
 }
-
-const DAYS = new Map([
-  ['7d', 7],
-  ['30d', 30],
-]);
-
-const startOf = (period: string, nowMs: number) =>
-  period === 'today' ? new Date(nowMs).setHours(0, 0, 0, 0) : nowMs - (DAYS.get(period) ?? Infinity) * 86_400_000;
 
 const sum = (amounts: unknown[]) => amounts.reduce<number>((total, amount) => total + (positive(amount) ?? 0), 0);

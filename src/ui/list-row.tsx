@@ -9,7 +9,8 @@ import {Txt} from './txt';
 interface RowProps {
   icon?: LeadIcon | undefined;
   title: string;
-  line?: string | undefined;
+  /** May hold other texts in its own. */
+  line?: ReactNode;
 }
 
 interface Tones {

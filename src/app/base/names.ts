@@ -1,5 +1,4 @@
-import {isMadeUpSenderId} from '../../store/blocked-senders';
-import {isMessengerId, isWeakDisplayName} from '../../store/chat-message';
+import {isWeakDisplayName} from '../../store/chat-message';
 
 /** A name that says nothing of its thread: a stand-in, or only digits. */
 export const isWeakThreadName = (name: string | undefined, threadId: string): boolean =>
@@ -11,6 +10,3 @@ export const resolveSafeDisplayName = (
   threadId: string,
   fallback: string,
 ): string => candidates.find(name => !isWeakThreadName(name, threadId))?.trim() ?? fallback;
-
-/** The messenger knows whom the id means. */
-export const canWriteTo = (userId: string): boolean => !isMadeUpSenderId(userId) && isMessengerId(userId);

@@ -1,5 +1,6 @@
+import {canWriteTo} from '../../store/blocked-senders';
 import type {Base} from '../base';
-import {canWriteTo, resolveSafeDisplayName} from '../base/names';
+import {resolveSafeDisplayName} from '../base/names';
 import type {Nav} from '../nav';
 
 /** Shows one conversation in the messenger's tab, with the text that the driver may want to send. */

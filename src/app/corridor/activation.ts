@@ -16,6 +16,8 @@ type FoundRoad = RouteCorridor & Pick<CorridorRoutes, 'fromLocalCache'>;
 export function createActivation({outside: {toast}, saved, life, server, traffic, state}: CorridorTools) {
   const {getCachedCorridorRoute, putCachedCorridorRoute} = saved.disk;
   let isActivating = false;
+  /** The driver has stopped while the road was being found. */
+  let isCalledOff = false;
 
   const describeRequest = ({originName, destName, origin, dest, maxCorridorWidthKm}: CorridorWay) => ({
     originName,
@@ -64,11 +66,12 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     async handleActivateLiveCorridor(wanted: LiveCorridorActivation): Promise<boolean> {
       if (isActivating) return false;
       isActivating = true;
+      isCalledOff = false;
       try {
         if (!(await traffic.ensureSmartCorridorGps()) || life.over) return false;
         state.setState({liveCorridorBusy: true});
         const {fromLocalCache, ...road} = await findRoad(wanted);
-        if (life.over) return false;
+        if (life.over || isCalledOff) return false;
         toast(describeRoad(setOut(road, wanted), fromLocalCache));
         return true;
       } catch (error) {
@@ -81,6 +84,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     },
 
     handleDeactivateLiveCorridor() {
+      isCalledOff = true;
       saved.change(before => ({...before, liveCorridor: null, uiSettings: forgetRoad(before.uiSettings)}));
       toast('Đã dừng chế độ bắt cuốc theo tuyến đang chạy.');
     },

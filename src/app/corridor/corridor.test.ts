@@ -105,6 +105,18 @@ test('a road that is found after the app has ended changes nothing', async () =>
   expect([road(), phone.toasts]).toEqual([null, []]);
 });
 
+test('who stops while his road is looked for anew stays off it', async () => {
+  const {app, activate, road} = startDriving();
+  await activate();
+  vi.stubGlobal('fetch', answerAfter(2000));
+  const isOn = app.corridor.handleActivateLiveCorridor({...wanted, dest: haiDuong});
+  await vi.advanceTimersByTimeAsync(1000);
+  app.corridor.handleDeactivateLiveCorridor();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await isOn).toBe(false);
+  expect(road()).toBeNull();
+});
+
 test('without a network the phone remembers the road that the driver chose', async () => {
   const {activate, road, lastToast} = startDriving();
   const chosen = buildRouteCorridor({...wanted, polyline, totalKmOverride: 120, source: 'osrm-server'});

@@ -33,7 +33,9 @@ export function createAnswers({rides}: InboxDeps) {
       .getState()
       .cards.find(
         card =>
-          !card.recalled && [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card),
+          !(card.recalled && isUndecided(card)) &&
+          [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) &&
+          isMeant(card),
       );
 
   /** True: the message is an answer, and no offer itself. */

@@ -1,7 +1,7 @@
 import {namePlace} from '../../core/filters/labels';
 import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../pipeline/ride-card';
-import {canWriteTo} from '../base/names';
+import {canWriteTo} from '../../store/blocked-senders';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */

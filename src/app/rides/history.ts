@@ -6,8 +6,13 @@ import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import type {RideTools} from './ride-tools';
 
+interface HistoryTools extends RideTools {
+  /** Lets the cards know how their offers are quoted. */
+  findOffers(): void;
+}
+
 /** What the driver corrects in his ride book, and its figures. Each stays the same object until it changes. */
-export function createHistory({outside: {toast}, saved, clock, list}: RideTools) {
+export function createHistory({outside: {toast}, saved, clock, list, waiting, findOffers}: HistoryTools) {
   const rides = () => saved.getState().rideHistory;
   const now = () => clock.state.getState().nowTickMs;
   /** The figures of a day change with its rides and at midnight. */
@@ -25,9 +30,17 @@ export function createHistory({outside: {toast}, saved, clock, list}: RideTools)
       const change = (history: RideRecord[]) => updateRideHistoryItem(history, id, patch);
       if (patch.status === 'COMPLETED') list.dropRide(id, change);
       else list.changeHistory(change);
+      const ride = list.findRecord(id);
+      if (!ride) return;
+      if ('priceVnd' in patch || 'commissionVnd' in patch) list.changeRide(id, {card: card => agree(card, ride)});
+      if (patch.status === 'ACCEPTED' && !list.findCard(id)) {
+        list.bringBack(ride);
+        findOffers();
+      }
     },
     deleteHistoryItem(id: string) {
       if (!id.trim()) return;
+      waiting.abortPendingAutoAcceptForIds(id.trim());
       list.dropRide(id.trim(), history => deleteRideHistoryItem(history, id));
       toast('✓ Đã xoá cuốc khỏi lịch sử.');
     },
@@ -40,10 +53,16 @@ export function createHistory({outside: {toast}, saved, clock, list}: RideTools)
       const {pinnedCardIds, uiSettings} = saved.getState();
       return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
     },
-    /** Those that he is to drive, the newest first. */
+    /** Those that he is to drive, the newest first. Dispatchers delete an offer as soon as it has its driver. */
     activeAcceptedRides: () => acceptedRides(list.cards(), rides()),
   };
 }
+
+/** The terms that the driver knows better than the offer. */
+const agree = (card: RideCard, {priceVnd, commissionVnd}: RideRecord): RideCard => ({
+  ...card,
+  match: {...card.match, segment: {...card.match.segment, priceVnd, commissionVnd: commissionVnd ?? null}},
+});
 
 const countPending = (
   rides: readonly RideRecord[],
@@ -61,8 +80,8 @@ const countPending = (
   ).length;
 
 function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[]): readonly RideCard[] {
-  const accepted = new Set(rides.flatMap(({id, status, recalled}) => (status === 'ACCEPTED' && !recalled ? [id] : [])));
+  const accepted = new Set(rides.flatMap(({id, status}) => (status === 'ACCEPTED' ? [id] : [])));
   return cards
-    .filter(card => accepted.has(card.id) && !card.recalled && !isCancelled(card))
+    .filter(card => accepted.has(card.id) && !isCancelled(card))
     .sort((a, b) => b.message.receivedAtMs - a.message.receivedAtMs);
 }

@@ -81,7 +81,7 @@ export function createRides(deps: RidesDeps) {
 
     handleAcceptCard,
     ...withdraw,
-    ...createHistory(tools),
+    ...createHistory({...tools, findOffers}),
     ...contact,
     handleTestSimulateRide: createSample(tools, pipeline, contact.replayCardSpeech),
     /** What the app would make of a message that nobody has posted. */

@@ -15,6 +15,7 @@ import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
+import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
@@ -48,20 +49,21 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 
   function take(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const before = list.cards();
-    const {pinnedCardIds, rideHistory} = saved.getState();
-    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED').map(({id}) => id);
-    const {cards, isDuplicate, targetCardId, shouldSpeakTts} = reconcileIncomingCard<RideCard>(
+    const outcome = reconcileIncomingCard<RideCard>(
       before,
       incoming,
       incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
       MAX_RIDE_HISTORY,
       DEFAULT_REPOST_DEDUP_MS,
-      [...pinnedCardIds, ...accepted],
+      list.idsThatMatter(),
     );
+    const {cards, isDuplicate, targetCardId} = outcome;
     const known = before.find(({id}) => id === targetCardId);
-    const alreadyAccepted = known !== undefined && isAccepted(known, list.statusOf(known.id));
+    const alreadyAccepted = known !== undefined && isTaken(known);
+    const shouldSpeakTts = outcome.shouldSpeakTts && !alreadyAccepted;
     if (isDuplicate) {
-      list.setCards(cards);
+      // What the driver has agreed on holds, whatever its poster offers afterwards.
+      list.setCards(alreadyAccepted ? changeOne(cards, known.id, card => ({...card, match: known.match})) : cards);
       refresh(targetCardId, incoming, shouldSpeakTts);
     } else {
       const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
@@ -91,6 +93,8 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs}),
     });
   }
+
+  const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
 
   function chime(card: MatchedCard) {
     if (card.silent || card.senderBlocked || clock.mustKeepQuiet()) return;
@@ -122,9 +126,12 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     onMatchedCard,
     onRepeat,
 
-    shouldSpeakForMatch: ({id, message, match}) =>
-      !list.findRecord(id) &&
-      reconcileIncomingCard<ReconcilableCard>(list.cards(), {id, message, match}, message.receivedAtMs, Infinity)
-        .shouldSpeakTts,
+    shouldSpeakForMatch({id, message, match}) {
+      if (list.findRecord(id)) return false;
+      const ride = {id, message, match};
+      const outcome = reconcileIncomingCard<ReconcilableCard>(list.cards(), ride, message.receivedAtMs, Infinity);
+      const known = list.findCard(outcome.targetCardId);
+      return outcome.shouldSpeakTts && !(known && isTaken(known));
+    },
   } satisfies Partial<RidePipelineHooks>;
 }

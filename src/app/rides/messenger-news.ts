@@ -18,7 +18,8 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
         : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs;
     const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
       chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
-    const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card));
+    const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
+    const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card) && !isDriven(card));
     const ids = new Set(recalled.flatMap(({id, isPostedSince}) => (isPostedSince ? [] : [id])));
     for (const {id} of recalled) {
       if (!ids.has(id)) list.changeRide(id, {card: ({zaloQuoteRef: _, isPostedSince: __, ...card}) => card});

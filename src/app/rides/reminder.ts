@@ -16,7 +16,7 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
       const {id, status, departureMinute, receivedAtMs} = ride;
-      if (status !== 'ACCEPTED' || ride.recalled || ride.cancelled || departureMinute === null) continue;
+      if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null) continue;
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute) ?? 0;
       if (minutes < 15 || minutes > 20 || remindedPickupIds.has(id)) continue;
 

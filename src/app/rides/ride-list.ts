@@ -1,8 +1,11 @@
 import {createStore} from 'zustand/vanilla';
 import {pruneMap} from '../../base/newest-last';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
+import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
+import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
@@ -55,6 +58,13 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
         : before,
     );
 
+  /** A crowd of offers pushes them off the screen last. */
+  function idsThatMatter(): ReadonlySet<string> {
+    const {pinnedCardIds, rideHistory} = saved.getState();
+    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED');
+    return new Set([...pinnedCardIds, ...accepted.map(({id}) => id)]);
+  }
+
   const statuses = remembered(
     (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
       new Map(rides.map(({id, status}) => [id, status])),
@@ -86,6 +96,14 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       unpin(id);
       changeHistory(change);
     },
+
+    /** Out of the history, as at a start; on a full screen another ride makes room. */
+    bringBack(ride: RideRecord) {
+      const card = hydrateCardFromRecord(ride);
+      const byAge = [card, ...cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
+      setCards(trimCardsPreservingImportant(byAge, MAX_RIDE_HISTORY, card, idsThatMatter()));
+    },
+    idsThatMatter,
 
     autoAcceptedCardIds,
     markAutoAccepted(id: string) {

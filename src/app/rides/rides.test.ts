@@ -180,6 +180,70 @@ test('a ride that is corrected in the book leaves the screen when it was driven,
   expect([cardsOf(t).length, ridesOf(t).length]).toEqual([0, 1]);
 });
 
+test('what the driver agreed on holds for card, line and sums, whatever the poster offers afterwards', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k 0912345678'}); // Its hour is not booked.
+  await t.app.rides.handleAcceptCard(card);
+  t.app.rides.updateHistoryItem(card.id, {priceVnd: 330_000, commissionVnd: 30_000});
+  t.phone.spoken.length = 0;
+  for (const price of ['400k', '420k']) {
+    await pass(60_000);
+    const text = `Nội Bài về Cầu Giấy ${price} 0912345678`;
+    await receive(t, {msgId: price, text, threadId: '5678', groupName: 'Xe Ghép'});
+  }
+  const agreed = {priceVnd: 330_000, commissionVnd: 30_000};
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{match: {segment: agreed}, alsoInGroups: ['Xe Ghép']}]);
+  expect(ridesOf(t)).toMatchObject([{...agreed, bumpCount: 2}]);
+  expect(t.phone.spoken).toEqual([]);
+});
+
+test('a ride that was marked as driven too early is back on the screen, and can be called off in its group', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await t.app.rides.handleAcceptCard(card);
+  t.app.rides.updateHistoryItem(card.id, {status: 'COMPLETED'});
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  t.app.rides.updateHistoryItem(card.id, {status: 'ACCEPTED'});
+  const [back = card] = t.app.rides.activeAcceptedRides();
+  expect(back).toMatchObject({id: card.id, phoneNumbers: ['0912345678']});
+  await t.app.rides.handleRequestCancelCard(back);
+  expect(t.zalo.sent[1]).toMatchObject({quote: {msgId: '7'}});
+});
+
+test('a ride that is deleted while its automatic answer waits is not answered', async () => {
+  const t = await start({filters: [eager], delayMs: 2000});
+  const {id} = await receive(t, {msgId: '7'});
+  t.app.rides.deleteHistoryItem(id);
+  await pass(5000);
+  expect([t.zalo.sent, ridesOf(t)]).toEqual([[], []]);
+});
+
+test('a taken ride whose offer is deleted keeps its customer, its reminder and, once driven, its money', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k đón 9h 0912345678'});
+  await t.app.rides.handleAcceptCard(card);
+  t.zalo.recalls({msgId: '7'});
+  t.phone.spoken.length = 0;
+  await pass(45 * 60_000);
+  const [ride = card] = t.app.rides.activeAcceptedRides();
+  expect(ride).toMatchObject({phoneNumbers: ['0912345678'], recalled: true});
+  expect(t.phone.spoken).toHaveLength(1);
+  expect(t.app.rides.todayStats().grossVnd).toBe(0);
+  t.app.rides.handleCompleteRide(ride);
+  expect(t.app.rides.todayStats().grossVnd).toBe(350_000);
+});
+
+test('a ride that was driven keeps its money when its offer is deleted afterwards', async () => {
+  const before = await start();
+  const card = await receive(before, {msgId: '7'});
+  await before.app.rides.handleAcceptCard(card);
+  before.app.rides.handleCompleteRide(card);
+  before.stop();
+  const t = await start({memory: before.memory});
+  t.zalo.recalls({msgId: '7'});
+  expect(t.app.rides.todayStats().grossVnd).toBe(350_000);
+});
+
 test('after a restart a ride can still be heard again and shown on the map', async () => {
   const before = await start();
   await receive(before, {msgId: '7'});

@@ -53,12 +53,15 @@ test('a message changes the count of its group, and a tick its own row; none mov
   expect([drawnRows.count, rowNames()]).toEqual([1, ['1234', '1235', '1236']]);
 });
 
-test('the back button closes the filters, empties the search, and then leads to the inbox', async () => {
+test('a search outlives a look at the inbox; the back button closes the filters first, then empties it', async () => {
   await openGroups();
   const back = () => act(() => void fireEvent.keyDown(window, {key: 'Escape'}));
   const search = screen.getByRole('textbox');
   fireEvent.change(search, {target: {value: '1235'}});
   fireEvent.click(screen.getByRole('button', {name: 'Lọc danh sách nhóm'}));
+  expect(rowNames()).toEqual(['1235']);
+  fireEvent.click(screen.getByRole('button', {name: 'Quay lại Tin nhắn'}));
+  fireEvent.click(screen.getByRole('button', {name: 'Chọn nhóm theo dõi'}));
   expect(rowNames()).toEqual(['1235']);
   back();
   expect(screen.queryByRole('tab', {name: 'Chưa chọn'})).toBeNull();

@@ -1,11 +1,12 @@
 import type {ComponentType} from 'react';
-import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon} from '../../ui/icons';
+import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon, SettingsGearIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {Tab} from '../nav';
 import {FiltersTab} from './filters-tab';
 import {MapTab} from './map-tab';
 import {MessengerTab} from './messenger-tab';
 import {RidesTab} from './rides-tab';
+import {SettingsTab} from './settings-tab';
 
 export interface TabEntry {
   key: Tab;
@@ -37,4 +38,5 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},
   {key: 'routes', label: 'Bộ lọc', icon: RouteIcon, Screen: FiltersTab, count: () => 0},
+  {key: 'settings', label: 'Cài đặt', icon: SettingsGearIcon, Screen: SettingsTab, count: () => 0},
 ];

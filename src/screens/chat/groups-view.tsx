@@ -13,22 +13,37 @@ import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller} from '../../ui/visible-scroll-view';
 import {GroupRow} from './group-row';
-import {createSteadyRows, describeGroupStatus, type GroupFilter, isGroupWatched, keyOfGroup} from './group-rows';
+import {
+  createSteadyRows,
+  describeGroupStatus,
+  type GroupFilter,
+  type GroupSearch,
+  isGroupWatched,
+  keyOfGroup,
+} from './group-rows';
 import type {GroupsProps, MessengerHandlers} from './props';
 
+/** Stays while the driver looks at something else in the tab. */
+export interface GroupsViewState extends GroupSearch {
+  groupFilterBarOpen: boolean;
+}
+
+export const FIRST_GROUPS_VIEW: GroupsViewState = {groupSearch: '', groupFilter: 'ALL', groupFilterBarOpen: false};
+
 interface GroupsViewProps extends GroupsProps {
+  state: GroupsViewState;
+  onChangeState: (state: GroupsViewState) => void;
   handlers: MessengerHandlers;
 }
 
 /** Which of the account's groups the driver hears. There may be hundreds, and most of them begin alike. */
 export function GroupsView(props: GroupsViewProps) {
   const {knownGroups, watchedGroups, selectedGroupIds, groupRules, isLoadingGroups, handlers} = props;
+  const {groupSearch, groupFilter, groupFilterBarOpen} = props.state;
+  const change = (patch: Partial<GroupsViewState>) => props.onChangeState({...props.state, ...patch});
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isBroad = useWindowDimensions().width >= 600;
-  const [groupSearch, setGroupSearch] = useState('');
-  const [groupFilter, setGroupFilter] = useState<GroupFilter>('ALL');
-  const [groupFilterBarOpen, setGroupFilterBarOpen] = useState(false);
   const [listRows] = useState(createSteadyRows);
   const rows = listRows(knownGroups, {groupSearch, groupFilter}, () => ({
     isWatched: group => isGroupWatched(selectedGroupIds, group),
@@ -37,8 +52,8 @@ export function GroupsView(props: GroupsViewProps) {
   }));
 
   useBack(() => {
-    if (groupFilterBarOpen) setGroupFilterBarOpen(false);
-    else if (groupSearch.trim()) setGroupSearch('');
+    if (groupFilterBarOpen) change({groupFilterBarOpen: false});
+    else if (groupSearch.trim()) change({groupSearch: ''});
     else handlers.openInbox();
     return true;
   });
@@ -57,8 +72,8 @@ export function GroupsView(props: GroupsViewProps) {
             label="Tìm tên nhóm..."
             icon={SearchIcon}
             value={groupSearch}
-            onChangeText={setGroupSearch}
-            onClear={() => setGroupSearch('')}
+            onChangeText={text => change({groupSearch: text})}
+            onClear={() => change({groupSearch: ''})}
             clearLabel="Xoá từ khoá tìm nhóm"
           />
         </View>
@@ -69,10 +84,7 @@ export function GroupsView(props: GroupsViewProps) {
             aria-expanded={groupFilterBarOpen || isFiltered}
             tone={groupFilterBarOpen || isFiltered ? 'accent' : 'plain'}
             style={styles.filterButton}
-            onPress={() => {
-              hapticLight();
-              setGroupFilterBarOpen(!groupFilterBarOpen);
-            }}
+            onPress={withHaptic(() => change({groupFilterBarOpen: !groupFilterBarOpen}))}
           />
           {isFiltered && <View style={styles.dot} />}
         </View>
@@ -93,7 +105,7 @@ export function GroupsView(props: GroupsViewProps) {
           value={groupFilter}
           onChange={filter => {
             hapticLight();
-            setGroupFilter(filter);
+            change({groupFilter: filter});
           }}
         />
       )}

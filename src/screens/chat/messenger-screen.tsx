@@ -1,4 +1,4 @@
-import type {ReactNode} from 'react';
+import {type ReactNode, useState} from 'react';
 import {View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -14,7 +14,7 @@ import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {BlockedSendersSheet} from './blocked-senders-sheet';
 import {describeConnection, StatusDot} from './connection-status';
 import {GroupSettingsSheet} from './group-settings-sheet';
-import {GroupsView} from './groups-view';
+import {FIRST_GROUPS_VIEW, GroupsView} from './groups-view';
 import {OptionsSheet} from './options-sheet';
 import type {MessengerProps} from './props';
 import {QrLogin} from './qr-login';
@@ -43,6 +43,7 @@ function OpenView(props: MessengerProps) {
   const {isEnabled, hasLinkedSession, WebPage, isWebPageShown, subView, conversations, handlers} = props;
   const {isRoomOpen, isKeyboardOpen} = props;
   const isWide = useIsLandscapeWide();
+  const [groupsView, setGroupsView] = useState(FIRST_GROUPS_VIEW);
   if (!isEnabled) return <SwitchedOff {...props} />;
   if (!hasLinkedSession)
     return (
@@ -56,7 +57,7 @@ function OpenView(props: MessengerProps) {
       </>
     );
   if (isWebPageShown && WebPage) return <WebPageScreen WebPage={WebPage} onClose={() => handlers.showWebPage(false)} />;
-  if (subView === 'GROUPS') return <GroupsView {...props} />;
+  if (subView === 'GROUPS') return <GroupsView {...props} state={groupsView} onChangeState={setGroupsView} />;
   return (
     <>
       {(isWide ? !isKeyboardOpen : !isRoomOpen) && <InboxHeader {...props} />}

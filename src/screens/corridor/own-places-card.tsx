@@ -99,14 +99,16 @@ export function OwnPlacesCard({
       {places.map(({id, name, contextName}) => (
         <View key={id} style={styles.place}>
           <MapPinIcon size={20} color={colors.textMuted} />
-          <Txt kind="tag" lines={1} style={styles.name}>
-            {name}
+          <View style={styles.names}>
+            <Txt kind="tag" lines={1} style={styles.name}>
+              {name}
+            </Txt>
             {contextName && (
-              <Txt kind="note" tone="soft">
-                {` (${contextName})`}
+              <Txt kind="note" tone="soft" lines={1} style={styles.context}>
+                ({contextName})
               </Txt>
             )}
-          </Txt>
+          </View>
           <IconButton
             bare
             icon={CloseIcon}
@@ -132,6 +134,9 @@ const useStyles = themed(() => ({
     paddingLeft: SPACE.lg,
     paddingRight: SPACE.sm,
   },
-  name: {flex: 1},
+  names: {flex: 1, flexDirection: 'row', gap: SPACE.xs},
+  name: {flexShrink: 1},
+  // The name is what he knows it by.
+  context: {flexShrink: 4},
   form: {gap: SPACE.md, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},
 }));

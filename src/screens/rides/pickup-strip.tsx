@@ -50,15 +50,22 @@ export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupSt
       <View style={styles.line}>
         <Pressable
           role="button"
-          aria-label={`Cuốc đang đón ${title}`}
+          aria-label={`Cuốc đang đón ${title}${ride.recalled ? ', đã thu hồi' : ''}`}
           onPress={withHaptic(() => onOpen(ride.id))}
           onLongPress={withHaptic(() => actions.openMaps(ride))}
           style={styles.ride}
         >
           <MapPinIcon size={20} color={colors.emerald} />
-          <Txt kind="route" lines={isInPanel ? 1 : 2} style={styles.title}>
-            {title}
-          </Txt>
+          <View style={styles.title}>
+            <Txt kind="route" lines={isInPanel ? 1 : 2}>
+              {title}
+            </Txt>
+            {ride.recalled && (
+              <Txt kind="tag" tone="bad">
+                Đã thu hồi
+              </Txt>
+            )}
+          </View>
           <Fare trip={ride.match.segment} kind="figure" />
         </Pressable>
         {pickup.isOneOfSeveral && (
