@@ -1,12 +1,13 @@
 import type {ZaloDirectTransport} from '../../src/zalo/client/transport';
 import type {WireMention} from '../../src/zalo/messages/incoming-message';
-import {chooseReaction} from '../../src/zalo/messages/reactions';
+import {chooseReaction, mapZaloReactionToEmoji} from '../../src/zalo/messages/reactions';
 import {getHeaderCaseInsensitive} from '../../src/zalo/wire/raw-values';
+import {FIELD} from '../../src/zalo/wire/wire-names';
 import type {Clock} from '../clock';
 import {FaultQueue} from '../fault-queue';
 import {createRoutes} from './api';
 import {createChats, DRIVER, type Message, SIGNED_OUT} from './chats';
-import {makeContent, type Post, quoteOf} from './contents';
+import {makeContent, type Post, quoteOf, textOf} from './contents';
 import {type AnsweredOperation, type AnswerFault, type Fault, happensWhileOpen, type SocketFault} from './faults';
 import {resolveHost} from './hosts';
 import {createQrLogin} from './qr-login';
@@ -83,6 +84,19 @@ export function createMessenger(clock: Clock) {
         mentions: mentions.map(uid => mentionIn(post.text ?? '', uid)),
       });
     },
+    /** What a group has read, or a person of the driver's. */
+    read: (chat: string) =>
+      chats.messages
+        .filter(({to, recalls}) => to === chat && !recalls)
+        .map(message => ({
+          from: message.from,
+          type: message.type,
+          text: textOf(message),
+          quote: message.quote?.[FIELD.globalMessageId],
+          mentions: message.mentions?.map(({uid}) => uid),
+          isRecalled: message.isRecalled,
+          reactions: Array.from(message.reactions.values(), ({icon, type}) => mapZaloReactionToEmoji(icon, type)),
+        })),
     recall(id: string) {
       const message = messageWith(id);
       chats.recall(message, message.from);

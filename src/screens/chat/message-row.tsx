@@ -162,6 +162,7 @@ const useStyles = themed((colors, isLight) => ({
   place: {flexShrink: 1, minWidth: 112, maxWidth: '88%'},
   bubble: {
     gap: SPACE.xs,
+    userSelect: 'none',
     paddingVertical: SPACE.sm,
     paddingHorizontal: SPACE.md,
     borderWidth: 1,
