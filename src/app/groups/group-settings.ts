@@ -59,6 +59,14 @@ export function createGroupSettings({toast, rules, updateOne, updateMany}: Setti
     },
     /** One group at a time the driver pins three at most, and is told so. */
     setPinned: (groups: readonly Group[], pinned: boolean) => apply(groups, {pinned}),
+    setReplyTemplate(groups: readonly Group[], replyTemplateId: string | null) {
+      apply(groups, {replyTemplateId});
+      toast(
+        replyTemplateId ? '✓ Đã áp dụng mẫu trả lời riêng cho nhóm.' : '✓ Đã chuyển về mẫu trả lời mặc định chung.',
+        'success',
+        3000,
+      );
+    },
     setReplyMethod(groups: readonly Group[], replyMethod: ReplyMethod) {
       apply(groups, {replyMethod, ...(replyMethod === 'delayed' && {replyDelaySec: 60})});
       const label = REPLY_METHODS.find(({key}) => key === replyMethod)?.label;

@@ -7,6 +7,7 @@ import {OverlayToastBanner} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
 import {CorridorSheet} from './corridor-sheet';
+import {Setup} from './setup';
 import {TabButton} from './tab-button';
 import {TABS} from './tabs';
 import {useApp} from './use-app';
@@ -22,7 +23,7 @@ export function AppShell({app}: AppShellProps) {
   const insets = useSafeInsets();
   const isWide = useIsLandscapeWide();
   const isLow = useWindowDimensions().height < 420;
-  const {activeTab, hasTabs, keyboardVisible, isDeviceOnline} = useApp(app, pickFrame);
+  const {activeTab, hasTabs, keyboardVisible, onboardingVisible, isDeviceOnline} = useApp(app, pickFrame);
   const hasBar = hasTabs && !isWide && !keyboardVisible;
   const Screen = (TABS.find(({key}) => key === activeTab) ?? TABS[0]).Screen;
   const tabs = TABS.map(tab => (
@@ -53,14 +54,21 @@ export function AppShell({app}: AppShellProps) {
         <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />
       </View>
       <CorridorSheet app={app} />
+      {onboardingVisible && <Setup app={app} />}
       <OverlayToastBanner />
     </View>
   );
 }
 
 function pickFrame({nav, online}: App) {
-  const {activeTab, focusFullscreen, keyboardVisible} = nav.state.getState();
-  return {activeTab, hasTabs: !focusFullscreen, keyboardVisible, isDeviceOnline: online.isDeviceOnline()};
+  const {activeTab, focusFullscreen, keyboardVisible, onboardingVisible} = nav.state.getState();
+  return {
+    activeTab,
+    hasTabs: !focusFullscreen,
+    keyboardVisible,
+    onboardingVisible,
+    isDeviceOnline: online.isDeviceOnline(),
+  };
 }
 
 const useStyles = themed(colors => ({

@@ -106,6 +106,9 @@ function createHandlers(app: App): MessengerHandlers {
     setVip: groups.setVip,
     setPinned: groups.setPinned,
     setReplyMethod: groups.setReplyMethod,
+    onChooseTemplate: chosen => chat.openSheet({kind: 'templates', groups: chosen}),
+    setReplyTemplate: groups.setReplyTemplate,
+    onSaveCustomReplyTemplates: app.settings.saveCustomReplyTemplates,
 
     onRemoveBlockedSender: groups.handleRemoveBlockedZaloSender,
   };

@@ -30,7 +30,6 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
     hapticLight();
     act(groups, isOn);
   };
-  const {onChooseTemplate} = handlers;
   return (
     <Sheet
       visible
@@ -82,10 +81,8 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
       <ListRow
         title="Mẫu trả lời"
         line={describeTemplate(replyTemplateId, templates)}
-        {...(onChooseTemplate && {
-          right: <ChevronRightIcon color={colors.textSecondary} />,
-          onPress: withHaptic(() => onChooseTemplate(groups)),
-        })}
+        right={<ChevronRightIcon color={colors.textSecondary} />}
+        onPress={withHaptic(() => handlers.onChooseTemplate(groups))}
       />
       {isOne && (
         <ListRow

@@ -11,12 +11,13 @@ import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {ReplyTemplatePickerModal} from '../reply-templates/reply-template-picker';
 import {BlockedSendersSheet} from './blocked-senders-sheet';
 import {describeConnection, StatusDot} from './connection-status';
 import {GroupSettingsSheet} from './group-settings-sheet';
 import {FIRST_GROUPS_VIEW, GroupsView} from './groups-view';
 import {OptionsSheet} from './options-sheet';
-import type {MessengerProps} from './props';
+import type {ChatGroup, MessengerProps} from './props';
 import {QrLogin} from './qr-login';
 import {WebPageScreen} from './web-page';
 
@@ -35,7 +36,25 @@ export function ZaloDirectScreen(props: MessengerProps) {
       {layer === 'options' && <OptionsSheet {...props} />}
       {layer === 'blocked' && <BlockedSendersSheet {...props} />}
       {layer === 'groups' && sheet?.kind === 'groups' && <GroupSettingsSheet {...props} groups={sheet.groups} />}
+      {layer === 'templates' && sheet?.kind === 'templates' && <GroupTemplates {...props} groups={sheet.groups} />}
     </View>
+  );
+}
+
+function GroupTemplates({groups, handlers, ...props}: MessengerProps & {groups: readonly ChatGroup[]}) {
+  return (
+    <ReplyTemplatePickerModal
+      visible
+      subtitle={groups.length === 1 ? groups[0]?.groupName : `${groups.length} nhóm đã chọn`}
+      allowInheritGlobal
+      globalTemplateId={props.defaultReplyTemplateId}
+      selectedTemplateId={handlers.readGroupSettings(groups, props.groupRules).replyTemplateId}
+      baseReplyText={props.defaultReplyText}
+      customTemplates={props.customReplyTemplates}
+      onSelectTemplate={id => handlers.setReplyTemplate(groups, id)}
+      onSaveCustomTemplates={handlers.onSaveCustomReplyTemplates}
+      onClose={() => handlers.openSheet({kind: 'groups', groups})}
+    />
   );
 }
 

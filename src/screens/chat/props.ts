@@ -19,7 +19,9 @@ export type ChatSheet =
   | {kind: 'options'}
   | {kind: 'blocked'}
   /** How the driver treats these groups. */
-  | {kind: 'groups'; groups: readonly ChatGroup[]};
+  | {kind: 'groups'; groups: readonly ChatGroup[]}
+  /** How the app answers in them. It leads back to the one before. */
+  | {kind: 'templates'; groups: readonly ChatGroup[]};
 
 export interface MessengerProps extends LoginProps, GroupsProps {
   /** The driver has switched the connection on. */
@@ -118,8 +120,10 @@ export interface MessengerHandlers {
   setVip(groups: readonly ChatGroup[], isOn: boolean): void;
   setPinned(groups: readonly ChatGroup[], isOn: boolean): void;
   setReplyMethod(groups: readonly ChatGroup[], method: ReplyMethod): void;
-  /** Without it the row only tells which template it is. */
-  onChooseTemplate?(groups: readonly ChatGroup[]): void;
+  onChooseTemplate(groups: readonly ChatGroup[]): void;
+  /** Null: as in all groups that have no choice of their own. */
+  setReplyTemplate(groups: readonly ChatGroup[], templateId: string | null): void;
+  onSaveCustomReplyTemplates(templates: readonly CustomReplyTemplate[]): void;
 
   onRemoveBlockedSender(blockedZaloId: string): void;
 }

@@ -26,7 +26,7 @@ import {TemplateEditor} from './template-editor';
 interface PickerProps {
   onClose: () => void;
   title?: string;
-  subtitle?: string;
+  subtitle?: string | undefined;
   /** For a group, which may follow the choice that was made for all. */
   allowInheritGlobal?: boolean;
   globalTemplateId?: string;
