@@ -116,10 +116,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
           (one.message.groupId === groupId || nameKey(one.message.groupName) === nameKey(groupName)) &&
           foldWords(one.message.text) === words,
       );
-    if (card && zaloQuoteRef)
-      list.changeRide(card.id, {
-        card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
-      });
+    if (!card || !zaloQuoteRef) return;
+    list.changeRide(card.id, {
+      card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
+    });
   }
 
   return {
