@@ -1,4 +1,5 @@
 import {createBase} from './base';
+import {createBroadcast} from './broadcast';
 import {createChat} from './chat';
 import {createClock} from './clock';
 import {createCorridor} from './corridor';
@@ -32,9 +33,10 @@ export function createApp(outside: Outside) {
   const filters = createFilters(first);
   const corridor = createCorridor(first);
   const rides = createRides({...first, zalo, chat, filters, corridor});
-  const inbox = createInbox({...first, zalo, chat, rides});
+  const broadcast = createBroadcast({...first, zalo, chat});
+  const inbox = createInbox({...first, zalo, chat, rides, broadcast});
   const monitoring = createMonitoring({...first, zalo, filters, rides});
-  return {...first, zalo, chat, filters, corridor, rides, inbox, monitoring};
+  return {...first, zalo, chat, filters, corridor, rides, broadcast, inbox, monitoring};
 }
 
 /** After the first draw. Gives what ends it; an app that was stopped is not started again. */
@@ -48,6 +50,7 @@ export function startApp(app: App): Remove {
   app.filters.start();
   app.corridor.start();
   app.chat.start();
+  app.broadcast.start();
   app.inbox.start(); // It must listen before the messenger connects.
   app.rides.start();
   app.monitoring.start();

@@ -32,7 +32,7 @@ export type OwnMessage = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'grou
     /** The messenger's answer; without ids of its own the message gets one of the app's. */
     sent: Pick<MessageIds, 'msgId' | 'cliMsgId'>;
     /** Begins the id that the app makes up. */
-    idPrefix?: `out_${string}` | 'fwd_';
+    idPrefix?: `out_${string}` | `fwd_${string}`;
   };
 
 /** Of groups, and of direct chats: while a conversation is open, older messages have room too. */

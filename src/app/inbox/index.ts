@@ -1,4 +1,5 @@
 import type {Base} from '../base';
+import type {Broadcast} from '../broadcast';
 import type {Chat} from '../chat';
 import type {Clock} from '../clock';
 import type {Groups} from '../groups';
@@ -18,6 +19,7 @@ export interface InboxDeps extends Base {
   zalo: Zalo;
   chat: Chat;
   rides: Rides;
+  broadcast: Broadcast;
 }
 
 /** Decides what each incoming message means. */

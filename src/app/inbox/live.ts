@@ -11,7 +11,7 @@ import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './r
 
 /** What comes through the messenger's own line, as it comes. */
 export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
-  const {outside, saved, life, clock, groups, speech, chat, rides} = deps;
+  const {outside, saved, life, clock, groups, speech, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
 
@@ -28,6 +28,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;
     const text = heard?.text || message.text;
     if (!text.trim() || isGone(message)) return;
+    broadcast.takeClaim(message, text, message.receivedAtMs);
     if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
     const card = await rides.pipeline.handleMessage(

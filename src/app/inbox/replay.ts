@@ -10,7 +10,7 @@ import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toRideMe
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
-  const {life, chat, rides} = deps;
+  const {life, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
   /** Counts the logins: what was written to one is nothing to the next. */
@@ -45,6 +45,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         followOwnAnswer(message);
         continue;
       }
+      const clockOffsetMs = zalo.client()?.getClockOffsetMs() ?? 0;
+      broadcast.takeClaim(message, message.text, sentAtMs(message) - clockOffsetMs);
       if (processGroupLifecycleMessage(message, message.text, sentAtMs(message))) continue;
       const offer = toRideMessage({...message, receivedAtMs: sentAtMs(message)});
       await attemptAsync(

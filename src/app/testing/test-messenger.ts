@@ -84,6 +84,10 @@ const createAnswers = () => {
     requestOlderHistory: async () => ({ok: true}),
     getGroupMembers: async () => [{uid: '777', displayName: 'Anh Tuấn'}],
     getStickerDetail: async id => ({ok: true, url: `https://sticker.example/${id}`}),
+    async forwardMessage({threadIds}) {
+      const success = threadIds.map(threadId => ({threadId, msgId: `${threadId}-post`, clientId: `${threadId}-cli`}));
+      return {ok: true, success, fail: [], usedFallback: false, latencyMs: 40};
+    },
     fetchVoiceNoteBase64: async () => ({ok: true, base64: 'AAAA', mimeType: 'audio/mp4'}),
   } satisfies Partial<ZaloDirectClient>;
 };

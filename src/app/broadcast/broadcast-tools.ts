@@ -1,0 +1,39 @@
+import type {StoreApi} from 'zustand/vanilla';
+import type {BroadcastSession} from '../../screens/broadcast/broadcast-session';
+import type {Base} from '../base';
+import type {Chat} from '../chat';
+import type {Groups} from '../groups';
+import type {Nav} from '../nav';
+import type {Speech} from '../speech';
+import type {Zalo} from '../zalo';
+import type {Posting} from './posting';
+
+export interface BroadcastDeps extends Base {
+  nav: Nav;
+  groups: Groups;
+  speech: Speech;
+  zalo: Zalo;
+  chat: Chat;
+}
+
+/** What the parts of this feature work with. */
+export interface BroadcastTools extends BroadcastDeps {
+  state: StoreApi<BroadcastState>;
+  posting: Posting;
+  keepSession(session: BroadcastSession): void;
+}
+
+export interface BroadcastState {
+  /** In memory only: it holds a customer's number. */
+  activeSession: BroadcastSession | null;
+  /** "{group}:{person}" */
+  handedOffClaimerKeys: readonly string[];
+  /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */
+  sending: {sent: number; total: number} | null;
+  draftText: string;
+  /** For whoever takes the ride. */
+  handoffContent: string;
+  autoAssign: boolean;
+  /** Also of groups that are not listed at the moment. */
+  selectedGroupIds: readonly string[];
+}

@@ -1,0 +1,334 @@
+import {describe, expect, test, vi} from 'vitest';
+import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../screens/broadcast/broadcast-session';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import type {ZaloClient} from '../outside';
+import {startTestApp} from '../testing/start-test-app';
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+type Forward = ZaloClient['forwardMessage'];
+type Answer = Awaited<ReturnType<Forward>>;
+
+const RIDE = '14h30 Cầu Giấy – Nội Bài 280k, khách 0912345678';
+const once = {targetGroupIds: ['g1', 'g2', 'g3'], maskPhone: true};
+const rounds = {...once, repeatIntervalSec: 45, maxRounds: 3};
+
+async function passOn(options?: Parameters<typeof startTestApp>[0]) {
+  const t = startTestApp(options);
+  await pass();
+  const {broadcast} = t.app;
+  broadcast.changeDraftText(RIDE);
+  const says = (message: Partial<ZaloRealtimeMessage>) =>
+    t.zalo.receives({msgId: `in-${Math.random()}`, threadId: 'g1', text: 'Ok!', ...message});
+  return {
+    ...t,
+    broadcast,
+    says,
+    session: () => broadcast.state.getState().activeSession,
+    /** The groups of each request. */
+    posted: () => t.zalo.asked.flatMap(({way, request}) => (way === 'forwardMessage' ? [requestOf(request)] : [])),
+    /** What somebody reads in a chat. */
+    read: (threadId: string) => t.zalo.sent.filter(sent => sent.threadId === threadId).map(({message}) => message),
+  };
+}
+const requestOf = (request: unknown) => (request as Parameters<Forward>[0]).threadIds.join(' ');
+
+const quote = (globalMsgId: string) =>
+  ({globalMsgId, cliMsgId: '', msg: RIDE}) as NonNullable<ZaloRealtimeMessage['quote']>;
+
+/** Requests that are answered when the test wants it. */
+function holdRequests(zalo: ReturnType<typeof startTestApp>['zalo']) {
+  const answerNow = zalo.answers.forwardMessage;
+  const waiting: (() => void)[] = [];
+  zalo.answers.forwardMessage = async request => {
+    await new Promise<void>(resolve => waiting.push(resolve));
+    return answerNow(request);
+  };
+  return async function answer() {
+    waiting.shift()?.();
+    await pass();
+  };
+}
+
+const nobody = (errorKind: NonNullable<Answer['errorKind']>, userMessageVi: string, threadId = ''): Answer => ({
+  ok: false,
+  success: [],
+  fail: [{threadId, error: errorKind}],
+  errorKind,
+  userMessageVi,
+  usedFallback: false,
+  latencyMs: 40,
+});
+
+test('the first to say ok is answered, and he alone gets the number', async () => {
+  const t = await passOn();
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
+  expect(t.posted()).toEqual(['g1', 'g2', 'g3']);
+  expect(t.session()).toMatchObject({status: 'completed', roundsSent: 1, targetGroupIds: once.targetGroupIds});
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  t.says({senderId: '72', threadId: 'g2'});
+  await pass();
+  expect(t.zalo.sent).toEqual([
+    expect.objectContaining({threadId: 'g1', message: 'ok ib', quote: expect.objectContaining({uidFrom: '71'})}),
+    expect.objectContaining({threadId: '71', threadType: 'USER', message: 'SĐT khách: 0912345678'}),
+  ]);
+  expect(t.session()).toMatchObject({autoAssigned: true, claimers: [{senderId: '71'}]});
+  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual(['g1:71']);
+  expect(t.phone.chimes).toEqual([true]);
+  expect(t.phone.spoken).toEqual(['Đã có người nhận cuốc Tuấn yêu cầu giao lịch', 'Bắn cuốc thành công']);
+});
+
+describe('an ok for somebody else', () => {
+  const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
+  test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>]>([
+    ['quotes another offer', [], {quote: quote('other')}],
+    ['stands below a newer offer', [offer], {}],
+    ['is written where the ride was refused', [], {threadId: 'g3'}],
+    ['comes from somebody whom the driver has blocked', [], {senderId: '666', quote: quote('g1-post')}],
+    ['is more than an ok', [], {text: 'oke', quote: quote('g1-post')}],
+  ])('%s', async (_, before, answer) => {
+    const t = await passOn({saved: {blockedSenders: [{blockedZaloId: '666', displayName: 'Bom', createdAtMs: 1}]}});
+    const reach = t.zalo.answers.forwardMessage;
+    t.zalo.answers.forwardMessage = async request =>
+      request.threadIds.includes('g3') ? nobody('UNKNOWN', 'Nhóm không nhận tin.', 'g3') : reach(request);
+    await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g1', 'g2']});
+    await pass(5000);
+    for (const message of before) t.says(message);
+    await pass(1000);
+    t.says(answer);
+    await pass();
+    expect(t.zalo.sent).toEqual([]);
+    expect(t.session()?.status).toBe('running');
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  });
+});
+
+test('an offer from before the ride, and small talk after it, leave a bare ok to the driver', async () => {
+  const t = await passOn();
+  t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
+  await pass(1000);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(1000);
+  t.says({senderId: '80', text: 'đường nay tắc quá anh em ơi'});
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toHaveLength(1);
+});
+
+test('three rounds go out, 45 to 69 seconds apart', async () => {
+  const t = await passOn();
+  const times: number[] = [];
+  const reach = t.zalo.answers.forwardMessage;
+  t.zalo.answers.forwardMessage = async request => {
+    times.push(Date.now());
+    return reach(request);
+  };
+  expect(await t.broadcast.handleStartRepeatBroadcast({...rounds, repeatIntervalSec: 60})).toMatchObject({ok: true});
+  await pass(10 * 60_000);
+  expect(times).toHaveLength(3);
+  for (const [index, time] of times.slice(1).entries()) {
+    expect(time - (times[index] ?? 0)).toBeGreaterThanOrEqual(45_000);
+    expect(time - (times[index] ?? 0)).toBeLessThanOrEqual(69_000);
+  }
+  expect(t.phone.toastTexts().at(-1)).toBe('✓ Đã bắn đủ 3/3 lượt.');
+  t.says({senderId: '71', receivedAtMs: (times.at(-1) ?? 0) + MAX_BROADCAST_CLAIM_WINDOW_MS + 1});
+  await pass();
+  expect(t.zalo.sent).toEqual([]);
+});
+
+describe('nothing more is posted once', () => {
+  type Running = Awaited<ReturnType<typeof passOn>>;
+  const ends: [string, (t: Running) => void][] = [
+    ['somebody has claimed the ride', t => t.says({senderId: '71', quote: quote('g1-post')})],
+    ['the driver has stopped it', t => t.broadcast.stopRepeatBroadcast()],
+    ['the driver is through with it', t => t.broadcast.onDismissSession()],
+    ['the account is signed out', t => t.app.zalo.logoutZaloSession()],
+    ['Zalo is switched off', t => t.app.saved.change(before => ({...before, zaloDirectEnabled: false}))],
+    ['the app has ended', t => t.stop()],
+  ];
+
+  test.each(ends)('%s, while the next round waits', async (_, end) => {
+    const t = await passOn();
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    await pass(1000);
+    end(t);
+    await pass(10 * 60_000);
+    expect(t.posted()).toHaveLength(1);
+  });
+
+  test.each(ends)('%s, while a round is on its way', async (_, end) => {
+    const t = await passOn();
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    const answer = holdRequests(t.zalo);
+    await pass(60_000);
+    end(t);
+    await answer();
+    await pass(10 * 60_000);
+    expect(t.posted()).toHaveLength(2);
+  });
+
+  /** The button for that is only there while rounds run. */
+  const endsAtAnyTime = ends.filter(([what]) => what !== 'the driver has stopped it');
+  test.each(endsAtAnyTime)('%s, while the second of three groups gets it', async (_, end) => {
+    const t = await passOn();
+    const answer = holdRequests(t.zalo);
+    void t.broadcast.handleSendBroadcastToGroups(once);
+    await answer();
+    end(t);
+    await answer();
+    await answer();
+    await pass(60_000);
+    expect(t.posted()).toEqual(['g1', 'g2']);
+  });
+});
+
+test('an ok while the first round is on its way waits for it, and counts', async () => {
+  const t = await passOn();
+  const answer = holdRequests(t.zalo);
+  const start = t.broadcast.handleStartRepeatBroadcast(rounds);
+  await pass(3000);
+  t.says({senderId: '71'});
+  await pass(3000);
+  expect(t.zalo.sent).toEqual([]);
+  await answer();
+  expect(await start).toMatchObject({ok: true});
+  await pass(10 * 60_000);
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  expect(t.posted()).toHaveLength(1);
+  expect(t.session()).toMatchObject({status: 'claimed', roundsSent: 1});
+});
+
+test('a driver who answered while the line was down is found in the history, also by a phone with a wrong clock', async () => {
+  const t = await passOn();
+  const ahead = 7 * 60_000;
+  t.zalo.clients
+    .at(-1)
+    ?.getClockOffset()
+    .recordSample(Date.now() + ahead);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  const postedAtMs = Date.now() + ahead;
+  t.app.zalo.probeZaloConnection();
+  await pass(20_000);
+  const timestampMs = postedAtMs + 10_000;
+  t.zalo.replays(
+    {msgId: 'old', threadId: 'g1', senderId: '70', text: 'ok', timestampMs: postedAtMs - 60_000},
+    {msgId: 'new', threadId: 'g1', senderId: '71', senderName: 'Tuấn', text: 'ok', timestampMs},
+  );
+  await pass();
+  expect(t.zalo.sent.map(({threadId}) => threadId)).toEqual(['g1', '71']);
+  expect(t.phone.spoken[0]).toContain('Tuấn');
+});
+
+test.each<[string, Answer, string[], string]>([
+  ['a group refuses', nobody('UNKNOWN', 'Nhóm không nhận tin.', 'g2'), ['g1', 'g3'], 'Nhóm không nhận tin.'],
+  ['the account is too fast', nobody('RATE_LIMITED', 'Thao tác hơi nhanh'), ['g1'], 'Đã gửi 1/3 nhóm.'],
+  ['the login ends', nobody('QR_EXPIRED', 'Phiên đã hết hạn'), ['g1'], 'Đã gửi 1/3 nhóm.'],
+])('figures and texts are true when %s', async (_, refusal, reached, toast) => {
+  const t = await passOn();
+  const reach = t.zalo.answers.forwardMessage;
+  t.zalo.answers.forwardMessage = async request => (request.threadIds.includes('g2') ? refusal : reach(request));
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
+  expect(t.posted()).toEqual(reached.length > 1 ? ['g1', 'g2', 'g3'] : ['g1', 'g2']);
+  expect(t.session()?.targetGroupIds).toEqual(reached);
+  expect(t.phone.toastTexts()).toEqual([toast]);
+});
+
+test('a ride that reaches nobody leaves the one before alone', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  const before = t.session();
+  t.zalo.answers.forwardMessage = async () => nobody('UNKNOWN', 'Zalo chưa xác nhận tin đã gửi.');
+  const result = await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(result).toEqual({ok: false, error: 'Zalo chưa xác nhận tin đã gửi.'});
+  expect(t.session()).toBe(before);
+});
+
+test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.zalo.answers.forwardMessage = async () => nobody('UNKNOWN', 'Zalo chưa xác nhận tin đã gửi.');
+  await pass(10 * 60_000);
+  expect(t.posted()).toHaveLength(2);
+  expect(t.session()).toMatchObject({status: 'completed', roundsSent: 1});
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toHaveLength(1);
+});
+
+test('forty groups take ten requests, and a second press none', async () => {
+  const t = await passOn();
+  const targetGroupIds = Array.from({length: 40}, (_, index) => `g${index}`);
+  const first = t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds});
+  expect(t.broadcast.state.getState().sending).toEqual({sent: 0, total: 40});
+  expect(t.broadcast.handleSendBroadcastToGroups(once)).toBe(first);
+  await first;
+  expect(t.posted()).toHaveLength(10);
+  expect(t.posted().join(' ').split(' ')).toEqual(targetGroupIds);
+  expect(t.phone.toastTexts()).toEqual(['⚡ Đã bắn cuốc sang 40 nhóm thành công!']);
+  expect(t.broadcast.state.getState().sending).toBeNull();
+});
+
+test('the next customer', async () => {
+  const t = await passOn();
+  const {openBroadcastComposer, changeHandoffContent, replaceRide} = t.broadcast;
+  const written = () => t.broadcast.state.getState();
+  openBroadcastComposer('Nội Bài về Cầu Giấy 300k', {id: '1001', ts: 5});
+  changeHandoffContent('Chị Hoa, đón sảnh A');
+  replaceRide('Nội Bài về Cầu Giấy 300k, gọi 0987654321');
+  expect(written().handoffContent).toBe('Chị Hoa, đón sảnh A');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toEqual(['Chị Hoa, đón sảnh A\nSĐT khách: 0987654321']);
+  replaceRide('Hà Đông đi Nội Bài 250k');
+  expect(written().handoffContent).toBe('');
+
+  changeHandoffContent('Anh Nam 0912345678');
+  openBroadcastComposer('Hải Phòng về Hà Nội 900k', {id: '1002', ts: 6});
+  expect(written()).toMatchObject({draftText: 'Hải Phòng về Hà Nội 900k', handoffContent: ''});
+  expect(t.app.nav.state.getState().activeTab).toBe('pass');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const references = t.zalo.asked.flatMap(({request}) => (request as Parameters<Forward>[0]).reference ?? []);
+  expect(references).toEqual([{id: '1002', ts: 6}]);
+});
+
+test('a driver who closes the broadcast during "ok ib" gives nobody the number', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const answerSend = t.zalo.answerSend;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, 2000));
+    return answerSend(request);
+  };
+  t.says({senderId: '71'});
+  await pass(1000);
+  t.broadcast.onDismissSession();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(10_000);
+  expect(t.read('71')).toEqual([]);
+  expect(t.broadcast.state.getState()).toMatchObject({handedOffClaimerKeys: [], activeSession: {claimers: []}});
+});
+
+test('by hand the driver gives the ride in their own chat, or by his clipboard', async () => {
+  const t = await passOn();
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  expect(t.zalo.sent.map(({message}) => message)).toEqual(['ok ib']);
+  const [claimer] = t.session()?.claimers ?? [];
+  if (!claimer) throw new Error('Nobody has claimed the ride');
+  const text = 'SĐT khách: 0912345678 — anh chạy giúp em cuốc này nhé!';
+
+  t.phone.canCopy = false;
+  t.broadcast.handoffToClaimer({...claimer, senderId: 'zw_Tuấn'});
+  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual([]);
+  t.broadcast.handoffToClaimer(claimer);
+  expect(t.app.chat.view.getState().thread).toMatchObject({threadId: '71', threadType: 'USER'});
+  expect(t.app.chat.composer.state.getState().composerText).toBe(text);
+  expect(t.session()?.status).toBe('stopped');
+  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual(['g1:71']);
+});

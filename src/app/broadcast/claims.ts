@@ -1,0 +1,139 @@
+import {
+  type BroadcastClaimer,
+  type BroadcastSession,
+  claimerKey,
+  isExactBroadcastOkReply,
+  recordBroadcastClaimer,
+  stopBroadcastSession,
+} from '../../screens/broadcast/broadcast-session';
+import {extractVietnamesePhones} from '../../screens/broadcast/phone-mask';
+import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
+import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import type {BroadcastTools} from './broadcast-tools';
+
+/** What somebody has written in a group that has a name. */
+type GroupMessage = ZaloRealtimeMessage & {groupName: string};
+
+/** Finds the one driver who gets the customer's number, and gives it to him. */
+export function createClaims(tools: BroadcastTools) {
+  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession} = tools;
+  const {toast} = outside;
+  const {getState, setState} = state;
+
+  /** The broadcast, unless another one has taken its place or the driver has stopped it. */
+  function findOpen(id: string): BroadcastSession | null {
+    const {activeSession} = getState();
+    return activeSession?.id === id && activeSession.status !== 'stopped' ? activeSession : null;
+  }
+
+  function judge(message: GroupMessage, text: string, claimedAtMs: number) {
+    const {activeSession} = getState();
+    const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
+    if (life.over || !activeSession || !posting.isMeant(activeSession.id, message)) return;
+    if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return;
+    if (chat.isMessageRecalled(message)) return;
+
+    const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
+    const {session, isNewClaimer} = recordBroadcastClaimer(activeSession, claim, {
+      autoStopOnClaim: true,
+      strictOkOnly: true,
+      firstClaimerOnly: true,
+      selfSenderId: zalo.client()?.getLoginInfo()?.uid,
+    });
+    if (!isNewClaimer) return;
+    keepSession(session);
+    speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
+    speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
+    const rest = session.autoAssign ? ' & tự động giao lịch...' : '!';
+    toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
+    serve(session, message).catch(() => {
+      if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
+    });
+  }
+
+  async function serve(session: BroadcastSession, message: GroupMessage) {
+    await answerInGroup(message);
+    if (session.autoAssign && findOpen(session.id)) await handOff(session, message);
+  }
+
+  async function answerInGroup(message: GroupMessage) {
+    const {threadId, groupName, text, msgId, cliMsgId} = message;
+    const answer = {threadId, threadType: 'GROUP', message: 'ok ib', isAutoAccept: false} as const;
+    const sent = await posting.ask(client =>
+      msgId
+        ? client.sendMessageQuote({...answer, quote: buildQuoteTargetFromMessage(message)})
+        : client.sendMessage(answer),
+    );
+    if (!sent?.ok) return;
+    const quoted = {quotePreview: text, quoteMsgId: msgId, quoteCliMsgId: cliMsgId};
+    chat.addOwn({threadId, threadType: 'GROUP', groupName, text: 'ok ib', sent, idPrefix: 'out_okib_', ...quoted});
+  }
+
+  async function handOff(session: BroadcastSession, {threadId: groupId, senderId, senderName}: GroupMessage) {
+    const text = writeHandoff(session);
+    if (!text || !canWriteTo(senderId)) return;
+    const sent = await posting.ask(client =>
+      client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
+    );
+    const open = findOpen(session.id);
+    if (!sent?.ok) {
+      const byHand = 'bấm giao thủ công ở mục Đang chuyển';
+      if (open && !life.over) toast(`Chưa gửi tin riêng tự động tới ${senderName} — ${byHand}.`, 'warning');
+      return;
+    }
+    chat.addOwn({threadId: senderId, threadType: 'USER', groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
+    if (open) {
+      markHandedOff({groupId, senderId});
+      keepSession({...open, autoAssigned: true});
+    }
+    speech.say('Bắn cuốc thành công');
+    toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
+  }
+
+  function markHandedOff(claimer: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) {
+    const keys = getState().handedOffClaimerKeys;
+    setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(claimer)])]});
+  }
+
+  return {
+    /** Of somebody else in a group. The time is the phone's: its clock and the messenger's may differ. */
+    takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
+      if (!isExactBroadcastOkReply(text)) return;
+      posting.whenSettled(message.threadId, () => judge(message, text, claimedAtMs));
+    },
+
+    /** By the driver himself: the text stands ready in their chat, and he sends it. */
+    handoffToClaimer(claimer: BroadcastClaimer) {
+      const {activeSession} = getState();
+      if (!activeSession) return;
+      const {senderId, senderName} = claimer;
+      const phones = activeSession.extractedPhones.join(' / ');
+      const text =
+        writeHandoff(activeSession, ' — anh chạy giúp em cuốc này nhé!') ||
+        'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+      const isCopied = device.copyText('PelmorHandoff', text);
+      keepSession(stopBroadcastSession(activeSession));
+      if (canWriteTo(senderId)) {
+        chat.openDirectChat(senderId, senderName, text);
+        const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
+        toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
+      } else if (isCopied) {
+        toast(
+          phones
+            ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.`
+            : '✓ Đã chép lời nhắn chốt cuốc.',
+        );
+      } else {
+        return;
+      }
+      markHandedOff(claimer);
+    },
+  };
+}
+
+/** The taker must be able to call: numbers that the driver's own words lack stand on a line below them. */
+function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
+  const hasNumber = extractVietnamesePhones(handoffContent).length > 0;
+  const numbers = !hasNumber && extractedPhones.length > 0 && `SĐT khách: ${extractedPhones.join(' / ')}${request}`;
+  return [handoffContent, numbers].filter(Boolean).join('\n');
+}

@@ -1,0 +1,74 @@
+import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
+import type {BroadcastTools} from './broadcast-tools';
+
+/** The message that a ride stood in. */
+export interface RideReference {
+  id: string;
+  ts: number;
+}
+
+type TextChange = string | ((text: string) => string);
+
+/** What the driver is about to pass on. */
+export function createComposer({nav, state}: BroadcastTools) {
+  const {getState, setState} = state;
+  /** Belongs to the text in the composer, until a group has it. */
+  let reference: RideReference | undefined;
+  /** A broadcast has the hand-off text: it tells of that ride's customer. */
+  let isHandoffSpent = false;
+
+  const change = (before: string, next: TextChange) =>
+    normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
+
+  function changeDraftText(next: TextChange) {
+    const draftText = change(getState().draftText, next);
+    if (!draftText.trim()) reference = undefined;
+    setState({draftText});
+  }
+
+  function changeHandoffContent(next: TextChange) {
+    isHandoffSpent = false;
+    setState({handoffContent: change(getState().handoffContent, next)});
+  }
+
+  function dropSpentHandoff() {
+    if (isHandoffSpent) changeHandoffContent('');
+  }
+
+  /** Another ride, or none. */
+  function replaceRide(text: string) {
+    reference = undefined;
+    changeDraftText(text);
+    dropSpentHandoff();
+  }
+
+  return {
+    changeDraftText,
+    changeHandoffContent,
+    replaceRide,
+    changeAutoAssign: (autoAssign: boolean) => setState({autoAssign}),
+    changeSelectedGroupIds: (selectedGroupIds: readonly string[]) => setState({selectedGroupIds}),
+
+    /** With the ride of a card or of a message. */
+    openBroadcastComposer(text: string, source?: RideReference) {
+      if (text.trim()) {
+        replaceRide(text);
+        changeHandoffContent('');
+        reference = source;
+      }
+      nav.openTab('pass');
+    },
+
+    dropSpentHandoff,
+    /** As it is sent. `markSent`: a group has it. */
+    takeRide() {
+      const source = reference;
+      const {draftText: text, handoffContent, autoAssign} = getState();
+      function markSent() {
+        if (reference === source) reference = undefined;
+        if (getState().handoffContent === handoffContent) isHandoffSpent = true;
+      }
+      return {text, handoffContent, autoAssign, source, markSent};
+    },
+  };
+}

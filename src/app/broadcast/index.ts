@@ -1,0 +1,87 @@
+import {createStore} from 'zustand/vanilla';
+import type {RideCard} from '../../pipeline/ride-card';
+import type {BroadcastSession} from '../../screens/broadcast/broadcast-session';
+import {
+  type BroadcastDraft,
+  type BroadcastPreset,
+  normalizeBroadcastDrafts,
+  normalizeBroadcastPresets,
+} from '../../store/broadcast-records';
+import type {Readable} from '../base/watch';
+import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
+import {createClaims} from './claims';
+import {createComposer} from './composer';
+import {createPosting} from './posting';
+import {createSending} from './sending';
+
+export type {BroadcastState} from './broadcast-tools';
+
+export type Broadcast = ReturnType<typeof createBroadcast>;
+
+/** A ride that the driver cannot take goes to his other groups, and its customer to one driver. */
+export function createBroadcast(deps: BroadcastDeps) {
+  const {life, saved, zalo} = deps;
+  const state = createStore<BroadcastState>(() => ({
+    activeSession: null,
+    handedOffClaimerKeys: [],
+    sending: null,
+    draftText: '',
+    handoffContent: '',
+    autoAssign: true,
+    selectedGroupIds: saved.getState().lastBroadcastGroupIds,
+  }));
+  const posting = createPosting(deps);
+
+  /** One that has ended names the groups that have the ride, and no others. */
+  function keepSession(session: BroadcastSession) {
+    const hasEnded = session.status !== 'running';
+    state.setState({
+      activeSession: hasEnded ? {...session, targetGroupIds: posting.reachedGroupIds(session.id)} : session,
+    });
+  }
+
+  const tools = {...deps, state, posting, keepSession};
+  const {dropSpentHandoff, takeRide, ...composer} = createComposer(tools);
+  const {stopSending, start, ...sending} = createSending({...tools, takeRide});
+
+  function forgetSession() {
+    state.setState({activeSession: null, handedOffClaimerKeys: []});
+  }
+
+  /** The customer of one account is nothing to the next. */
+  function endLogin() {
+    stopSending();
+    posting.endLogin();
+    forgetSession();
+  }
+
+  return {
+    state: state as Readable<BroadcastState>,
+    start() {
+      start();
+      life.add(
+        zalo.on('dropped', kind => {
+          if (kind === 'switched-off') stopSending();
+          if (kind === 'logged-out') endLogin();
+        }),
+      );
+      life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
+    },
+    ...composer,
+    ...sending,
+    ...createClaims(tools),
+    onDismissSession() {
+      forgetSession();
+      dropSpentHandoff();
+    },
+    handleOpenCanhMeForward({message, zaloQuoteRef: ref}: RideCard) {
+      const {timestampMs: ts = message.sentAtMs} = ref ?? {};
+      composer.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts});
+    },
+
+    saveBroadcastPresets: (presets: readonly BroadcastPreset[]) =>
+      saved.change(before => ({...before, broadcastPresets: normalizeBroadcastPresets(presets)})),
+    saveBroadcastDrafts: (drafts: readonly BroadcastDraft[]) =>
+      saved.change(before => ({...before, broadcastDrafts: normalizeBroadcastDrafts(drafts)})),
+  };
+}

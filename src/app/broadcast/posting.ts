@@ -1,0 +1,142 @@
+import {attemptAsync} from '../../base/attempt';
+import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import type {ZaloErrorCode, ZaloRealtimeMessage} from '../../zalo';
+import {resolveSafeDisplayName} from '../base/names';
+import type {ZaloClient} from '../outside';
+import type {BroadcastDeps} from './broadcast-tools';
+import type {RideReference} from './composer';
+
+interface ForwardRequest {
+  message: string;
+  threadIds: readonly string[];
+  reference?: RideReference | undefined;
+}
+
+/** What one request has done. */
+export interface Delivery {
+  reached: readonly {threadId: string; ids: readonly string[]}[];
+  leftAtMs: number;
+  /** For the driver; also when only some groups have the text. */
+  error?: string | undefined;
+  /** Whatever is tried next fails as well. */
+  isFinal: boolean;
+}
+
+/** Of one group. All ids and times are the messenger's. */
+interface Posts {
+  ids: Set<string>;
+  leftAtMs: number[];
+}
+
+export type Posting = ReturnType<typeof createPosting>;
+
+/** Puts a ride into groups, and knows later which answers mean it. */
+export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
+  /** Of the broadcast that was posted last. The chat list forgets them within minutes. */
+  let posts = {sessionId: '', byGroup: new Map<string, Posts>()};
+  const onItsWay = new Set<{threadIds: readonly string[]; waiting: (() => void)[]}>();
+  let login = 0;
+
+  /** Null: nobody is signed in, or the app or the login has ended meanwhile. */
+  async function ask<T>(send: (client: ZaloClient) => Promise<T>): Promise<T | null> {
+    const [client, own] = [zalo.signedInClient(), login];
+    if (!client) return null;
+    const answer = await attemptAsync(() => send(client), null);
+    return life.over || login !== own ? null : answer;
+  }
+
+  /** One request. `record` notes what it has done before an answer is judged that came meanwhile. */
+  async function handleForwardZaloMessage(request: ForwardRequest, record: (delivery: Delivery) => void) {
+    const {message, threadIds} = request;
+    const leftAtMs = zalo.client()?.getClockOffset().serverNowMs() ?? Date.now();
+    const error = zalo.signedInClient() ? FAILED : 'Hãy kết nối Zalo trước để bắn cuốc sang nhóm khác.';
+    const own = {threadIds, waiting: [] as (() => void)[]};
+    onItsWay.add(own);
+    const answer = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
+    onItsWay.delete(own);
+    const delivery: Delivery = {leftAtMs, ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false})};
+    for (const {threadId, msgId, clientId: cliMsgId} of answer?.success ?? []) {
+      const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
+      const sent = {msgId, cliMsgId};
+      chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
+    }
+    if (!life.over) record(delivery);
+    for (const act of own.waiting) act();
+    return delivery;
+  }
+
+  const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
+
+  return {
+    ask,
+    handleForwardZaloMessage,
+    /** At once, or when it is known what has become of the request to this group. */
+    whenSettled(threadId: string, act: () => void) {
+      const request = [...onItsWay].findLast(({threadIds}) => threadIds.includes(threadId));
+      if (request) request.waiting.push(act);
+      else act();
+    },
+    endLogin() {
+      login++;
+      posts = {sessionId: '', byGroup: new Map()};
+    },
+
+    keepPosts(sessionId: string, {reached, leftAtMs}: Delivery) {
+      if (posts.sessionId !== sessionId) posts = {sessionId, byGroup: new Map()};
+      for (const {threadId, ids} of reached) {
+        const known = posts.byGroup.get(threadId);
+        posts.byGroup.set(threadId, {
+          ids: new Set([...(known?.ids ?? []), ...ids]),
+          leftAtMs: [...(known?.leftAtMs ?? []), leftAtMs],
+        });
+      }
+    },
+    reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
+
+    /** Most answers in these groups mean somebody else's offer: without a quote, the newest one. */
+    isMeant(sessionId: string, {threadId, quote, timestampMs}: ZaloRealtimeMessage): boolean {
+      const post = posts.sessionId === sessionId ? posts.byGroup.get(threadId) : undefined;
+      if (!post) return false;
+      if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
+      const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs);
+      return (
+        postedAtMs !== undefined &&
+        !chat.state
+          .getState()
+          .chatMessages.some(
+            other =>
+              other.threadId === threadId &&
+              !other.outgoing &&
+              other.timestampMs > postedAtMs &&
+              other.timestampMs <= timestampMs &&
+              isOffer(other.text),
+          )
+      );
+    },
+  };
+}
+
+type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
+
+function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAnswer): Omit<Delivery, 'leftAtMs'> {
+  const reached = success.map(({threadId, msgId, clientId}) => ({
+    threadId,
+    ids: [msgId, clientId].flatMap(id => id || []),
+  }));
+  const isFinal = errorKind !== undefined && FINAL.has(errorKind);
+  if (fail.length === 0 && reached.length > 0) return {reached, isFinal};
+  const reason =
+    reached.length > 0
+      ? `✓ Đã gửi ${reached.length}/${reached.length + fail.length} nhóm (${fail.length} nhóm lỗi)`
+      : toDriverFriendlyErrorVi(userMessageVi || error, 'Chưa gửi được sang nhóm đã chọn.', 'zalo');
+  return {reached, isFinal, error: reason};
+}
+
+const FAILED = 'Không bắn cuốc được lúc này, vui lòng thử lại.';
+const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
+
+function isOffer(text: string): boolean {
+  const {isNoiseOrTaken, priceVnd, originId, destId} = parseTripSegment(text);
+  return !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null));
+}

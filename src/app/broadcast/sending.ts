@@ -1,0 +1,197 @@
+import {
+  type BroadcastSession,
+  type BroadcastSessionInput,
+  createBroadcastSession,
+  MIN_BROADCAST_REPEAT_SEC,
+  recordBroadcastRound,
+  stopBroadcastSession,
+} from '../../screens/broadcast/broadcast-session';
+import {closeNumberGaps} from '../../screens/broadcast/phone-mask';
+import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../screens/broadcast/props';
+import {watch} from '../base/watch';
+import type {BroadcastTools} from './broadcast-tools';
+import type {createComposer, RideReference} from './composer';
+import type {Delivery} from './posting';
+
+/** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
+const MAX_REQUESTS = 10;
+
+const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
+
+type SendingTools = BroadcastTools & Pick<ReturnType<typeof createComposer>, 'takeRide'>;
+
+/** Sends the ride once, or again and again until somebody takes it. */
+export function createSending({outside, life, saved, state, posting, keepSession, takeRide}: SendingTools) {
+  const {toast} = outside;
+  const {getState, setState} = state;
+  /** Until its first round is through. */
+  let current: Promise<BroadcastResult> | null = null;
+  let cancelRound = () => {};
+  /** How often Zalo was switched off, or the login has ended. */
+  let drops = 0;
+
+  const findSession = (id: string) => {
+    const {activeSession} = getState();
+    return activeSession?.id === id ? activeSession : null;
+  };
+
+  /** A second press gets what the first one does. */
+  function startOnce(send: () => Promise<BroadcastResult>): Promise<BroadcastResult> {
+    if (current) return current;
+    const own = send().finally(() => {
+      if (current === own) endSending();
+    });
+    current = own;
+    return own;
+  }
+
+  function endSending() {
+    current = null;
+    setState({sending: null});
+  }
+
+  let sessionCount = 0;
+  function makeSession(ride: ReturnType<SendingTools['takeRide']>, request: Partial<BroadcastSessionInput>) {
+    const session = createBroadcastSession({
+      id: `bcast_${Date.now()}_${++sessionCount}`,
+      targetGroupIds: [],
+      ...request,
+      text: closeNumberGaps(ride.text),
+      handoffContent: closeNumberGaps(ride.handoffContent),
+      autoAssign: ride.autoAssign,
+    });
+    const {targetGroupIds: lastBroadcastGroupIds} = session;
+    if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
+    return session;
+  }
+
+  async function sendOnce(request: BroadcastRequest): Promise<BroadcastResult> {
+    const ride = takeRide();
+    const session = makeSession(ride, {...request, maxRounds: 1});
+    const {id, broadcastText: message, targetGroupIds} = session;
+    if (session.status !== 'running') return {ok: false, error: NOTHING_TO_SEND};
+
+    const total = targetGroupIds.length;
+    const own = drops;
+    let [sent, tried] = [0, 0];
+    let error: string | undefined;
+    /** Whoever answers before the last group has the ride gets it. */
+    function record(delivery: Delivery) {
+      if (delivery.reached.length === 0 || drops !== own) return;
+      const known = sent === 0 ? recordBroadcastRound(session) : findSession(id);
+      if (sent === 0) {
+        ride.markSent();
+        setState({handedOffClaimerKeys: []});
+      }
+      sent += delivery.reached.length;
+      if (!known) return;
+      posting.keepPosts(id, delivery);
+      keepSession(known);
+    }
+    function isWanted() {
+      const known = findSession(id);
+      const isOpen = known?.status === 'completed' && known.claimers.length === 0;
+      return !life.over && drops === own && (sent === 0 || isOpen);
+    }
+
+    setState({sending: {sent: 0, total}});
+    for (const threadIds of shareOut(targetGroupIds, MAX_REQUESTS)) {
+      const reference = sent === 0 ? ride.source : undefined;
+      const delivery = await posting.handleForwardZaloMessage({message, threadIds, reference}, record);
+      tried += threadIds.length;
+      // Of a part of the groups the figures would be wrong.
+      if (delivery.reached.length === 0 || threadIds.length === total) error ??= delivery.error;
+      if (delivery.isFinal || !isWanted()) break;
+      setState({sending: {sent: tried, total}});
+    }
+    if (life.over) return {ok: false};
+    if (sent === total) toast(`⚡ Đã bắn cuốc sang ${sent} nhóm thành công!`, 'success');
+    else if (sent > 0) toast((tried === total && error) || `Đã gửi ${sent}/${total} nhóm.`, 'warning');
+    return {ok: sent > 0, error};
+  }
+
+  async function startRounds(request: RepeatBroadcastRequest): Promise<BroadcastResult> {
+    const ride = takeRide();
+    const session = makeSession(ride, request);
+    if (session.status !== 'running') {
+      toast(NOTHING_TO_SEND, 'warning');
+      return {ok: false, error: NOTHING_TO_SEND};
+    }
+    setState({activeSession: session, handedOffClaimerKeys: [], sending: {sent: 0, total: 0}});
+    const result = await sendRound(session.id, ride.source);
+    if (result.ok) ride.markSent();
+    return result;
+  }
+
+  async function sendRound(id: string, reference?: RideReference): Promise<BroadcastResult> {
+    const session = findSession(id);
+    if (session?.status !== 'running') return {ok: false, error: 'Phiên bắn lặp đã dừng.'};
+    const {broadcastText: message, targetGroupIds: threadIds} = session;
+    const {reached, error} = await posting.handleForwardZaloMessage({message, threadIds, reference}, delivery =>
+      recordRound(id, delivery),
+    );
+    return {ok: reached.length > 0, error};
+  }
+
+  function recordRound(id: string, delivery: Delivery) {
+    const session = findSession(id);
+    if (session?.status !== 'running') return;
+    const {reached, error = 'Chưa gửi được cuốc — đã tạm dừng bắn lặp, vui lòng kiểm tra Zalo.'} = delivery;
+    if (reached.length === 0) {
+      // Whoever has read an earlier round may still take the ride.
+      keepSession(stopBroadcastSession(session, session.roundsSent > 0 ? 'max_rounds' : 'manual'));
+      toast(error, 'error');
+      return;
+    }
+    posting.keepPosts(id, delivery);
+    const sent = recordBroadcastRound(session);
+    keepSession(sent);
+    const rounds = `${sent.roundsSent}/${sent.maxRounds}`;
+    toast(
+      sent.status === 'completed'
+        ? `✓ Đã bắn đủ ${rounds} lượt.`
+        : `⚡ Đã bắn lượt ${rounds} sang ${reached.length} nhóm.`,
+      'success',
+    );
+  }
+
+  /** Whatever ends a broadcast, or replaces it, calls its next round off. */
+  function awaitRound(session: BroadcastSession | null) {
+    cancelRound();
+    if (session?.status !== 'running' || session.nextSendAtMs === null) return;
+    const waitMs = Math.max(MIN_BROADCAST_REPEAT_SEC * 1000, session.nextSendAtMs - Date.now());
+    cancelRound = life.after(waitMs, () => void sendRound(session.id));
+  }
+
+  function stopRunning(): boolean {
+    const {activeSession} = getState();
+    if (activeSession?.status !== 'running') return false;
+    keepSession(stopBroadcastSession(activeSession));
+    return true;
+  }
+
+  return {
+    start() {
+      life.add(watch(state, ({activeSession}) => activeSession, awaitRound));
+    },
+    handleSendBroadcastToGroups: (request: BroadcastRequest) => startOnce(() => sendOnce(request)),
+    /** Answers when the first round is through. */
+    handleStartRepeatBroadcast: (request: RepeatBroadcastRequest) => startOnce(() => startRounds(request)),
+    stopRepeatBroadcast() {
+      if (stopRunning()) toast('Đã dừng bắn lặp cuốc.');
+    },
+    /** Without a word: the driver has switched Zalo off, or the login is over. */
+    stopSending() {
+      drops++;
+      endSending();
+      stopRunning();
+    },
+  };
+}
+
+/** Evenly, in as few parts as are allowed; up to then each has its own. */
+function shareOut(groupIds: readonly string[], maxParts: number): string[][] {
+  const parts = Math.min(maxParts, groupIds.length);
+  const cut = (part: number) => Math.round((part * groupIds.length) / parts);
+  return Array.from({length: parts}, (_, part) => groupIds.slice(cut(part), cut(part + 1)));
+}

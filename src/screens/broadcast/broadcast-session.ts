@@ -1,0 +1,227 @@
+import {clamp, finite, map, or, rounded} from '../../base/guards';
+import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {uniqueIds} from '../../store/text-lists';
+import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
+
+export const MIN_BROADCAST_REPEAT_SEC = 45;
+export const MAX_BROADCAST_ROUNDS = 5;
+/** Whoever answers later, counted from the last round, means something else. */
+export const MAX_BROADCAST_CLAIM_WINDOW_MS = 20 * 60_000;
+
+export interface BroadcastSessionInput {
+  id?: string;
+  /** The ride as the driver wrote it. */
+  text: string;
+  /** For the one who takes the ride. */
+  handoffContent?: string;
+  autoAssign?: boolean;
+  targetGroupIds: readonly string[];
+  /** The groups read no number. */
+  maskPhone?: boolean;
+  phoneMaskPlaceholder?: string;
+  repeatIntervalSec?: number;
+  maxRounds?: number;
+  nowMs?: number;
+}
+
+/** One ride on its way to another driver. */
+export interface BroadcastSession {
+  id: string;
+  originalText: string;
+  /** What the groups read. */
+  broadcastText: string;
+  handoffContent: string;
+  /** The first claimer gets the ride by itself. */
+  autoAssign: boolean;
+  /** He has got it. */
+  autoAssigned: boolean;
+  /** Also those that the groups read. */
+  extractedPhones: string[];
+  maskPhone: boolean;
+  targetGroupIds: string[];
+  repeatIntervalSec: number;
+  maxRounds: number;
+  roundsSent: number;
+  /** "completed" and "claimed" still take claims, "stopped" does not. */
+  status: 'idle' | 'running' | 'completed' | 'claimed' | 'stopped';
+  startedAtMs: number;
+  lastSentAtMs: number | null;
+  nextSendAtMs: number | null;
+  stoppedAtMs: number | null;
+  stopReason: StopReason | null;
+  claimers: BroadcastClaimer[];
+}
+
+type StopReason = 'manual' | 'claimed' | 'max_rounds';
+
+/** A driver who wants the ride. */
+export interface BroadcastClaimer {
+  senderId: string;
+  senderName: string;
+  groupId: string;
+  groupName: string;
+  text: string;
+  timestampMs: number;
+  msgId?: string;
+  cliMsgId?: string;
+  msgType?: string;
+}
+
+export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
+  `${groupId}:${senderId}`;
+
+/** A group's message that may be a claim. */
+export type BroadcastClaimCandidate = BroadcastClaimer;
+
+export function createBroadcastSession(input: BroadcastSessionInput): BroadcastSession {
+  const {autoAssign, maskPhone, phoneMaskPlaceholder} = input;
+  const startedAtMs = finite(input.nowMs) ?? Date.now();
+  const originalText = input.text.trim();
+  const handoffContent = input.handoffContent?.trim() ?? '';
+  const {maskedText, extractedPhones} = maskVietnamesePhones(originalText, phoneMaskPlaceholder ?? undefined);
+  const broadcastText = maskPhone === false ? originalText : maskedText;
+  const targetGroupIds = readIds(input.targetGroupIds);
+  return {
+    id: input.id?.trim() || `bcast_${startedAtMs}`,
+    originalText,
+    broadcastText,
+    handoffContent,
+    autoAssign: autoAssign !== false,
+    autoAssigned: false,
+    extractedPhones: [...new Set([...extractVietnamesePhones(handoffContent), ...extractedPhones])],
+    maskPhone: maskPhone !== false,
+    targetGroupIds,
+    repeatIntervalSec: readInterval(input.repeatIntervalSec),
+    maxRounds: readRounds(input.maxRounds),
+    roundsSent: 0,
+    status: targetGroupIds.length > 0 && broadcastText ? 'running' : 'idle',
+    startedAtMs,
+    lastSentAtMs: null,
+    nextSendAtMs: null,
+    stoppedAtMs: null,
+    stopReason: null,
+    claimers: [],
+  };
+}
+
+const readIds = uniqueIds();
+const readInterval = or(map(rounded, clamp(MIN_BROADCAST_REPEAT_SEC, Infinity)), 60);
+const readRounds = or(map(rounded, clamp(1, MAX_BROADCAST_ROUNDS)), 3);
+
+/** Never the same gap twice, and never a short one: the messenger takes an account that posts by the clock for a robot. */
+export function computeJitteredIntervalMs(intervalSec: number, random: () => number = Math.random): number {
+  const seconds = Math.max(MIN_BROADCAST_REPEAT_SEC, finite(intervalSec) ?? 0);
+  const chance = clamp(0, 1)(finite(random()) ?? 0.5);
+  return Math.max(MIN_BROADCAST_REPEAT_SEC * 1000, Math.round(seconds * 1000 * (0.85 + 0.3 * chance)));
+}
+
+export function recordBroadcastRound(
+  session: BroadcastSession,
+  nowMs = Date.now(),
+  random?: () => number,
+): BroadcastSession {
+  if (session.status !== 'running') return session;
+  const lastSentAtMs = finite(nowMs) ?? Date.now();
+  const sent = {...session, lastSentAtMs, roundsSent: session.roundsSent + 1};
+  if (sent.roundsSent >= session.maxRounds) return stopBroadcastSession(sent, 'max_rounds', lastSentAtMs);
+  return {...sent, nextSendAtMs: lastSentAtMs + computeJitteredIntervalMs(session.repeatIntervalSec, random)};
+}
+
+/** "Ok!" and "(ok)", but not "ok ib" or "oke". */
+export const isExactBroadcastOkReply = (text: string): boolean => /^[\s.,!?;:()]*ok[\s.,!?;:()]*$/i.test(text);
+
+export interface BroadcastClaimOptions {
+  /** The driver's own account. */
+  selfSenderId?: string | undefined;
+  maxClaimWindowMs?: number;
+  firstClaimerOnly?: boolean;
+  /** Nothing but "ok" is a claim. */
+  strictOkOnly?: boolean;
+  autoStopOnClaim?: boolean;
+}
+
+export interface ClaimerDetection {
+  session: BroadcastSession;
+  detected: boolean;
+  isNewClaimer: boolean;
+  /** No more rounds go out. */
+  autoStopped: boolean;
+}
+
+export function recordBroadcastClaimer(
+  session: BroadcastSession,
+  candidate: BroadcastClaimCandidate,
+  options: BroadcastClaimOptions = {},
+): ClaimerDetection {
+  const {claimers, status} = session;
+  const claimer = readClaimer(candidate);
+  const unchanged = {session, detected: false, isNewClaimer: false, autoStopped: false};
+  if (!isClaim(session, claimer, options)) return unchanged;
+
+  const isSame = ({senderId, groupId}: BroadcastClaimer) =>
+    senderId === claimer.senderId && groupId === claimer.groupId;
+  if (claimers.some(isSame)) {
+    return {...unchanged, session: {...session, claimers: claimers.map(one => (isSame(one) ? claimer : one))}};
+  }
+  const claimed = {...session, claimers: [...claimers, claimer]};
+  const autoStopped = status === 'running' && options.autoStopOnClaim !== false;
+  return {
+    session: autoStopped ? stopBroadcastSession(claimed, 'claimed', claimer.timestampMs) : claimed,
+    detected: true,
+    isNewClaimer: true,
+    autoStopped,
+  };
+}
+
+function isClaim(
+  {status, targetGroupIds, startedAtMs, lastSentAtMs, claimers}: BroadcastSession,
+  {groupId, senderId, text, timestampMs}: BroadcastClaimer,
+  {selfSenderId, maxClaimWindowMs, firstClaimerOnly, strictOkOnly}: BroadcastClaimOptions,
+): boolean {
+  const ownId = selfSenderId?.trim();
+  return (
+    status !== 'idle' &&
+    status !== 'stopped' &&
+    targetGroupIds.includes(groupId) &&
+    !(ownId && senderId === ownId) &&
+    timestampMs >= startedAtMs &&
+    timestampMs - (lastSentAtMs ?? startedAtMs) <= (maxClaimWindowMs ?? MAX_BROADCAST_CLAIM_WINDOW_MS) &&
+    !(firstClaimerOnly && claimers.length > 0) &&
+    (strictOkOnly ? isExactBroadcastOkReply : detectGroupClaimMessage)(text)
+  );
+}
+
+function readClaimer({timestampMs, msgId, cliMsgId, msgType, ...named}: BroadcastClaimCandidate): BroadcastClaimer {
+  const [senderId, groupId] = [named.senderId.trim(), named.groupId.trim()];
+  return {
+    senderId,
+    senderName: named.senderName.trim() || senderId || 'Tài xế',
+    groupId,
+    groupName: named.groupName.trim() || groupId,
+    text: named.text.trim(),
+    timestampMs: finite(timestampMs) ?? Date.now(),
+    ...(msgId && {msgId}),
+    ...(cliMsgId && {cliMsgId}),
+    ...(msgType && {msgType}),
+  };
+}
+
+/** Only the driver stops a broadcast that has ended. */
+export function stopBroadcastSession(
+  session: BroadcastSession,
+  stopReason: StopReason = 'manual',
+  nowMs = Date.now(),
+): BroadcastSession {
+  const {status} = session;
+  const hasEnded = status !== 'running' && status !== 'idle';
+  if (status === 'stopped' || (hasEnded && stopReason !== 'manual')) return session;
+  return {
+    ...session,
+    status: ENDS[stopReason],
+    nextSendAtMs: null,
+    stoppedAtMs: finite(nowMs) ?? Date.now(),
+    stopReason,
+  };
+}
+
+const ENDS = {manual: 'stopped', claimed: 'claimed', max_rounds: 'completed'} as const;
