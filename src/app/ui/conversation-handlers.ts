@@ -8,7 +8,7 @@ const feel = async (sending: Promise<boolean>) => {
 };
 
 /** What leads to a screen that the app does not have yet is left out, and its control with it. */
-export function createConversationHandlers({chat, zalo, groups, traffic, device}: App): ConversationHandlers {
+export function createConversationHandlers({chat, zalo, groups, traffic, device, filters}: App): ConversationHandlers {
   const {room, composer, voiceMessage} = chat;
   return {
     openThread: thread => chat.openThread(thread),
@@ -37,6 +37,7 @@ export function createConversationHandlers({chat, zalo, groups, traffic, device}
     onOpenZaloChat: phone => void device.handleOpenZaloChat(phone),
     openLinkSafely: (link, kind) => void device.openLinkSafely(link, kind),
     onCopyMessageText: device.handleCopyMessageText,
+    onCreateFilterFromMessage: filters.handleCreateFilterFromMessage,
     onDeleteMessage: message => void chat.handleDeleteMessage(message),
     onUndoMessage: message => void chat.handleUndoZaloMessage(message),
     onAddBlockedSender: (senderId, senderName) => groups.handleAddBlockedZaloSender(senderId, senderName),

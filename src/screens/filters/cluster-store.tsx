@@ -174,7 +174,7 @@ const ClusterCard = memo(
         </Pressable>
         <View style={styles.controls}>
           <Button look="plain" tone="accent" label="Sửa" aria-label={`Sửa cụm ${name}`} onPress={onEdit} />
-          <Button look="plain" tone="bad" label="Xoá" aria-label={`Xoá cụm ${name}`} onPress={onRemove} />
+          <Button look="plain" tone="soft" label="Xoá" aria-label={`Xoá cụm ${name}`} onPress={onRemove} />
         </View>
       </View>
     );

@@ -1,0 +1,34 @@
+import {expect, test} from 'vitest';
+import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {findPickedPlace, getLocationSuggestions} from './place-suggestions';
+
+const dictionary = getDefaultLocationDictionary();
+const suggest = (text: string, taken: string[] = [], atlas = getVnOldAddressAtlas()) =>
+  getLocationSuggestions(text, taken, dictionary, atlas);
+
+test.each([
+  ['noi b', 'Sân bay Nội Bài', 'noi_bai'],
+  ['ha no', 'Hà Nội', 'ha_noi'],
+  ['cau gi', 'Cầu Giấy, Hà Nội', 'cau_giay'],
+  ['lương nội', 'Lương Nội, Bá Thước, Thanh Hóa', undefined], // A ward.
+])('"%s" offers %s, which is the place %s', (text, displayName, id) => {
+  const picked = suggest(text).find(place => place.displayName === displayName);
+  expect(picked).toBeDefined();
+  expect(picked && findPickedPlace(picked, dictionary, getVnOldAddressAtlas())).toBe(id);
+});
+
+test('a district far from its namesake is no place of the dictionary', () => {
+  const far = getVnOldAddressAtlas().allPlaces.find(({fullName}) => fullName === 'Sơn Tây, Quảng Ngãi');
+  expect(far && findPickedPlace(far, dictionary, getVnOldAddressAtlas())).toBeUndefined();
+});
+
+test('until the atlas is there, landmarks and the dictionary answer, and nothing is offered twice', () => {
+  const names = (text: string, taken?: string[]) =>
+    getLocationSuggestions(text, taken ?? [], dictionary).map(({term}) => term);
+  expect(names('sbnb')).toEqual(['Nội Bài', 'Sân bay Nội Bài']);
+  expect(names('sbnb', ['noi bai'])).toEqual(['Sân bay Nội Bài']);
+  expect(names('n')).toEqual([]);
+  expect(names('ha noi')).toHaveLength(new Set(names('ha noi')).size);
+  expect(names('ha')).toHaveLength(6);
+});

@@ -1,0 +1,83 @@
+import {expect, test} from 'vitest';
+import type {RouteFilter} from '../../core/filters/route-filter';
+import {type FilterForm, openDraft} from './filter-draft';
+import {writeFilter} from './write-filter';
+
+const opened: RouteFilter = {
+  id: 'f',
+  name: 'Sân bay Nội Bài → Hà Nội',
+  mode: 'visual',
+  originIds: ['noi_bai'],
+  destIds: ['ha_noi'],
+  allowWaypoints: false,
+  maxPriceVnd: 900_000,
+  minPriceVnd: 9500,
+  replyTemplate: 'Nhận ạ',
+};
+
+const save = (filter: RouteFilter, change: (form: FilterForm) => Partial<FilterForm> = () => ({}), isNew = false) => {
+  const draft = openDraft(filter, isNew);
+  return writeFilter({...draft, form: {...draft.form, ...change(draft.form)}}, []);
+};
+const typeDest = (typed: string) => (form: FilterForm) => ({dest: {...form.dest, typed}});
+const only = (...terms: string[]) => ({terms, typed: '', clusterIds: []});
+
+test('a filter that was only looked at is stored as it was, but for what every filter has', () => {
+  expect(save(opened)).toEqual({
+    ...opened,
+    allowWaypoints: true,
+    antiReverseEnabled: true,
+    autoAccept: false,
+    autoAcceptMaxCount: null,
+  });
+});
+
+test.each<[string, (form: FilterForm) => Partial<FilterForm>, Partial<RouteFilter>]>([
+  [
+    'a typed word joins the places, which stay places',
+    typeDest('phố cổ'),
+    {originIds: ['noi_bai'], destIds: ['ha_noi'], destTerms: ['phố cổ'], name: 'Sân bay Nội Bài → phố cổ, Hà Nội'},
+  ],
+  [
+    'the way back',
+    form => ({origin: form.dest, dest: form.origin}),
+    {originIds: ['ha_noi'], destIds: ['noi_bai'], name: 'Hà Nội → Sân bay Nội Bài'},
+  ],
+  ['one end left', () => ({origin: only()}), {originIds: [], destIds: ['ha_noi'], name: 'Đi Hà Nội'}],
+  ['a price in thousands', () => ({priceText: '250'}), {minPriceVnd: 250_000}],
+  ['a blank answer', () => ({replyTemplate: ' '}), {replyTemplate: 'ok'}],
+  [
+    'a quota without automatic acceptance',
+    () => ({autoAcceptMaxCount: 2}),
+    {autoAccept: false, autoAcceptMaxCount: null},
+  ],
+])('%s', (_, change, expected) => expect(save(opened, change)).toMatchObject(expected));
+
+test('what is empty is left out', () => {
+  const saved = save({...opened, rejectKeywords: ['xe máy'], timeWindows: [], freeCommissionOnly: true}, () => ({
+    reject: {terms: [], typed: ' '},
+    priceText: '0',
+    freeCommissionOnly: false,
+  }));
+  for (const field of ['rejectKeywords', 'timeWindows', 'minPriceVnd', 'freeCommissionOnly', 'originTerms']) {
+    expect(saved).not.toHaveProperty(field);
+  }
+});
+
+test("a name of the driver's own stays until the ends are others", () => {
+  const named = {...opened, name: 'Đi làm'};
+  expect(save(named, () => ({priceText: '300'})).name).toBe('Đi làm');
+  expect(save(named, typeDest('phố cổ')).name).toBe('Sân bay Nội Bài → phố cổ, Hà Nội');
+});
+
+test('a filter for words keeps its ends and its pattern', () => {
+  const {minPriceVnd: _, ...rest} = opened;
+  const forWords: RouteFilter = {...rest, mode: 'advanced', wildcardPattern: ' 7 chỗ ', name: 'Bảy chỗ'};
+  expect(save(forWords, () => ({priceText: '700'}))).toMatchObject({
+    name: 'Bảy chỗ',
+    originIds: ['noi_bai'],
+    destIds: ['ha_noi'],
+    wildcardPattern: '7 chỗ',
+    minPriceVnd: 700_000,
+  });
+});
