@@ -5,6 +5,7 @@ import {ChatPage} from './chat-page';
 import {CorridorPage} from './corridor-page';
 import './drag';
 import {FiltersPage} from './filters-page';
+import {HistoryPage} from './history-page';
 import {KitPage} from './kit-page';
 import {MapPage} from './map-page';
 import {PhonePage} from './phone-page';
@@ -16,6 +17,7 @@ const PAGES: [name: string, Page: ComponentType][] = [
   ['chat', ChatPage],
   ['corridor', CorridorPage],
   ['filters', FiltersPage],
+  ['history', HistoryPage],
   ['kit', KitPage],
   ['map', MapPage],
   ['phone', PhonePage],

@@ -1,18 +1,23 @@
+import type {ComponentType} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {Button, type ButtonLook} from './button';
-import {SPACE} from './theme';
+import type {IconProps} from './icons';
+import {SPACE, useTheme} from './theme';
 import {Txt} from './txt';
 
 interface EmptyStateProps {
+  icon?: ComponentType<IconProps>;
   title: string;
   line?: string;
-  actions?: {label: string; look?: ButtonLook; onPress: () => void}[];
+  actions?: {label: string; 'aria-label'?: string; look?: ButtonLook; onPress: () => void}[];
 }
 
 /** In place of a list that has nothing to show. */
-export function EmptyState({title, line, actions = []}: EmptyStateProps) {
+export function EmptyState({icon: Icon, title, line, actions = []}: EmptyStateProps) {
+  const {colors} = useTheme();
   return (
     <View style={styles.place}>
+      {Icon && <Icon size={36} color={colors.textMuted} />}
       <Txt kind="label" style={styles.text}>
         {title}
       </Txt>

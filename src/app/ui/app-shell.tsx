@@ -7,6 +7,7 @@ import {OverlayToastBanner} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
 import {CorridorSheet} from './corridor-sheet';
+import {RideBook} from './ride-book';
 import {Setup} from './setup';
 import {TabButton} from './tab-button';
 import {TABS} from './tabs';
@@ -54,6 +55,7 @@ export function AppShell({app}: AppShellProps) {
         <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />
       </View>
       <CorridorSheet app={app} />
+      <RideBook app={app} />
       {onboardingVisible && <Setup app={app} />}
       <OverlayToastBanner />
     </View>

@@ -107,6 +107,7 @@ function createHandlers({
     onDismissReturnTrip: filters.dismissReturnTrip,
     onToggleQuickAutoAccept: filters.toggleQuickAutoAccept,
     onToggleFocusFullscreen: nav.onToggleFocusFullscreen,
+    onOpenHistory: nav.openHistory,
     onOpenZaloConnect: zalo.onOpenZaloConnect,
     onOpenZaloGroups: nav.onOpenZaloGroups,
     onOpenFilters: nav.openFiltersTab,

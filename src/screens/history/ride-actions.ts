@@ -1,0 +1,97 @@
+import type {Dispatch, SetStateAction} from 'react';
+import type {RideRecord} from '../../store/ride-record';
+import type {Ask} from '../../ui/dialog';
+import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
+import {hasStood} from '../../ui/has-stood';
+import type {Toasts} from '../../ui/toast';
+import type {RideHistoryHandlers} from './props';
+import {type EditorTexts, isEdited, makePatch, openEdit, type RideEdit} from './ride-edit';
+import {nameRide} from './ride-words';
+
+export type BookActions = ReturnType<typeof createBookActions>;
+
+interface BookActionsDeps {
+  handlers: RideHistoryHandlers;
+  ask: Ask;
+  showToast: Toasts['showToast'];
+  setEdit: Dispatch<SetStateAction<RideEdit | null>>;
+}
+
+/** What the driver can do with the rides of his book. */
+export function createBookActions({handlers, ask, showToast, setEdit}: BookActionsDeps) {
+  /** An editor that opens or closes moves what lies under the thumb: the second tap of a double tap meant nothing there. */
+  let movedAtMs = 0;
+  const settled =
+    <Args extends unknown[]>(act: (...args: Args) => void) =>
+    (...args: Args) => {
+      if (hasStood(movedAtMs)) act(...args);
+    };
+  function changeEdit(change: SetStateAction<RideEdit | null>) {
+    movedAtMs = Date.now();
+    setEdit(change);
+  }
+
+  /** The last button does it. */
+  async function confirm(title: string, message: string, keep: string, lose: string): Promise<boolean> {
+    return (await ask({title, message, buttons: [{label: keep}, {label: lose, look: 'danger'}]})) === 1;
+  }
+
+  async function deleteRecord(ride: RideRecord) {
+    const message = `Xoá cuốc “${nameRide(ride)}” khỏi sổ đối soát? Thao tác này không thể hoàn tác.`;
+    if (!(await confirm('Xoá cuốc khỏi lịch sử?', message, 'Huỷ', 'Xoá'))) return;
+    changeEdit(edit => (edit?.id === ride.id ? null : edit));
+    handlers.onDeleteItem(ride.id);
+  }
+
+  return {
+    callCustomer: settled(handlers.onCallPhone),
+    copyPhone: settled(handlers.onCopyPhone),
+    writeToPoster: settled(({senderId = '', senderName}: RideRecord) => {
+      handlers.onClose(); // Else the chat would open below the book.
+      handlers.onDmSender(senderId, senderName);
+    }),
+    openGroup: settled(({groupId, groupName}: RideRecord) => {
+      handlers.onClose();
+      handlers.onOpenGroupThread(groupId, groupName);
+    }),
+    toggleCompleted: settled(({id, status}: RideRecord) => {
+      movedAtMs = Date.now();
+      hapticSuccess();
+      const isDone = status !== 'COMPLETED';
+      handlers.onUpdateItem(id, {status: isDone ? 'COMPLETED' : 'ACCEPTED'});
+      showToast(isDone ? 'Đã đánh dấu hoàn thành cuốc' : 'Đã chuyển về trạng thái Đã nhận', 'success');
+    }),
+    confirmDeleteRecord: settled((ride: RideRecord) => {
+      hapticMedium();
+      void deleteRecord(ride);
+    }),
+
+    toggleRecordEditor: settled((ride: RideRecord) =>
+      changeEdit(edit => (edit?.id === ride.id ? null : openEdit(ride))),
+    ),
+    type: (texts: Partial<EditorTexts>) => setEdit(edit => edit && {...edit, typed: {...edit.typed, ...texts}}),
+    closeEditor: () => changeEdit(null),
+    saveRecordEdits(edit: RideEdit) {
+      const patch = makePatch(edit);
+      if (Object.keys(patch).length > 0) handlers.onUpdateItem(edit.id, patch);
+      hapticSuccess();
+      changeEdit(null);
+      showToast('Đã lưu đối soát cuốc xe', 'success');
+    },
+    /** An open editor is closed alone, and not before the driver knows what he loses. */
+    async requestClose(edit: RideEdit | null) {
+      if (!edit) return handlers.onClose();
+      const isWanted =
+        !isEdited(edit) ||
+        (await confirm(
+          'Bỏ thay đổi đối soát?',
+          'Giá cước, phế hoặc ghi chú chưa lưu sẽ bị mất.',
+          'Tiếp tục sửa',
+          'Bỏ thay đổi',
+        ));
+      if (!isWanted) return;
+      hapticLight();
+      changeEdit(null);
+    },
+  };
+}

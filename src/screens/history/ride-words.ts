@@ -1,0 +1,65 @@
+import {formatAmount} from '../../base/figures';
+import {positive} from '../../base/guards';
+import type {RideRecord} from '../../store/ride-record';
+import type {Tone} from '../../ui/theme';
+import type {HistoryPeriod} from './list-rides';
+
+/** For a sum, which may be nothing or less: "600k", "-1,5tr", "0đ". */
+export function formatVndShortVi(vnd: number): string {
+  if (!Number.isFinite(vnd) || vnd === 0) return '0đ';
+  return (vnd < 0 ? '-' : '') + formatAmount(Math.abs(vnd));
+}
+
+/** "08:05" for a time of today, else "03/01 21:40". */
+export function formatRecordTimestamp(ms: number): string {
+  if (!positive(ms)) return '--:--';
+  const [at, now] = [new Date(ms), new Date()];
+  const time = `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
+  return at.toDateString() === now.toDateString()
+    ? time
+    : `${twoDigits(at.getDate())}/${twoDigits(at.getMonth() + 1)} ${time}`;
+}
+
+const twoDigits = (part: number) => String(part).padStart(2, '0');
+
+/** What became of the ride: the first that holds. */
+export function resolveRecordStatusBadge(record: RideRecord): {label: string; tone: Tone} {
+  const [, label, tone] = BADGES.find(([holds]) => holds(record)) ?? WAITING;
+  return {label, tone};
+}
+
+type Badge = [holds: (record: RideRecord) => boolean | undefined, label: string, tone: Tone];
+
+const WAITING: Badge = [() => true, 'Đang chờ', 'quiet'];
+
+const BADGES: Badge[] = [
+  [({recalled}) => recalled, 'Đã thu hồi', 'bad'],
+  [({cancelled}) => cancelled, 'Đã huỷ', 'bad'],
+  [({status}) => status === 'COMPLETED', 'Hoàn thành', 'good'],
+  [({status}) => status === 'ACCEPTED', 'Đã nhận', 'accent'],
+  [({confirmedTaken}) => confirmedTaken, 'Đã chốt', 'quiet'],
+  [({status}) => status === 'DISMISSED', 'Đã bỏ qua', 'quiet'],
+  [({status}) => status === 'EXPIRED', 'Hết hạn', 'quiet'],
+];
+
+export const getPeriodTitleVi = (period: HistoryPeriod): string => PERIOD_TITLES[period];
+
+const PERIOD_TITLES = {
+  today: 'Hôm nay',
+  '7d': '7 ngày gần nhất',
+  '30d': '30 ngày gần nhất',
+  all: 'Toàn bộ lịch sử',
+};
+
+/** Where a ride is named in a line. */
+export const shortenText = (text: string, end = '') => {
+  const words = text.replace(/\s+/g, ' ');
+  return words.length > MAX_NAME ? words.slice(0, MAX_NAME) + end : words;
+};
+
+const MAX_NAME = 48;
+
+export function nameRide({originName = '', destName = '', text, groupName}: RideRecord): string {
+  const [origin, dest] = [originName.trim(), destName.trim()];
+  return origin && dest ? `${origin} → ${dest}` : shortenText(text.trim(), '…') || groupName.trim() || 'cuốc này';
+}
