@@ -17,7 +17,8 @@ import {scene, sceneList} from './scene';
 
 /**
  * The driving map in each of its states. In the address, `km` says how far the car has come, and `show` what else there
- * is to see: `off`, `waiting`, `stale`, `fast`, `school`, `hidden`, `trip`, `floating`, `failing`.
+ * is to see: `off`, `waiting`, `stale`, `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
+ * `saving` power, and `failing` reports.
  */
 export const MapPage = () => (
   <SamplePage>
@@ -118,7 +119,8 @@ function Page() {
     trafficSettings: settings,
     voiceWarningsEnabled,
     powerSaverMode: shows('saving'),
-    ...camera,
+    headingUp: camera.headingUp,
+    is3D: camera.is3D && !shows('saving'),
     handlers,
   };
   return (
