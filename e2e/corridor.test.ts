@@ -25,12 +25,12 @@ const [road] = findRoutes(ends.origin, ends.dest).map(({points, km, minutes, via
 );
 
 /** On the road from Hà Nội to Hải Phòng, 104 km long; Hải Dương lies at km 57. Time passes only when the test lets it. */
-async function openDrive(scene: string, rules: object = {}) {
+async function openDrive(scene: string, rules: object | null = {}) {
   const page = await open('peer/zalo/chat'); // Where no app runs yet.
   await steer(page, 'reset');
   await steer(page, 'server/reset');
   const state = {
-    liveCorridor: {corridor: road, ...rules},
+    liveCorridor: rules && {corridor: road, ...rules},
     selectedZaloGroupIds: [GROUP],
     driverProfile: {onboardingCompleted: true},
     uiSettings: {cardExpireMinutes: 0, autoAcceptDelayMs: 0},
@@ -93,6 +93,20 @@ test('a customer ahead becomes a card, one behind the car none, and the bar coun
   await page.getByText('473k', {exact: true}).first().waitFor();
   expect(await page.getByText('461k', {exact: true}).count()).toBe(0);
 }, 120_000);
+
+test('a driver who sets out names only where he goes', async () => {
+  const {page} = await openDrive('&km=5', null);
+  await tap(page, 'Bộ lọc', 'tab');
+  await tap(page, 'Thông minh (GPS)', 'tab');
+  await tap(page, 'Thiết lập tuyến thông minh');
+  await drive(page, 2);
+  expect(await page.getByLabel('Điểm xuất phát (A)').inputValue()).toBe('Vị trí hiện tại (GPS)');
+  await page.getByLabel('Điểm đến cuối (E)').fill('hai phong');
+  await page.getByRole('button', {name: 'Bắt đầu chạy tuyến'}).dblclick();
+  await drive(page, 2);
+  await page.getByRole('heading', {name: 'Vị trí hiện tại → Hải Phòng'}).waitFor();
+  await page.getByRole('tab', {name: 'Bộ lọc', selected: true}).waitFor();
+});
 
 test('the driver stays on the road that he chose when he changes how far he leaves it', async () => {
   const {page} = await openDrive('&km=5');

@@ -102,6 +102,7 @@ function Page() {
       <LiveCorridorSheet
         visible={visible}
         liveCorridor={liveCorridor}
+        isLocated={!shows('lost')}
         customCorridorPlaces={places}
         busy={busy}
         handlers={handlers}

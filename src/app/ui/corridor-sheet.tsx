@@ -12,11 +12,12 @@ export function CorridorSheet({app}: {app: App}) {
 
 const NONE: LiveCorridorSheetProps['customCorridorPlaces'] = [];
 
-function pickRoad({saved, nav, corridor}: App): Omit<LiveCorridorSheetProps, 'handlers'> {
+function pickRoad({saved, nav, traffic, corridor}: App): Omit<LiveCorridorSheetProps, 'handlers'> {
   const {liveCorridor, customCorridorPlaces = NONE} = saved.getState();
   return {
     visible: nav.state.getState().corridorSheetVisible,
     liveCorridor,
+    isLocated: traffic.carPosition() !== null,
     customCorridorPlaces,
     busy: corridor.state.getState().liveCorridorBusy,
   };

@@ -1,5 +1,5 @@
-import {useCallback, useEffect, useRef, useState} from 'react';
-import {type ScrollView, View} from 'react-native';
+import {useCallback, useEffect, useEffectEvent, useRef, useState} from 'react';
+import {type ScrollView, StyleSheet, View} from 'react-native';
 import {groupThousands} from '../../base/figures';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {Button} from '../../ui/button';
@@ -28,22 +28,31 @@ export function LiveCorridorSheet({visible, ...props}: LiveCorridorSheetProps) {
   const [form, setForm] = useState(() => openForm({from: EMPTY, to: EMPTY}, null, null));
   const [isPinFormOpen, setPinFormOpen] = useState(false);
   const [wasVisible, setWasVisible] = useState(false);
+  const [hasJustClosed, setJustClosed] = useState(false);
   if (visible !== wasVisible) {
     setWasVisible(visible);
+    setJustClosed(!visible);
     if (visible) setForm(openForm(form, props.liveCorridor, props.handlers.carPosition()));
   }
+  useEffect(() => {
+    if (!hasJustClosed) return undefined;
+    const timer = setTimeout(() => setJustClosed(false), 500);
+    return () => clearTimeout(timer);
+  }, [hasJustClosed]);
+  // The second tap of a double tap was not meant for what lies below the sheet.
+  if (!visible) return hasJustClosed && <View onStartShouldSetResponder={takeTap} style={StyleSheet.absoluteFill} />;
   return (
-    visible && (
-      <OpenSheet
-        {...props}
-        form={form}
-        onChange={change => setForm(before => ({...before, ...change}))}
-        isPinFormOpen={isPinFormOpen}
-        onTogglePinForm={() => setPinFormOpen(!isPinFormOpen)}
-      />
-    )
+    <OpenSheet
+      {...props}
+      form={form}
+      onChange={change => setForm(before => ({...before, ...change}))}
+      isPinFormOpen={isPinFormOpen}
+      onTogglePinForm={() => setPinFormOpen(!isPinFormOpen)}
+    />
   );
 }
+
+const takeTap = () => true;
 
 interface OpenSheetProps extends Omit<LiveCorridorSheetProps, 'visible'> {
   form: CorridorForm;
@@ -56,6 +65,7 @@ type PlaceFieldName = 'from' | 'to' | 'pin';
 
 function OpenSheet({
   liveCorridor,
+  isLocated,
   customCorridorPlaces,
   busy,
   handlers,
@@ -90,6 +100,15 @@ function OpenSheet({
     reveal,
   });
 
+  // For a driver who sets out, GPS has only just been switched on: his start comes with the first fix.
+  const enterFirstFix = useEffectEvent(() => {
+    const car = carPosition();
+    if (car && !form.from.place && !form.from.text && activeField !== 'from') onChange({from: enterHere(car)});
+  });
+  useEffect(() => {
+    if (isLocated) enterFirstFix();
+  }, [isLocated]);
+
   function handleUseCurrentGps() {
     const car = carPosition();
     if (!car) {
@@ -106,7 +125,10 @@ function OpenSheet({
     const road = roads.chosen && roads.routes.includes(roads.chosen) ? roads.chosen : null;
     const {value: activation, error: fault} = checkForm(form, {live: liveCorridor, road, car: carPosition()});
     setError(fault);
-    if (!activation) return;
+    if (!activation) {
+      scroller.current?.scrollTo({y: 0}); // To the fields that it is about.
+      return;
+    }
     hapticMedium();
     isSubmitting.current = true;
     try {

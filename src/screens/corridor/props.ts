@@ -28,6 +28,8 @@ export interface LiveCorridorSheetProps {
   visible: boolean;
   /** The running one. */
   liveCorridor: PersistedLiveCorridor | null;
+  /** Someone knows where the car is. */
+  isLocated: boolean;
   /** Newest first. */
   customCorridorPlaces: readonly CustomCorridorPlace[];
   /** The road is being found. */
