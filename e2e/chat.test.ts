@@ -27,7 +27,7 @@ interface Read {
 }
 
 /** The driver watches two groups and looks at his conversations. */
-async function open(scene = '', viewport = PHONE, posted: object[] = []) {
+async function open(scene = '', viewport = PHONE, posted: object[] = [], stored: object[] = []) {
   const page = await openPage('peer/zalo/chat', viewport); // Where no app writes down what it knew before.
   await steer(page, 'reset');
   for (const message of posted) await steer(page, 'post', {to: GROUP.id, from: LAN.id, ...message});
@@ -36,7 +36,13 @@ async function open(scene = '', viewport = PHONE, posted: object[] = []) {
     selectedZaloGroupIds: [GROUP.id, OTHER.id],
     driverProfile: {onboardingCompleted: true},
   };
-  await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), JSON.stringify(state));
+  await page.evaluate(
+    ([app = '', chat = '']) => {
+      localStorage.setItem('quillbern.app_state.v1', app);
+      localStorage.setItem('quillbern.chat_history.v1', chat);
+    },
+    [state, stored].map(value => JSON.stringify(value)),
+  );
   await page.goto(new URL(`/${scene}`, page.url()).href);
   await openTab(page, 'Tin nhắn');
   await page.getByText('Đang theo dõi 2 nhóm').waitFor();
@@ -136,6 +142,30 @@ test('reading back while the group talks on: nothing moves, and a quote leads to
   const offer = bubble(page, OFFER);
   await expect.poll(() => offer.innerText()).toMatch(LAN.name);
   await expect.poll(async () => ((await topOf(offer)) - 450) ** 2 < 350 ** 2).toBe(true);
+});
+
+test('the phone is full of messages: older ones come from the messenger all the same, and stay', async () => {
+  const now = Date.now() + 60_000;
+  const stored = Array.from({length: 300}, (_, i) => ({
+    msgId: String(BigInt(now + i) * 10_000_000n),
+    cliMsgId: String(i),
+    threadId: GROUP.id,
+    groupName: GROUP.name,
+    senderName: LAN.name,
+    text: `Cuốc ${i}`,
+    timestampMs: now + i,
+  }));
+  const {page, press} = await open('', PHONE, [{text: 'Cuốc hôm trước'}], stored);
+  await row(page, GROUP.name).click();
+  for (const hidden of [220, 160, 100, 40]) await press(`Tải thêm tin cũ (+${hidden})`);
+  const older = page.getByText('Cuốc hôm trước');
+  const ask = async () => {
+    if ((await older.count()) === 0) await press('Tải thêm tin cũ');
+    return older.count();
+  };
+  await expect.poll(ask, {interval: 1500, timeout: 20_000}).toBe(1); // The messenger answers every few seconds only.
+  await page.waitForTimeout(500);
+  expect(await older.count()).toBe(1);
 });
 
 test('privately, in the holder: two texts and a photo reach the poster of a ride, and nobody else', async () => {

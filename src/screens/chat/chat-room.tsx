@@ -1,4 +1,4 @@
-import {type ReactElement, type ReactNode, useEffect} from 'react';
+import {memo, type ReactElement, type ReactNode, useEffect} from 'react';
 import {FlatList, Pressable, useWindowDimensions, View} from 'react-native';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
@@ -13,7 +13,7 @@ import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller, VisibleScrollView} from '../../ui/visible-scroll-view';
-import type {ChatListItem, ChatRoomProps, OpenThread} from './conversation-props';
+import type {ChatListItem, ChatRoomProps, ConversationHandlers, OpenThread} from './conversation-props';
 import {MessageRow} from './message-row';
 import {NEAR_PX, useRoomScroll} from './use-room-scroll';
 
@@ -38,7 +38,15 @@ export function ChatRoom(props: RoomProps) {
   return (
     <View style={styles.room}>
       <View style={styles.room}>
-        <RoomBar {...props} thread={thread} isWide={isWide} />
+        <RoomBar
+          title={props.listed?.groupName || thread.threadName || 'Tin nhắn Zalo'}
+          avatarUrl={props.listed?.avatarUrl}
+          isGroup={thread.threadType === 'GROUP'}
+          isVip={props.listed?.isVip === true}
+          isSearching={props.chatSearchOpen}
+          isWide={isWide}
+          handlers={handlers}
+        />
         {props.chatSearchOpen && (
           <View style={styles.search}>
             <TextField
@@ -72,11 +80,21 @@ interface OpenRoomProps extends ChatRoomProps {
   thread: OpenThread;
 }
 
-function RoomBar({thread, listed, chatSearchOpen, isWide, handlers}: OpenRoomProps & {isWide: boolean}) {
+interface RoomBarProps {
+  title: string;
+  avatarUrl: string | undefined;
+  isGroup: boolean;
+  isVip: boolean;
+  isSearching: boolean;
+  isWide: boolean;
+  handlers: ConversationHandlers;
+}
+
+/** A new message changes nothing in it. */
+const RoomBar = memo(function RoomBar(props: RoomBarProps) {
+  const {title, isGroup, isSearching, isWide, handlers} = props;
   const {colors} = useTheme();
   const styles = useStyles();
-  const isGroup = thread.threadType === 'GROUP';
-  const title = listed?.groupName || thread.threadName || 'Tin nhắn Zalo';
   return (
     <View style={[styles.bar, isWide && styles.lowBar]}>
       {!isWide && (
@@ -94,7 +112,7 @@ function RoomBar({thread, listed, chatSearchOpen, isWide, handlers}: OpenRoomPro
         onPress={withHaptic(handlers.openGroupSettings)}
         style={styles.who}
       >
-        <Avatar name={title} url={listed?.avatarUrl} size={isWide ? 32 : 36} />
+        <Avatar name={title} url={props.avatarUrl} size={isWide ? 32 : 36} />
         <View style={styles.texts}>
           <View style={styles.name}>
             <Txt kind="label" lines={1} style={styles.shrinks}>
@@ -104,7 +122,7 @@ function RoomBar({thread, listed, chatSearchOpen, isWide, handlers}: OpenRoomPro
           </View>
           {isGroup && (
             <Txt kind="note" tone="soft" lines={1}>
-              {listed?.isVip ? 'Nhóm ưu tiên VIP · Chạm để cài đặt' : 'Chạm để cài đặt nhóm ›'}
+              {props.isVip ? 'Nhóm ưu tiên VIP · Chạm để cài đặt' : 'Chạm để cài đặt nhóm ›'}
             </Txt>
           )}
         </View>
@@ -112,10 +130,10 @@ function RoomBar({thread, listed, chatSearchOpen, isWide, handlers}: OpenRoomPro
       <IconButton
         bare
         icon={SearchIcon}
-        tone={chatSearchOpen ? 'accent' : 'plain'}
-        label={chatSearchOpen ? 'Đóng tìm kiếm trong đoạn chat' : 'Tìm trong đoạn chat'}
-        aria-expanded={chatSearchOpen}
-        onPress={withHaptic(() => handlers.setChatSearchOpen(!chatSearchOpen))}
+        tone={isSearching ? 'accent' : 'plain'}
+        label={isSearching ? 'Đóng tìm kiếm trong đoạn chat' : 'Tìm trong đoạn chat'}
+        aria-expanded={isSearching}
+        onPress={withHaptic(() => handlers.setChatSearchOpen(!isSearching))}
       />
       <IconButton
         bare
@@ -125,7 +143,7 @@ function RoomBar({thread, listed, chatSearchOpen, isWide, handlers}: OpenRoomPro
       />
     </View>
   );
-}
+});
 
 /** Made anew for each conversation: it begins at the newest message. */
 function Messages(props: OpenRoomProps) {
