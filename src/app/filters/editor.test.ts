@@ -92,6 +92,17 @@ test('there is no road to a 51st filter', async () => {
   expect(stored()).toHaveLength(50);
 });
 
+test('a double tap makes one way back, and asks once', async () => {
+  const {filters, stored, phone} = start({filters: [noiBaiToCauGiay]});
+  expect(stored().map(filters.handleFilterQuickAction)).toEqual([true]);
+  expect(stored().map(filters.handleFilterQuickAction)).toEqual([false, false]);
+  expect(stored()).toMatchObject([{originIds: ['cau_giay'], destIds: ['noi_bai']}, {id: 'airport'}]);
+
+  await filters.openNewFilterEditor();
+  await Promise.all([filters.handleSaveEditor(), filters.handleSaveEditor()]);
+  expect(phone.questions).toHaveLength(1);
+});
+
 test('a filter that is gone is not offered for the way back', () => {
   const {filters} = start({filters: [noiBaiToCauGiay], saved: {disabledFilterIds: ['airport']}});
   const [segment] = processIncomingTripMessage(makeMessage('Cầu Giấy đi Nội Bài 300k'), [auto]).segments;

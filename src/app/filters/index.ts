@@ -8,6 +8,8 @@ import {copyFilter} from '../../screens/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
+import type {Ask} from '../../ui/dialog';
+import {hasStood} from '../../ui/has-stood';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
@@ -26,7 +28,8 @@ interface FiltersState extends EditorState {
 }
 
 /** The rides that the driver wants, and how many of them the app may still take for him. */
-export function createFilters(base: Base & {nav: Nav}) {
+export function createFilters({outside, ...others}: Base & {nav: Nav}) {
+  const base = {...others, outside: {...outside, ask: askOnce(outside.ask)}};
   const {saved, nav} = base;
   const {toast} = base.outside;
   const state = createStore<FiltersState>(() => ({...NO_DRAFT, returnTripSuggestion: null}));
@@ -34,6 +37,8 @@ export function createFilters(base: Base & {nav: Nav}) {
   const activeFilters = remembered((filters: readonly RouteFilter[], disabledIds: readonly string[]) =>
     filters.filter(({id}) => !disabledIds.includes(id)),
   );
+
+  let copiedAtMs = 0;
 
   /** There are as many as there may be. The driver has been told. */
   function isFull(): boolean {
@@ -100,8 +105,10 @@ export function createFilters(base: Base & {nav: Nav}) {
     handleDeleteFilter,
     /** The filter for the way back, or the same once more where there is none. */
     handleFilterQuickAction(filter: RouteFilter): boolean {
+      if (!hasStood(copiedAtMs) || isFull()) return false; // Another row has come under a second tap.
+      copiedAtMs = Date.now();
       const {filters, locationClusters} = saved.getState();
-      return !isFull() && saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
+      return saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
     },
     handleToggleFilterEnabled: (filterId: string) =>
       saved.change(before => {
@@ -143,6 +150,18 @@ export function createFilters(base: Base & {nav: Nav}) {
       toast(`✓ Đã bật canh chiều về ${suggestion.label.replace(/^Bật canh chiều về\s*/i, '')}!`);
     },
     dismissReturnTrip,
+  };
+}
+
+/** Whoever taps twice is asked once. */
+function askOnce(ask: Ask): Ask {
+  let isAsking = false;
+  return async question => {
+    if (isAsking) return null;
+    isAsking = true;
+    return ask(question).finally(() => {
+      isAsking = false;
+    });
   };
 }
 

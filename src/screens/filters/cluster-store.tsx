@@ -154,8 +154,8 @@ const ClusterCard = memo(
     return (
       <View style={[styles.card, isChosen && styles.chosen]}>
         <Pressable
-          role="checkbox"
-          aria-checked={isChosen}
+          role="button"
+          aria-selected={isChosen}
           onPress={() => onToggle(id)}
           style={({pressed}) => [styles.texts, pressed && styles.pressed]}
         >

@@ -66,8 +66,8 @@ const readIds = listOf(text());
 export const isDraftDirty = ({opened, form}: FilterDraft) => JSON.stringify(form) !== JSON.stringify(readForm(opened));
 
 /** Without one, automatic acceptance would take every ride there is. */
-export const hasPlace = ({origin, dest}: Pick<FilterForm, End>) =>
-  [origin, dest].some(end => end.clusterIds.length > 0 || listTerms(end).length > 0);
+export const hasPlace = ({origin, dest}: Pick<FilterForm, End>, isCluster: (id: string) => boolean = () => true) =>
+  [origin, dest].some(end => end.clusterIds.some(isCluster) || listTerms(end).length > 0);
 
 /** The way back. */
 export const swapEnds = (form: FilterForm): FilterForm => {

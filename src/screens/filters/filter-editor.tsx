@@ -39,7 +39,7 @@ export function FilterEditor(props: FilterEditorProps) {
   const [isOpen, setOpen] = useState(() => hasOptions(draft));
   const suggests = opened.mode === 'visual';
   const atlas = useAtlas(suggests);
-  const isSomewhere = hasPlace(form);
+  const isSomewhere = hasPlace(form, clusterId => locationClusters.some(({id}) => id === clusterId));
   const setPrice = (priceText: string) => handlers.changeDraft(before => ({...before, priceText}));
   const shared = {
     suggests,

@@ -1,4 +1,4 @@
-import {memo, useState} from 'react';
+import {memo} from 'react';
 import {FlatList, View} from 'react-native';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
@@ -19,6 +19,8 @@ interface FilterListProps {
   disabledFilterIds: readonly string[];
   locationClusters: readonly LocationCluster[];
   groupNames: ReadonlyMap<string, string>;
+  search: string;
+  onSearch: (text: string) => void;
   handlers: FiltersHandlers;
 }
 
@@ -26,12 +28,11 @@ interface FilterListProps {
 const SEARCHED_FROM = 4;
 
 export const FilterList = memo(function FilterList(props: FilterListProps) {
-  const {filters, disabledFilterIds, locationClusters, groupNames, handlers} = props;
+  const {filters, disabledFilterIds, locationClusters, groupNames, search, onSearch, handlers} = props;
   const styles = useStyles();
-  const [search, setSearch] = useState('');
   const hasSearch = filters.length >= SEARCHED_FROM;
   const found = hasSearch ? findFilters(search, filters, locationClusters, groupNames) : filters;
-  const clear = withHaptic(() => setSearch(''));
+  const clear = withHaptic(() => onSearch(''));
 
   if (filters.length === 0) {
     return (
@@ -66,7 +67,7 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
               label="Tìm tên tuyến, điểm đón/đến..."
               icon={SearchIcon}
               value={search}
-              onChangeText={setSearch}
+              onChangeText={onSearch}
               returnKeyType="search"
               onClear={clear}
               clearLabel="Xoá tìm kiếm tuyến"
@@ -78,7 +79,7 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
         <EmptyState
           title="Không tìm thấy tuyến phù hợp"
           line={`Không có tuyến nào khớp với “${search.trim()}”.`}
-          actions={[{label: 'Xoá tìm kiếm', onPress: () => setSearch('')}]}
+          actions={[{label: 'Xoá tìm kiếm', onPress: () => onSearch('')}]}
         />
       }
       initialNumToRender={8}

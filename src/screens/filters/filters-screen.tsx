@@ -41,6 +41,7 @@ export const VisualRouteBuilderScreen = memo(function VisualRouteBuilderScreen(p
   }));
   const closeInner = () => setInner(null);
 
+  const [search, setSearch] = useState('');
   const [keyword, setKeyword] = useState('');
   const [sample, setSample] = useState<Sample>({text: SAMPLE_TEST_MESSAGES[0]?.text ?? '', group: null});
   const groupNames = useMemo(() => new Map(groups.map(({id, name}) => [id, name])), [groups]);
@@ -76,6 +77,8 @@ export const VisualRouteBuilderScreen = memo(function VisualRouteBuilderScreen(p
             disabledFilterIds={props.disabledFilterIds}
             locationClusters={locationClusters}
             groupNames={groupNames}
+            search={search}
+            onSearch={setSearch}
             handlers={handlers}
           />
         )}
