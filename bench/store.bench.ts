@@ -1,4 +1,7 @@
 import {AppStateStore} from '../src/store/app-state-store';
+import {exportConfigJson} from '../src/store/backup-export';
+import {importConfigJson} from '../src/store/backup-import';
+import {keepOwn, restoreBackup} from '../src/store/backup-restore';
 import {bulkApplyGroupRules} from '../src/store/group-rules';
 import {createMemoryKeyValueBackend, storageKeys} from '../src/store/key-value';
 import {fullChat, fullState} from './full-state';
@@ -19,6 +22,10 @@ const [full, muted] = [storeOf(state, chat), storeOf(mutedGroups)];
 const nameGroups = (count: number) => Array.from({length: count}, (_, i) => `Xe ghép ${i}`);
 const [manyNames, fewNames] = [nameGroups(500), nameGroups(50)];
 const [manyRules, fewRules] = [manyNames, fewNames].map(names => bulkApplyGroupRules([], names, {}));
+
+const backupJson = exportConfigJson(fullState);
+const backup = importConfigJson(backupJson);
+const otherPhone = {...fullState, rideHistory: fullState.rideHistory.map(ride => ({...ride, id: `own ${ride.id}`}))};
 
 const loadFull = {
   run: () => [full.load(), full.loadChatHistory()],
@@ -49,5 +56,12 @@ export default [
     against: 'to 50',
     other: () => bulkApplyGroupRules(fewRules ?? [], fewNames, {pinned: true}),
     atMost: 15,
+  },
+  {
+    what: 'restore 250 rides onto a phone with 500 others',
+    run: () => keepOwn(otherPhone, restoreBackup(otherPhone, backup)),
+    against: 'reading that backup',
+    other: () => importConfigJson(backupJson),
+    atMost: 8,
   },
 ] satisfies Comparison[];

@@ -2,6 +2,7 @@ import {expect, test, vi} from 'vitest';
 import {
   addRideHistoryItem,
   deleteRideHistoryItem,
+  joinRideHistories,
   MAX_RIDE_HISTORY,
   type RideHistoryPatch,
   sanitizePersistedRideHistory,
@@ -38,6 +39,38 @@ test('a full history has room for new offers, however many rides the driver has 
   expect(rides).toHaveLength(MAX_RIDE_HISTORY);
   expect(rides.filter(({status}) => status === 'ACCEPTED')).toHaveLength(400);
   expect(rides[0]?.id).toBe('offer149');
+});
+
+const ride = (id: string, fields: Partial<RideRecord> = {}): RideRecord => {
+  const [read] = sanitizePersistedRideHistory([{id, receivedAtMs: 100, ...fields}]);
+  if (!read) throw new Error('No ride');
+  return read;
+};
+
+const taken = {status: 'ACCEPTED', sentAcceptAtMs: 200} as const;
+const driven = {...taken, status: 'COMPLETED', completedAtMs: 900} as const;
+
+test.each<[string, Partial<RideRecord>, Partial<RideRecord>, Partial<RideRecord>]>([
+  ['taken here, driven there', taken, driven, driven],
+  ['driven here, taken there', driven, taken, driven],
+  ['driven on both, its fare corrected there', driven, {...driven, priceVnd: 5}, {...driven, priceVnd: 5}],
+  ['taken here, an offer there', taken, {}, taken],
+  ['given back here, taken there', {...taken, acceptUndone: true}, taken, {...taken, acceptUndone: true}],
+  ['let pass here, an offer there', {status: 'DISMISSED'}, {}, {status: 'DISMISSED'}],
+])('of a ride that was %s the last act counts, and its text is whole', (_, own, backedUp, joined) => {
+  const histories = [ride('a', {...own, text: 'đón 7h Cầu Giấy'}), ride('a', {...backedUp, text: 'đón'})] as const;
+  expect(joinRideHistories([histories[0]], [histories[1]])).toEqual([ride('a', {...joined, text: 'đón 7h Cầu Giấy'})]);
+});
+
+test('two full histories become one, the newest first, without a loss of a taken ride', () => {
+  const many = (name: string, fields = {}) =>
+    Array.from({length: 300}, (_, i) => ride(`${name}${i}`, {receivedAtMs: 1000 - i, ...fields}));
+  const rides = joinRideHistories(many('own', taken), many('offer'));
+  expect(rides).toHaveLength(MAX_RIDE_HISTORY);
+  expect(rides.filter(({status}) => status === 'ACCEPTED')).toHaveLength(300);
+  expect(rides.map(({receivedAtMs}) => receivedAtMs)).toEqual(
+    rides.map(({receivedAtMs}) => receivedAtMs).sort((a, b) => b - a),
+  );
 });
 
 const corrections: [RideHistoryPatch, object][] = [

@@ -22,6 +22,28 @@ const KEPT_MS = 31 * 24 * 60 * 60_000;
 /** The others are new offers. */
 const MAX_KEPT = 400;
 
+/** One history out of the phone's and a backup's. Of a ride that both know, the driver's last act counts. */
+export function joinRideHistories(own: readonly RideRecord[], backedUp: readonly RideRecord[]): RideRecord[] {
+  const rides = new Map(own.map(ride => [ride.id, ride]));
+  for (const ride of backedUp) {
+    const known = rides.get(ride.id);
+    if (!known) rides.set(ride.id, ride);
+    else if (isTakenLater(ride, known)) rides.set(ride.id, {...ride, text: known.text}); // A backup may have cut it.
+  }
+  return [...rides.values()]
+    .sort((a, b) => a.receivedAtMs - b.receivedAtMs)
+    .reduce<RideRecord[]>(addRideHistoryItem, []);
+}
+
+/** Where both phones did the same, the backup may hold a corrected fare. */
+const isTakenLater = (ride: RideRecord, known: RideRecord) =>
+  actedAtMs(ride) > 0 && actedAtMs(ride) >= actedAtMs(known);
+
+/** When the driver last took the ride, gave it back or had driven it; 0: never. */
+const actedAtMs = ({status, receivedAtMs, sentAcceptAtMs = 0, completedAtMs, acceptUndone}: RideRecord) =>
+  Math.max(status === 'ACCEPTED' || status === 'COMPLETED' ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0) +
+  (acceptUndone ? 1 : 0);
+
 /** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
 export type RideHistoryPatch = {
   [K in 'priceVnd' | 'commissionVnd' | 'note' | 'status']?: RideRecord[K] | null;

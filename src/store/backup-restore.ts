@@ -1,0 +1,119 @@
+import {nameKey} from '../base/name-key';
+import type {AppState} from './app-state';
+import {MAX_BACKUP_RIDE_HISTORY} from './backup-document';
+import type {importConfigJson} from './backup-import';
+import {readBlockedSenders} from './blocked-senders';
+import {normalizeUiAutoAcceptDelayMs} from './display-settings';
+import {normalizeDriverProfile, normalizeTrafficSettings} from './driver-settings';
+import {joinRideHistories} from './ride-history';
+
+export type Backup = ReturnType<typeof importConfigJson>;
+
+/** The phone as the backup knows it. What the backup does not tell stays, and so do the rides that only the phone knows. */
+export function restoreBackup(state: AppState, backup: Backup): AppState {
+  const {filters, uiSettings, audioSettings, trafficSettings, autoHudOnNavigate, locationClusters = []} = backup;
+  const autoAcceptDelayMs = normalizeUiAutoAcceptDelayMs(
+    uiSettings?.autoAcceptDelayMs ?? backup.autoAcceptDelayMs ?? state.uiSettings.autoAcceptDelayMs,
+  );
+  const rideHistory = backup.rideHistory ? joinRideHistories(state.rideHistory, backup.rideHistory) : state.rideHistory;
+  const driverProfile = normalizeDriverProfile(backup.driverProfile ?? state.driverProfile);
+  return {
+    ...state,
+    filters,
+    disabledFilterIds: backup.disabledFilterIds,
+    blockedGroupNames: backup.blockedGroupNames,
+    blockedSenderIds: backup.blockedSenderIds,
+    groupRules: backup.groupRules ?? state.groupRules,
+    blockedSenders: backup.blockedSenders ?? state.blockedSenders,
+    bookedSlots: joinBookedSlots(state, {...backup, rideHistory}),
+    driverProfile: filters.length > 0 ? {...driverProfile, onboardingCompleted: true} : driverProfile,
+    uiSettings: {
+      ...state.uiSettings,
+      ...uiSettings,
+      quietHours: backup.quietHours ?? state.uiSettings.quietHours,
+      preferredLandscapeCarMode: backup.preferredLandscapeCarMode ?? false,
+      powerSaverMode: backup.powerSaverMode ?? state.uiSettings.powerSaverMode,
+      autoAcceptDelayMs,
+    },
+    autoAcceptDelayMs,
+    audioSettings: {...state.audioSettings, ...audioSettings},
+    trafficSettings: {
+      ...state.trafficSettings,
+      ...(trafficSettings && normalizeTrafficSettings(trafficSettings)),
+      ...(autoHudOnNavigate !== undefined && {autoHudOnNavigate}),
+    },
+    zaloDirectEnabled: backup.zaloDirectEnabled ?? state.zaloDirectEnabled,
+    trafficVoiceEnabled: backup.trafficVoiceEnabled ?? state.trafficVoiceEnabled,
+    globalRejectKeywords: backup.globalRejectKeywords ?? state.globalRejectKeywords,
+    replyTemplates: backup.replyTemplates ?? state.replyTemplates,
+    broadcastPresets: backup.broadcastPresets ?? state.broadcastPresets,
+    locationClusters: locationClusters.length > 0 ? locationClusters : state.locationClusters,
+    rideHistory,
+    // A phone keeps its own server.
+    dispatchSettings: {...state.dispatchSettings, enabled: backup.dispatchEnabled ?? state.dispatchSettings.enabled},
+  };
+}
+
+/** The hours of a ride come from where its line in the history does. */
+function joinBookedSlots(
+  {bookedSlots, rideHistory: own}: AppState,
+  backup: Pick<Backup, 'bookedSlots'> & Pick<AppState, 'rideHistory'>,
+) {
+  if (!backup.bookedSlots) return bookedSlots;
+  const before = new Set(own);
+  const kept = new Set(backup.rideHistory.filter(ride => before.has(ride)).map(({id}) => id));
+  const isOfKept = ({cardId}: {cardId?: string}) => cardId !== undefined && kept.has(cardId);
+  return [...bookedSlots.filter(isOfKept), ...backup.bookedSlots.filter(slot => !isOfKept(slot))];
+}
+
+/**
+ * After a login, which asks nothing: what only this phone has stays beside the backup. Such a filter no longer accepts
+ * by itself, since the driver may have deleted it on his other phone.
+ */
+export function keepOwn(before: AppState, restored: AppState): AppState {
+  const known = new Set(restored.filters.map(({id}) => id));
+  const filters = before.filters.filter(({id}) => !known.has(id)).map(filter => ({...filter, autoAccept: false}));
+  const used = new Set(
+    filters.flatMap(({originClusterIds = [], destClusterIds = []}) => [...originClusterIds, ...destClusterIds]),
+  );
+  const clusters = new Set(restored.locationClusters.map(({id}) => id));
+
+  const ruled = new Set(restored.groupRules.flatMap(({groupId, groupName}) => [groupId, nameKey(groupName)]));
+  const groupRules = before.groupRules.filter(
+    ({groupId, groupName}) => !ruled.has(nameKey(groupName)) && !(groupId && ruled.has(groupId)),
+  );
+  const muted = groupRules.filter(({mode}) => mode === 'MUTED').map(({groupName}) => groupName);
+  return {
+    ...restored,
+    filters: [...restored.filters, ...filters],
+    disabledFilterIds: [
+      ...restored.disabledFilterIds,
+      ...before.disabledFilterIds.filter(disabled => filters.some(({id}) => id === disabled)),
+    ],
+    locationClusters: [
+      ...before.locationClusters.filter(({id}) => used.has(id) && !clusters.has(id)),
+      ...restored.locationClusters,
+    ],
+    groupRules: [...restored.groupRules, ...groupRules],
+    blockedGroupNames: [...new Set([...restored.blockedGroupNames, ...muted])],
+    blockedSenders: readBlockedSenders([...restored.blockedSenders, ...before.blockedSenders]),
+  };
+}
+
+/** Whether the next backup would hold anything that this one lacks. */
+export function holdsMore(state: AppState, backup: Backup): boolean {
+  const newest = [...state.rideHistory]
+    .sort((a, b) => b.receivedAtMs - a.receivedAtMs)
+    .slice(0, MAX_BACKUP_RIDE_HISTORY);
+  return (
+    hasOther(state.filters, backup.filters, ({id}) => id) ||
+    hasOther(state.groupRules, backup.groupRules, ({groupName}) => nameKey(groupName)) ||
+    hasOther(state.blockedSenders, backup.blockedSenders, ({blockedZaloId}) => nameKey(blockedZaloId)) ||
+    hasOther(newest, backup.rideHistory, ({id, status, acceptUndone}) => `${id} ${status} ${acceptUndone}`)
+  );
+}
+
+function hasOther<T>(own: readonly T[], backedUp: readonly T[] = [], keyOf: (entry: T) => string) {
+  const known = new Set(backedUp.map(keyOf));
+  return own.some(entry => !known.has(keyOf(entry)));
+}
