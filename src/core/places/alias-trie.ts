@@ -51,7 +51,8 @@ interface Trie {
 const ROOT = 0;
 
 const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
-  const characters = aliasIndex.flatMap(({alias}) => alias.split(''));
+  const names = aliasIndex.flatMap(addGlued);
+  const characters = names.flatMap(({written}) => written.split(''));
   const codes = [...new Set(characters)].map(character => character.charCodeAt(0));
   const columns = new Uint16Array(Math.max(0, ...codes) + 1);
   for (const [i, code] of codes.entries()) columns[code] = i + 1;
@@ -59,14 +60,18 @@ const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
 
   const next = new Int32Array((characters.length + 1) * width); // Enough if no two aliases begin alike.
   const ends: Trie['ends'] = [undefined];
-  for (const [rank, {alias, locationId}] of aliasIndex.entries()) {
+  for (const {written, ...name} of names) {
     let node = ROOT;
-    for (let i = 0; i < alias.length; i++) {
-      const step = node * width + (columns[alias.charCodeAt(i)] ?? 0);
+    for (let i = 0; i < written.length; i++) {
+      const step = node * width + (columns[written.charCodeAt(i)] ?? 0);
       node = next[step] || ends.push(undefined) - 1;
       next[step] = node;
     }
-    ends[node] = [...(ends[node] ?? []), {alias, locationId, rank}];
+    ends[node] = [...(ends[node] ?? []), name];
   }
   return {columns, width, next: next.slice(0, ends.length * width), ends};
 });
+
+/** Drivers also write a name without its blanks: "linhdam". */
+const addGlued = (entry: LocationAliasEntry, rank: number) =>
+  Array.from(new Set([entry.alias, entry.alias.replaceAll(' ', '')]), written => ({...entry, rank, written}));

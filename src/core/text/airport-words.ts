@@ -43,7 +43,7 @@ const WORDS = [
   ...TERMINALS,
 ];
 
-const holdsAirportWord = anywhere(...WORDS);
+const holdsAirportWord = anywhere(...WORDS.map(word => word.replaceAll(' ', ' ?')));
 
 /** Home: where people say "the airport" and mean this one. */
 const describeAirport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});

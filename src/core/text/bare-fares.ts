@@ -1,7 +1,7 @@
 import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import type {FareToken} from './fare-tokens';
 import {FREE_SPELLING} from './free-commission';
-import {anyOf, endsWithSpaced, findAll, textBefore} from './words';
+import {anyOf, endsWithSpaced, findAll, matchAt, textBefore} from './words';
 
 /** The fares of an offer that names no unit: "hn hp 350 free". */
 export function findBareFares(text: string): FareToken[] {
@@ -26,7 +26,7 @@ const OTHER_UNIT = anyOf(
   ).split(' '),
 );
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d.,:/%])(?! *(?!bao +xe|ghe +dau)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +xe|ghe +dau)${OTHER_UNIT}\\b)`,
   'g',
 );
 
@@ -45,7 +45,7 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan'],
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',
@@ -60,6 +60,9 @@ const CLOSING_TAGS = [
 ];
 const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
 
+/** What begins a new clause, as a comma does: "230 ai đi", "240 22h". */
+const NEW_CLAUSE = /(?:(?:co )?ai|ae|may anh|di (?:ngay|luon)|\d{1,2} *[hg:]\d{0,2})\b/y;
+
 /**
  * Whether nothing but closing tags stands between an offset and the end of the text or clause. Numbers are tags too, so
  * the walks from many numbers would pass the same tags again: the answers behind each are kept.
@@ -71,7 +74,7 @@ function onlyTagsFollow(text: string, from: number, answers: Map<number, boolean
     const sign = text.charAt(at);
     CLOSING_TAG.lastIndex = at;
     if (sign === ' ') at++;
-    else if ('.,;!?/)'.includes(sign))
+    else if ('.,;!?/()'.includes(sign) || matchAt(NEW_CLAUSE, text, at))
       answer = true; // Also at the end, where there is no sign.
     else if (CLOSING_TAG.test(text)) {
       at = CLOSING_TAG.lastIndex;

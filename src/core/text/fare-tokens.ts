@@ -66,7 +66,7 @@ const FARE_FORMS: readonly FareForm[] = [
     form: new RegExp(`\\b[1-9]\\d? *${MILLION} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 1_000_000,
   },
-  {tier: 1, form: /\btrieu +ruoi\b/g, dong: () => 1_500_000},
+  {tier: 1, form: /\b(?:trieu|cu) +ruoi\b/g, dong: () => 1_500_000},
   {
     tier: 1, // 2 trieu 50 nghin
     form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} *(\\d{2,3}) *${THOUSAND}\\b`, 'g'),

@@ -60,6 +60,8 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
+const TYPED_VINH = typed('vinh');
+const TYPED_OTHER_VINH = typed('vĩnh');
 
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
@@ -70,7 +72,12 @@ const RULES = new Map([
     'nghe_an',
     'vinh', // An Vinh, Quang Vinh, Dong Vinh
     before(16, 'an|phu|quang|hoa|tan|xuan|hung|my|nam|bac|dong|tay|thai|thanh|trung|son|vinh|dai|tien'),
-    after(20, 'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh'),
+    after(
+      20,
+      'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
+      'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
+    ),
+    offer => TYPED_OTHER_VINH(offer) && !TYPED_VINH(offer),
   ),
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
@@ -97,7 +104,15 @@ const RULES = new Map([
         'bien hoa|da lat|quy nhon|vinh|thanh hoa|bac ninh|thai binh|quang ninh|ha long|nam dinh|ninh binh)',
     ),
   ),
+  rule('ha_noi', 'ha noi', before(12, 'duong|xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
+  rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
+  rule('hai_phong', 'an duong', after(12, 'vuong')),
+  rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
+  // Streets that each large town has.
+  rule('bac_tu_liem', 'pham van dong', SOUTHERN),
+  rule('thanh_xuan', 'nguyen trai', SOUTHERN),
+  rule('hai_ba_trung', 'minh khai', SOUTHERN),
   rule('phu_quoc', 'duong dong', before(12, 'co'), after(12, 'anh')), // Cổ Dương, Đông Anh
   rule(
     'ba_dinh',

@@ -9,7 +9,7 @@ import {settleSharedNames} from './shared-names';
 export interface LocationHit {
   locationId: string;
   canonicalName: string;
-  /** The words that name it, as in the ride form. */
+  /** The words that name it; "linh dam" also where they are typed as one. */
   matchedAlias: string;
   startIndex: number;
   /** Just past the last character. */

@@ -30,7 +30,8 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
   if (!isPricedTrip && detectSoftClosedSignal(text)) return 'ALREADY_CLOSED_WEAK';
   if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
   const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
-  return !isOffer && EXPRESSWAY.test(text) ? 'TRAFFIC_OR_ALERT' : null;
+  const isAlert = (!isOffer && EXPRESSWAY.test(text)) || (!hasPrice && JAM.test(text) && !CUSTOMER.test(text));
+  return isAlert ? 'TRAFFIC_OR_ALERT' : null;
 }
 
 /** The car is full, "đủ khách". Without accents that may also be tourists, "du khách". */
@@ -86,7 +87,12 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'ban sim',
       'cho vay',
       'vay von',
-      'tuyen (?:lai xe|tai xe|dung)',
+      'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
+      '\\d{3} ?tr', // what cars cost
+      'cho thue xe',
+      'tra gop',
+      'dan phim',
+      'bao hiem (?:tnds|o to)',
       'quang cao',
       'chao buoi sang',
       'chuc anh em',
@@ -146,9 +152,14 @@ const FULL = wholeWord(
 const notWanted = (word: string) => notAfter('can|tim|ai co|co ai|thue|dat', word);
 const EMPTY_CAR = wholeWord(
   'quay dau tim khach',
-  'tim khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
-  'ai co khach (?:ban|gui|chia|alo|goi|nhan|ib|inbox)',
+  '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
+  `can khach${notBefore('san')}`,
+  '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
+  'co khach (?:ghep )?(?:alo|hu|ib)',
+  'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
+  'ai can (?:di|ghep)',
+  `ai di chung${notBefore('cu')}`,
   'con trong \\d+\\s*(?:ghe|cho|slot)',
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
@@ -159,6 +170,18 @@ const CHOT = wholeWord('chot');
 const TRIP = /->|\b(?:di|ve|don|tra|sang|qua|ra|len|xuong)\b/;
 const GROUP_NOTICE = wholeWord('ktlyg?', 'dbcl');
 const EXPRESSWAY = wholeWord('cao toc', 'ctoc');
+const JAM = wholeWord(
+  notAfter('cong|hop|thao|doi', 'tac'),
+  'ket (?:cung|xe)',
+  'ngap',
+  'un (?:dai|u)',
+  'cam xe',
+  'dang dong lam',
+  'dong nghet',
+  'suong mu',
+  'kiem tra giay to',
+);
+const CUSTOMER = wholeWord('khach', 'can (?:\\d+ )?xe', 'ghep', 'bao xe', '[1-9] ?(?:k|kh|ghe)');
 const RIDE_WORD = wholeWord(
   'can (?:\\d+\\s*)?xe',
   'tim xe',

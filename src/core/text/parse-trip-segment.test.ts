@@ -57,6 +57,11 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN - HP 800k, ai chốt ib', [{noiseReason: null}]],
   ['Cao tốc Pháp Vân mưa to, ae đi chậm thôi', [{noiseReason: 'TRAFFIC_OR_ALERT'}]],
   ['Cao tốc HN - HP cần xe 7 chỗ', [{noiseReason: null}]],
+  ['Cầu Bính đang tắc, ae đi cầu Kiền', [{noiseReason: 'TRAFFIC_OR_ALERT'}]],
+  ['HN - HP 750k, đi sớm kẻo tắc', [{noiseReason: null}]],
+  ['HN - Quảng Ninh 7h, khách đi công tác', [{noiseReason: null}]],
+  ['HP - HN đi về trong ngày 1tr8', [{isRoundTrip: true}]],
+  ['HP về HN trong ngày 800k', [{isRoundTrip: false}]],
 ];
 
 test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatchObject(offers));

@@ -22,6 +22,7 @@ test.each([
   ['sang7h', 'sang 7h'],
   ['toi8h30', 'toi 8h30'],
   ['sang7h30p', 'sang7h30p'],
+  ['NB21h HN350k HP1tr2 bx7', 'nb 21h hn 350k hp 1tr2 bx7'],
   ['7h300k', '7h 300k'],
   ['7h2kkhach', '7h 2kkhach'],
   ['7h2khach', '7h2khach'],

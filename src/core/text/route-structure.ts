@@ -80,7 +80,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   let isPriceSeen = false;
   /** The first place came without a cue. */
   let isFirstNeutral = false;
-  /** The destination stands behind a mere "di": in "di X ve Y" it will turn out to be the pickup. */
+  /** The destination stands behind a mere "di": in "di X ve Y" and "di X - Y" it will turn out to be the pickup. */
   let isBareGo = false;
 
   for (const [i, hit] of hits.entries()) {
@@ -96,6 +96,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
 
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && leadsOn(gap)) role = 'destination';
+    if (role === 'waypoint' && i === 0 && picksUp(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'origin';
 
     if (role === 'waypoint') scan.waypointIds.add(place);
     else if (role === 'origin') scan.originId ??= place;
@@ -104,7 +105,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
       if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);
       else {
         if (scan.originId === null && isBareGo && BACK.test(tail)) scan.originId = scan.destId;
-        else scan.waypointIds.add(scan.destId);
+        else if (!isBareGo || !DASH.test(tail)) scan.waypointIds.add(scan.destId); // Of "di X - Y" X is no stop.
         isBareGo = false;
       }
       scan.destId = place;
@@ -117,8 +118,12 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
 const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
 const ON_THE_WAY = wholeWord('tien duong');
 const NEARBY = endsWithSpaced('sat', 'gan', 'cach');
-const GO = endsWithSpaced('di');
+const GO = endsWithSpaced('di', 'ra', 'len', 'xuong', 'vao', 'sang', 'toi', 'den');
+const DASH = endsWithSpaced('->', '-');
 const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'toi', 'den');
+
+/** "Qua X đón khách về Y" begins in X, "qua X đón Y" does not. */
+const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap) !== 'origin';
 
 /** Between two places, a direction word or a dash counts wherever it stands, unless it belongs to a clock time. */
 const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());

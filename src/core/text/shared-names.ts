@@ -1,7 +1,7 @@
 import type {AliasOccurrence} from '../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../places/location-dictionary';
 import {SOUTHERN} from './location-hit-rules';
-import {anywhere, beforeOrSigned, type SearchedOffer} from './place-context';
+import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
 export function settleSharedNames(
@@ -82,11 +82,14 @@ const SHORT_NAMES = new Map<string, ShortName>([
       place: 'hai_duong',
       other: 'ha_dong',
       isOther: ({offer, name, previous}) =>
+        isTypedWithD(offer) || // "hđ": Hải Dương has no "đ"
         (previous?.locationId === 'ha_dong' && name.startIndex - previous.endIndex <= 2) ||
         isBehindHaDongWard(offer, name),
     },
   ],
 ]);
+
+const isTypedWithD = typed('hđ');
 
 const isBehindTienHaiCommune = beforeOrSigned(
   32,

@@ -54,7 +54,14 @@ export const MINUTE_UNIT = '(?:phut|ph|p)';
 export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
 
 /** The ride goes there and back. Entries are patterns. */
-export const ROUND_TRIP_PHRASES = ['khu hoi', '(?:2|hai) chieu', 'di va ve', 'ca di lan ve'];
+export const ROUND_TRIP_PHRASES = [
+  'khu hoi',
+  '(?:2|hai) chieu',
+  'di va ve',
+  'ca di lan ve',
+  'di ve trong ngay',
+  'sang di chieu ve',
+];
 
 /**
  * Carries a mask found in the raw text over to its ride form: where masked differs from plain, its characters replace
