@@ -1,6 +1,7 @@
 import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
+import {BroadcastPage} from './broadcast-page';
 import {ChatPage} from './chat-page';
 import {CorridorPage} from './corridor-page';
 import './drag';
@@ -15,6 +16,7 @@ import {scene} from './scene';
 /** What the phone shows in place of the app, when its name stands in the address. */
 const PAGES: [name: string, Page: ComponentType][] = [
   ['chat', ChatPage],
+  ['broadcast', BroadcastPage],
   ['corridor', CorridorPage],
   ['filters', FiltersPage],
   ['history', HistoryPage],

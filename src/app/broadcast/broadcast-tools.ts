@@ -1,5 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {BroadcastSession} from '../../screens/broadcast/broadcast-session';
+import type {DictationView} from '../../screens/broadcast/props';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Groups} from '../groups';
@@ -34,6 +35,7 @@ export interface BroadcastState {
   /** For whoever takes the ride. */
   handoffContent: string;
   autoAssign: boolean;
+  dictation: DictationView | null;
   /** Also of groups that are not listed at the moment. */
   selectedGroupIds: readonly string[];
 }

@@ -1,3 +1,4 @@
+import type {TextChange} from '../../screens/broadcast/props';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import type {BroadcastTools} from './broadcast-tools';
 
@@ -6,8 +7,6 @@ export interface RideReference {
   id: string;
   ts: number;
 }
-
-type TextChange = string | ((text: string) => string);
 
 /** What the driver is about to pass on. */
 export function createComposer({nav, state}: BroadcastTools) {
@@ -47,7 +46,8 @@ export function createComposer({nav, state}: BroadcastTools) {
     changeHandoffContent,
     replaceRide,
     changeAutoAssign: (autoAssign: boolean) => setState({autoAssign}),
-    changeSelectedGroupIds: (selectedGroupIds: readonly string[]) => setState({selectedGroupIds}),
+    changeSelectedGroupIds: (change: (groupIds: readonly string[]) => readonly string[]) =>
+      setState(({selectedGroupIds}) => ({selectedGroupIds: change(selectedGroupIds)})),
 
     /** With the ride of a card or of a message. */
     openBroadcastComposer(text: string, source?: RideReference) {

@@ -11,6 +11,7 @@ import type {Readable} from '../base/watch';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createComposer} from './composer';
+import {createDictations} from './dictations';
 import {createPosting} from './posting';
 import {createSending} from './sending';
 
@@ -28,6 +29,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     draftText: '',
     handoffContent: '',
     autoAssign: true,
+    dictation: null,
     selectedGroupIds: saved.getState().lastBroadcastGroupIds,
   }));
   const posting = createPosting(deps);
@@ -42,6 +44,7 @@ export function createBroadcast(deps: BroadcastDeps) {
 
   const tools = {...deps, state, posting, keepSession};
   const {dropSpentHandoff, takeRide, ...composer} = createComposer(tools);
+  const {startDictations, ...dictations} = createDictations(tools, composer);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide});
 
   function forgetSession() {
@@ -59,6 +62,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     state: state as Readable<BroadcastState>,
     start() {
       start();
+      startDictations();
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();
@@ -68,6 +72,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...composer,
+    ...dictations,
     ...sending,
     ...createClaims(tools),
     onDismissSession() {

@@ -10,6 +10,7 @@ import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
 import {
+  buildBroadcastGroupList,
   countActiveGroups,
   type DiscoveredGroup,
   indexGroupAvatars,
@@ -22,7 +23,7 @@ import {createGroupSettings} from './group-settings';
 import {findRuleOf, type Group, listKnownGroups} from './known-groups';
 import {createWatching} from './watching';
 
-export {buildBroadcastGroupList, type DiscoveredGroup, type GroupOption} from './discovered-groups';
+export type {DiscoveredGroup, GroupOption} from './discovered-groups';
 export {findRuleOf} from './known-groups';
 
 export type Groups = ReturnType<typeof createGroups>;
@@ -48,6 +49,7 @@ export function createGroups(deps: Base) {
   const groupIdsByName = remembered(indexGroupIds);
   const selectableGroups = remembered(listGroups);
   const groupOptions = remembered(sortByName);
+  const broadcastGroups = remembered(buildBroadcastGroupList);
   const activeGroupCount = remembered(countActiveGroups);
   const groupAvatars = remembered(indexGroupAvatars);
   const listKnown = remembered(listKnownGroups);
@@ -97,6 +99,8 @@ export function createGroups(deps: Base) {
     resolveGroupAliases: ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
       groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE,
     groupOptions: () => groupOptions(selectableGroups(discovered(), saved.getState().groupRules)),
+    /** Where a ride can be passed on to. */
+    broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
     activeGroupCount() {
       const {groupRules, selectedZaloGroupIds} = saved.getState();
       const groups = selectableGroups(discovered(), groupRules);

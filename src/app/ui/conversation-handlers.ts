@@ -8,7 +8,15 @@ const feel = async (sending: Promise<boolean>) => {
 };
 
 /** What leads to a screen that the app does not have yet is left out, and its control with it. */
-export function createConversationHandlers({chat, zalo, groups, traffic, device, filters}: App): ConversationHandlers {
+export function createConversationHandlers({
+  chat,
+  zalo,
+  groups,
+  traffic,
+  device,
+  filters,
+  broadcast,
+}: App): ConversationHandlers {
   const {room, composer, voiceMessage} = chat;
   return {
     openThread: thread => chat.openThread(thread),
@@ -40,6 +48,7 @@ export function createConversationHandlers({chat, zalo, groups, traffic, device,
     onCreateFilterFromMessage: filters.handleCreateFilterFromMessage,
     onDeleteMessage: message => void chat.handleDeleteMessage(message),
     onUndoMessage: message => void chat.handleUndoZaloMessage(message),
+    onOpenSmartBroadcast: text => broadcast.openBroadcastComposer(text),
     onAddBlockedSender: (senderId, senderName) => groups.handleAddBlockedZaloSender(senderId, senderName),
 
     handleChatInputChange: composer.handleChatInputChange,

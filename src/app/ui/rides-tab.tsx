@@ -76,6 +76,7 @@ function createHandlers({
   nav,
   zalo,
   chat,
+  broadcast,
 }: App): RidesHandlers {
   return {
     onAcceptCard: card => void rides.handleAcceptCard(card),
@@ -91,6 +92,7 @@ function createHandlers({
     onStopVoiceNote: chat.handleStopVoiceNote,
     onOpenDmWithPoster: card => void rides.handleOpenDmWithPoster(card),
     onOpenGroupThread: (groupId, groupName) => chat.openGroupThread(groupId, groupName),
+    onForwardCard: broadcast.handleOpenCanhMeForward,
     dialPhoneNumber: phone => void device.handleCallPhone(phone),
     onCopyPhone: device.handleCopyPhone,
     onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,

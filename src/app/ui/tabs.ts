@@ -1,7 +1,8 @@
 import type {ComponentType} from 'react';
-import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon, SettingsGearIcon} from '../../ui/icons';
+import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon, SendIcon, SettingsGearIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {Tab} from '../nav';
+import {BroadcastTab} from './broadcast-tab';
 import {FiltersTab} from './filters-tab';
 import {MapTab} from './map-tab';
 import {MessengerTab} from './messenger-tab';
@@ -35,6 +36,14 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     Screen: MessengerTab,
     count: app => app.chat.unreadTotal(),
     isOn: app => app.zalo.status.getState().zaloDirectConnected,
+  },
+  {
+    key: 'pass',
+    label: 'Bắn cuốc',
+    icon: SendIcon,
+    Screen: BroadcastTab,
+    count: app => app.broadcast.state.getState().activeSession?.claimers.length ?? 0,
+    isOn: app => app.broadcast.state.getState().activeSession?.status === 'running',
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},
   {key: 'routes', label: 'Bộ lọc', icon: RouteIcon, Screen: FiltersTab, count: () => 0},

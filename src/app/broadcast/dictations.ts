@@ -1,0 +1,41 @@
+import type {DictationTarget} from '../../screens/broadcast/props';
+import {appendDictatedText} from '../../ui/dictation-text';
+import {watch} from '../base/watch';
+import {createDictation} from '../speech/dictation';
+import type {BroadcastTools} from './broadcast-tools';
+import type {createComposer} from './composer';
+
+type Fields = Pick<ReturnType<typeof createComposer>, 'changeDraftText' | 'changeHandoffContent'>;
+
+/** The driver speaks the ride, or what its taker is to know: one of them at a time. */
+export function createDictations(tools: BroadcastTools, {changeDraftText, changeHandoffContent}: Fields) {
+  const {life, nav, state} = tools;
+  const dictations = {
+    ride: createDictation(tools, words => changeDraftText(text => appendDictatedText(text, words))),
+    handoff: createDictation(tools, words => changeHandoffContent(text => appendDictatedText(text, words))),
+  };
+  const isOpen = () => nav.state.getState().activeTab === 'pass';
+
+  function cancelDictation() {
+    dictations.ride.cancel();
+    dictations.handoff.cancel();
+  }
+
+  return {
+    startDictations() {
+      for (const target of ['ride', 'handoff'] as const) {
+        const follow = ({phase, startedAtMs}: ReturnType<typeof dictations.ride.state.getState>) =>
+          state.setState({dictation: phase === 'idle' ? null : {target, phase, startedAtMs}});
+        life.add(dictations[target].state.subscribe(follow));
+      }
+      life.add(watch(nav.state, isOpen, isShown => !isShown && cancelDictation()));
+    },
+    toggleDictation(target: DictationTarget) {
+      const {dictation} = state.getState();
+      if (dictation?.phase === 'transcribing') return;
+      if (dictation?.target !== target) cancelDictation();
+      void dictations[target].toggle(isOpen);
+    },
+    cancelDictation,
+  };
+}

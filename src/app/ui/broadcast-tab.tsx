@@ -1,0 +1,48 @@
+import {useState} from 'react';
+import {PassBroadcasterScreen} from '../../screens/broadcast/broadcast-screen';
+import type {BroadcastHandlers, BroadcastProps} from '../../screens/broadcast/props';
+import type {App} from '../compose';
+import {useApp} from './use-app';
+
+export function BroadcastTab({app}: {app: App}) {
+  const [handlers] = useState(() => createHandlers(app));
+  return <PassBroadcasterScreen {...useApp(app, pickBroadcast)} handlers={handlers} />;
+}
+
+function pickBroadcast({saved, zalo, online, groups, broadcast}: App): Omit<BroadcastProps, 'handlers'> {
+  const {lastBroadcastGroupIds, broadcastPresets, broadcastDrafts} = saved.getState();
+  const {hasLinkedSession, zaloDirectReconnecting} = zalo.status.getState();
+  return {
+    ...broadcast.state.getState(),
+    zaloConnected: hasLinkedSession,
+    zaloReconnecting: zaloDirectReconnecting,
+    isDeviceOnline: online.isDeviceOnline(),
+    groups: groups.broadcastGroups(),
+    lastBroadcastGroupIds,
+    presets: broadcastPresets,
+    drafts: broadcastDrafts,
+  };
+}
+
+const createHandlers = ({outside, nav, broadcast}: App): BroadcastHandlers => ({
+  changeDraftText: broadcast.changeDraftText,
+  changeHandoffContent: broadcast.changeHandoffContent,
+  replaceRide: broadcast.replaceRide,
+  changeAutoAssign: broadcast.changeAutoAssign,
+  changeSelectedGroupIds: broadcast.changeSelectedGroupIds,
+  readClipboard: () => outside.nativeAdapter.readFromClipboard() ?? '',
+  toggleDictation: broadcast.toggleDictation,
+  cancelDictation: broadcast.cancelDictation,
+
+  onSavePresets: broadcast.saveBroadcastPresets,
+  onSaveDrafts: broadcast.saveBroadcastDrafts,
+
+  onSendToGroups: broadcast.handleSendBroadcastToGroups,
+  onStartRepeatSession: broadcast.handleStartRepeatBroadcast,
+  onStopRepeatSession: broadcast.stopRepeatBroadcast,
+  onDismissSession: broadcast.onDismissSession,
+  handoffToClaimer: broadcast.handoffToClaimer,
+
+  onOpenZaloTab: nav.openZaloTab,
+  onOpenZaloGroups: nav.onOpenZaloGroups,
+});

@@ -1,0 +1,65 @@
+import {View} from 'react-native';
+import {formatMinuteHHMM} from '../../base/figures';
+import {minuteOfDay} from '../../base/minute-of-day';
+import {Avatar} from '../../ui/avatar';
+import {Button} from '../../ui/button';
+import {Card} from '../../ui/card';
+import {hapticSuccess} from '../../ui/haptics';
+import {ChatIcon, CheckCircleIcon} from '../../ui/icons';
+import {Tag} from '../../ui/tag';
+import {SPACE, themed} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import type {BroadcastClaimer} from './broadcast-session';
+
+interface ClaimerCardProps {
+  claimer: BroadcastClaimer;
+  isHandedOff: boolean;
+  /** The driver has something to give him. */
+  hasHandoff: boolean;
+  onHandOff: (claimer: BroadcastClaimer) => void;
+}
+
+/** Who has the customer. */
+export function ClaimerCard({claimer, isHandedOff, hasHandoff, onHandOff}: ClaimerCardProps) {
+  const styles = useStyles();
+  const {senderName, groupName, text, timestampMs} = claimer;
+  return (
+    <Card style={styles.card}>
+      <View style={styles.head}>
+        <Avatar name={senderName} size={48} />
+        <View style={styles.grow}>
+          <Txt kind="title" lines={1}>
+            {senderName}
+          </Txt>
+          <Txt kind="note" tone="soft">
+            {groupName} · {formatMinuteHHMM(minuteOfDay(timestampMs))}
+          </Txt>
+        </View>
+        {isHandedOff && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
+      </View>
+      <Txt lines={2}>“{text}”</Txt>
+      <Button
+        look={isHandedOff ? 'neutral' : 'primary'}
+        icon={ChatIcon}
+        label={
+          isHandedOff
+            ? 'Mở tin riêng / Gửi lại thủ công'
+            : hasHandoff
+              ? 'Giao cuốc thủ công qua tin riêng'
+              : 'Nhắn riêng giao cuốc'
+        }
+        haptic={false}
+        onPress={() => {
+          hapticSuccess();
+          onHandOff(claimer);
+        }}
+      />
+    </Card>
+  );
+}
+
+const useStyles = themed(() => ({
+  card: {gap: SPACE.md, padding: SPACE.lg},
+  head: {flexDirection: 'row', alignItems: 'center', gap: SPACE.md},
+  grow: {flex: 1},
+}));

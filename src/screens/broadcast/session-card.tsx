@@ -1,0 +1,131 @@
+import {memo} from 'react';
+import {View} from 'react-native';
+import {Button} from '../../ui/button';
+import {Card} from '../../ui/card';
+import {useAsk} from '../../ui/dialog';
+import {hapticWarning} from '../../ui/haptics';
+import {CheckCircleIcon, PhoneIcon, StopSquareIcon} from '../../ui/icons';
+import {Section} from '../../ui/section';
+import {SPACE, themed, useTheme} from '../../ui/theme';
+import {Txt} from '../../ui/txt';
+import {type BroadcastSession, claimerKey} from './broadcast-session';
+import {ClaimerCard} from './claimer-card';
+import {Countdown} from './countdown';
+import {redactPhonePreview} from './phone-mask';
+import type {BroadcastHandlers, BroadcastProps} from './props';
+
+interface SessionCardProps extends Pick<BroadcastProps, 'handedOffClaimerKeys'> {
+  session: BroadcastSession;
+  handlers: BroadcastHandlers;
+}
+
+/** How the ride fares, who has taken it, and what was sent. */
+export const SessionCard = memo(function SessionCard({session, handedOffClaimerKeys, handlers}: SessionCardProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
+  const isRunning = status === 'running';
+  const isClaimed = status === 'claimed';
+  const held = handoffContent
+    ? `Nội dung giao: ${handoffContent}`
+    : extractedPhones.length > 0 && `SĐT giữ riêng: ${extractedPhones.map(redactPhonePreview).join(' · ')}`;
+  return (
+    <>
+      <Card style={[styles.head, isRunning && styles.running, isClaimed && styles.claimed]}>
+        {isClaimed && <CheckCircleIcon size={24} color={colors.emerald} filled />}
+        <View style={styles.grow}>
+          <Txt kind="label" tone={isRunning ? 'accent' : isClaimed ? 'good' : 'plain'}>
+            {describeStatus(session)}
+          </Txt>
+          <Txt kind="note" tone="soft">
+            {nextSendAtMs === null ? (
+              describeProgress(session)
+            ) : (
+              <>
+                Lượt tiếp theo sau <Countdown nextSendAtMs={nextSendAtMs} /> giây · {session.targetGroupIds.length} nhóm
+              </>
+            )}
+          </Txt>
+        </View>
+        {isRunning && <StopButton onStop={handlers.onStopRepeatSession} />}
+      </Card>
+      <Section label={`Tài xế nhận cuốc (${claimers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
+        {claimers.length === 0 && (
+          <Card style={styles.part}>
+            <Txt tone="soft">Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...</Txt>
+          </Card>
+        )}
+        {claimers.map(claimer => (
+          <ClaimerCard
+            key={claimerKey(claimer)}
+            claimer={claimer}
+            isHandedOff={handedOffClaimerKeys.includes(claimerKey(claimer))}
+            hasHandoff={Boolean(held)}
+            onHandOff={handlers.handoffToClaimer}
+          />
+        ))}
+        <Card style={styles.part}>
+          <Txt lines={3}>{broadcastText}</Txt>
+          {held && (
+            <View style={styles.held}>
+              <PhoneIcon size={18} color={colors.textMuted} />
+              <Txt kind="note" tone="soft" lines={2} style={styles.grow}>
+                {held}
+              </Txt>
+            </View>
+          )}
+        </Card>
+      </Section>
+    </>
+  );
+});
+
+function StopButton({onStop}: {onStop: () => void}) {
+  const ask = useAsk();
+  async function handleConfirmStopRepeat() {
+    const answer = await ask({
+      title: 'Dừng bắn lặp cuốc này?',
+      message: 'Hệ thống sẽ ngừng gửi các lượt tiếp theo. Bạn vẫn có thể xem các tài xế đã đăng ký nhận.',
+      buttons: [{label: 'Tiếp tục bắn'}, {label: 'Dừng ngay', look: 'danger'}],
+    });
+    if (answer !== 1) return;
+    hapticWarning();
+    onStop();
+  }
+  return <Button look="danger" icon={StopSquareIcon} label="Dừng" onPress={() => void handleConfirmStopRepeat()} />;
+}
+
+function describeStatus({status, roundsSent, maxRounds}: BroadcastSession): string {
+  const rounds = `${roundsSent}/${maxRounds}`;
+  if (status === 'running') return `Đang bắn lặp · Lượt ${rounds}`;
+  if (status === 'claimed') return 'Đã tự dừng — Có tài xế nhận cuốc!';
+  return status === 'stopped' ? 'Đã dừng / Đã chuyển cuốc' : `Đã bắn xong ${rounds} lượt`;
+}
+
+function describeProgress({status, roundsSent, maxRounds, targetGroupIds, extractedPhones}: BroadcastSession): string {
+  const [groups, phones] = [targetGroupIds.length, extractedPhones.length];
+  if (status !== 'stopped') {
+    return phones > 0 ? `Đang giữ riêng ${phones} SĐT khách để giao qua tin riêng` : `Đã gửi tới ${groups} nhóm`;
+  }
+  return phones > 0
+    ? `Đã gửi ${roundsSent}/${maxRounds} lượt · giữ riêng ${phones} SĐT khách`
+    : `Đã dừng sau ${roundsSent}/${maxRounds} lượt · ${groups} nhóm`;
+}
+
+const useStyles = themed(colors => ({
+  head: {
+    minHeight: 76,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACE.md,
+    marginBottom: SPACE.lg,
+    paddingVertical: SPACE.md,
+    paddingLeft: SPACE.lg,
+    paddingRight: SPACE.md,
+  },
+  running: {borderWidth: 1.5, borderColor: colors.gold},
+  claimed: {borderWidth: 1, borderColor: colors.emeraldBorder, backgroundColor: colors.emeraldSoft},
+  grow: {flex: 1},
+  part: {gap: SPACE.sm, padding: SPACE.lg},
+  held: {flexDirection: 'row', gap: SPACE.sm},
+}));
