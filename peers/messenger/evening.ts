@@ -1,5 +1,7 @@
+import {isOffer} from '../../src/core/text/is-offer';
 import type {Clock} from '../clock';
-import type {Chats} from './chats';
+import {type Chats, DRIVER, type Message} from './chats';
+import {quoteOf} from './contents';
 import {messages} from './group-messages.json';
 
 const ALREADY_POSTED = 40;
@@ -26,5 +28,22 @@ export function playEvening(chats: Chats, clock: Clock): () => void {
     });
   };
   playOn(ALREADY_POSTED);
-  return () => cancel();
+  const stopListening = chats.listen(news => {
+    if (news.kind === 'message' && news.message.from === DRIVER.id) takeRide(news.message, chats, clock);
+  });
+  return () => {
+    cancel();
+    stopListening();
+  };
+}
+
+/** Somebody in the group wants the ride that the driver passes on. */
+function takeRide(offer: Message, chats: Chats, clock: Clock) {
+  const members = [...(chats.rooms.get(offer.to)?.members ?? [])].filter(id => id !== DRIVER.id);
+  const taker = members[Math.floor(Math.random() * members.length)];
+  if (!taker || typeof offer.content !== 'string' || !isOffer(offer.content)) return;
+  clock.after(8000 + Math.random() * 16_000, () => {
+    if (chats.messages.includes(offer) && !offer.isRecalled)
+      chats.post({from: taker, to: offer.to, content: 'ok', quote: quoteOf(offer, chats)});
+  });
 }

@@ -1,6 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {isOffer} from '../../core/text/is-offer';
 import type {ZaloErrorCode, ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
@@ -135,8 +135,3 @@ function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAns
 
 const FAILED = 'Không bắn cuốc được lúc này, vui lòng thử lại.';
 const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
-
-function isOffer(text: string): boolean {
-  const {isNoiseOrTaken, priceVnd, originId, destId} = parseTripSegment(text);
-  return !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null));
-}

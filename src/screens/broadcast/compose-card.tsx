@@ -131,7 +131,7 @@ export function ComposeCard(props: ComposeCardProps) {
         />
         {hasPhones && <PhonesBox preview={preview} />}
       </Card>
-      <Card>
+      <Card style={styles.second}>
         <View style={styles.part}>
           <DictationBanner dictation={dictation} target="handoff" handlers={handlers} />
           <TextField
@@ -261,8 +261,9 @@ function Listening({startedAtMs, onCancel}: {startedAtMs: number; onCancel: () =
 }
 
 const useStyles = themed(colors => ({
+  second: {marginTop: SPACE.xs},
   part: {gap: SPACE.sm, paddingTop: SPACE.md, paddingHorizontal: SPACE.lg},
-  tools: {flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACE.lg, rowGap: SPACE.sm, marginLeft: -SPACE.xs},
+  tools: {flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACE.md, rowGap: SPACE.sm, marginLeft: -SPACE.xs},
   chips: {flexDirection: 'row', gap: 6},
   chip: {flexGrow: 1, flexShrink: 1, justifyContent: 'center', paddingHorizontal: 4},
   grow: {flex: 1},

@@ -64,7 +64,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
             onHandOff={handlers.handoffToClaimer}
           />
         ))}
-        <Card style={styles.part}>
+        <Card style={[styles.part, styles.sent]}>
           <Txt lines={3}>{broadcastText}</Txt>
           {held && (
             <View style={styles.held}>
@@ -127,5 +127,6 @@ const useStyles = themed(colors => ({
   claimed: {borderWidth: 1, borderColor: colors.emeraldBorder, backgroundColor: colors.emeraldSoft},
   grow: {flex: 1},
   part: {gap: SPACE.sm, padding: SPACE.lg},
+  sent: {marginTop: SPACE.xs},
   held: {flexDirection: 'row', gap: SPACE.sm},
 }));

@@ -3,6 +3,7 @@ import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
 import {BroadcastIcon} from '../../ui/icons';
+import {useIsLandscapeWide} from '../../ui/layout';
 import {useOverlayToast} from '../../ui/toast';
 import {type BroadcastSession, claimerKey} from './broadcast-session';
 import {DraftList} from './draft-list';
@@ -19,12 +20,22 @@ interface TrackingTabProps
 /** What has become of the ride. */
 export function TrackingTab(props: TrackingTabProps) {
   const {activeSession, handedOffClaimerKeys, drafts, handlers, onReuseDraft, onOpenComposer} = props;
+  const isWide = useIsLandscapeWide();
   const hasSession = activeSession && (activeSession.status !== 'idle' || activeSession.claimers.length > 0);
+  const waiting = activeSession?.claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one))).length ?? 0;
+  const done = hasSession && activeSession.status !== 'running' && (
+    <DoneButton session={activeSession} waiting={waiting} onDismissSession={handlers.onDismissSession} />
+  );
+  /** Where the window is low, the taker's own button needs the room. */
+  const isDoneBelow = isWide && waiting > 0;
   return (
     <TwoColumns
       work={
         hasSession ? (
-          <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
+          <>
+            <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
+            {isDoneBelow && done}
+          </>
         ) : (
           <EmptyState
             icon={BroadcastIcon}
@@ -35,31 +46,21 @@ export function TrackingTab(props: TrackingTabProps) {
         )
       }
       list={<DraftList drafts={drafts} onReuse={onReuseDraft} onSaveDrafts={handlers.onSaveDrafts} />}
-      footer={
-        hasSession &&
-        activeSession.status !== 'running' && (
-          <DoneButton
-            session={activeSession}
-            handedOffClaimerKeys={handedOffClaimerKeys}
-            onDismissSession={handlers.onDismissSession}
-          />
-        )
-      }
+      footer={!isDoneBelow && done}
     />
   );
 }
 
-interface DoneButtonProps
-  extends Pick<BroadcastProps, 'handedOffClaimerKeys'>,
-    Pick<BroadcastHandlers, 'onDismissSession'> {
+interface DoneButtonProps extends Pick<BroadcastHandlers, 'onDismissSession'> {
   session: BroadcastSession;
+  /** Those who have claimed the ride and not got it yet. */
+  waiting: number;
 }
 
-function DoneButton({session: {status, claimers}, handedOffClaimerKeys, onDismissSession}: DoneButtonProps) {
+function DoneButton({session: {status, claimers}, waiting, onDismissSession}: DoneButtonProps) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
-  const open = claimers.filter(claimer => !handedOffClaimerKeys.includes(claimerKey(claimer))).length;
-  const isThrough = open === 0 && (claimers.length > 0 || status === 'stopped');
+  const isThrough = waiting === 0 && (claimers.length > 0 || status === 'stopped');
 
   async function handleConfirmDismissSession() {
     const answer = await ask({
@@ -68,7 +69,7 @@ function DoneButton({session: {status, claimers}, handedOffClaimerKeys, onDismis
         claimers.length === 0
           ? 'Đóng phiên chuyển cuốc này và xoá SĐT khách đang giữ riêng?'
           : `Vẫn còn ${claimers.length} tài xế đã đăng ký nhận. Hoàn tất sẽ xoá danh sách chờ và SĐT đang giữ riêng.${
-              open > 0 ? ` (${open} tài xế chưa đánh dấu đã giao.)` : ''
+              waiting > 0 ? ` (${waiting} tài xế chưa đánh dấu đã giao.)` : ''
             }`,
       buttons: [{label: 'Ở lại'}, {label: 'Hoàn tất', look: 'danger'}],
     });
