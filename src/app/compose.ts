@@ -1,3 +1,4 @@
+import {createAccount} from './account';
 import {createBase} from './base';
 import {createBroadcast} from './broadcast';
 import {createChat} from './chat';
@@ -36,7 +37,8 @@ export function createApp(outside: Outside) {
   const broadcast = createBroadcast({...first, zalo, chat});
   const inbox = createInbox({...first, zalo, chat, rides, broadcast});
   const monitoring = createMonitoring({...first, zalo, filters, rides});
-  return {...first, zalo, chat, filters, corridor, rides, broadcast, inbox, monitoring};
+  const account = createAccount({...first, rides});
+  return {...first, zalo, chat, filters, corridor, rides, broadcast, inbox, monitoring, account};
 }
 
 /** After the first draw. Gives what ends it; an app that was stopped is not started again. */
@@ -49,6 +51,7 @@ export function startApp(app: App): Remove {
   app.traffic.start();
   app.filters.start();
   app.corridor.start();
+  app.account.start();
   app.chat.start();
   app.broadcast.start();
   app.inbox.start(); // It must listen before the messenger connects.
@@ -75,11 +78,12 @@ function flush({saved, chat, filters}: App) {
   chat.flush();
 }
 
-function wakeUp({monitoring, zalo, speech, traffic, online}: App) {
+function wakeUp({monitoring, zalo, speech, traffic, online, account}: App) {
   monitoring.refresh();
   void monitoring.refreshPostNotificationsStatus();
   zalo.probeZaloConnection();
   speech.refreshVoiceStatus();
   traffic.refreshStatus();
   online.refresh();
+  account.refresh();
 }

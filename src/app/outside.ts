@@ -38,6 +38,8 @@ export interface Outside {
   /** False leaves the press to the phone, which closes the app. */
   onBack(act: () => boolean): Remove;
   exitApp(): void;
+  /** Puts a new app in the place of this one, which has emptied the phone's storage. */
+  restart(): void;
 }
 
 /** What a client offers, so that a test can play one. */

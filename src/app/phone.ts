@@ -12,7 +12,7 @@ import {createZaloDirectBridgeAdapter} from '../zalo/phone/web-bridge';
 import type {Outside} from './outside';
 
 /** The phone that the app runs on. */
-export function createPhone({showToast}: Toasts, {ask}: Dialogs): Outside {
+export function createPhone({showToast}: Toasts, {ask}: Dialogs, restart = () => {}): Outside {
   return {
     nativeAdapter: createRideListenerAdapter(),
     ttsAdapter: createTtsBoostAdapter(),
@@ -63,5 +63,6 @@ export function createPhone({showToast}: Toasts, {ask}: Dialogs): Outside {
       return () => subscription.remove();
     },
     exitApp: () => BackHandler.exitApp(),
+    restart,
   };
 }

@@ -74,6 +74,12 @@ export function bulkApplyGroupRules(
   return change(rules, changes);
 }
 
+/** What the driver has changed since the others were written stays. */
+export const mergeGroupRules = (
+  rules: GroupRule[],
+  others: readonly (NamedChanges & Pick<GroupRule, 'mode'>)[],
+): GroupRule[] => change(rules, others, {keepsNewer: true});
+
 /** The rule of a group: by its id, else by its name, else the first whose name occurs in the group's. */
 export function findMatchingGroupRule(
   rules: readonly GroupRule[],
@@ -102,7 +108,7 @@ export function matchesGroupKeyword(groupName: string, keyword: string): boolean
 const IN_WORD = /[\p{L}\p{Nd}]/u;
 
 /** One after the other. New rules go first; where nothing changes, the list stays the same object. */
-function change(rules: GroupRule[], patches: readonly NamedChanges[]): GroupRule[] {
+function change(rules: GroupRule[], patches: readonly NamedChanges[], {keepsNewer = false} = {}): GroupRule[] {
   const places = rules.map((rule, at): Place => ({at, rule}));
   const added: Place[] = [];
   const [byName, byId] = [new Map<string, Place>(), new Map<string, Place>()];
@@ -115,6 +121,7 @@ function change(rules: GroupRule[], patches: readonly NamedChanges[]): GroupRule
   let hasChanged = false;
   for (const patch of patches) {
     const old = firstOf(byName.get(nameKey(patch.groupName)), byId.get(patch.groupId?.trim() ?? ''));
+    if (keepsNewer && old?.rule.updatedAtMs && patch.updatedAtMs && old.rule.updatedAtMs > patch.updatedAtMs) continue;
     const rule = changeRule(old?.rule, patch);
     if (!rule) continue; // a blank name
     hasChanged = true;

@@ -4,8 +4,15 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isWatched} from '../../pipeline/group-lookups';
-import {removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
-import {bulkApplyGroupRules, type GroupRule, type GroupRulePatch, upsertGroupRule} from '../../store/group-rules';
+import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
+import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
+import {
+  bulkApplyGroupRules,
+  type GroupRule,
+  type GroupRulePatch,
+  mergeGroupRules,
+  upsertGroupRule,
+} from '../../store/group-rules';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
@@ -133,6 +140,17 @@ export function createGroups(deps: Base) {
 
     ...createWatching(deps, watchedGroups),
 
+    /** How the driver's account knows his groups. */
+    mergeRules(settings: readonly CloudGroupSetting[]) {
+      if (settings.length > 0) changeRules(rules => mergeGroupRules(rules, settings.map(toRule)));
+    },
+    /** Those whom the phone has blocked itself stay as they are. */
+    addBlockedSenders: (senders: readonly CloudBlockedSender[]) =>
+      saved.change(before => {
+        const blockedSenders = readBlockedSenders([...before.blockedSenders, ...senders]);
+        return blockedSenders.length > before.blockedSenders.length ? {...before, blockedSenders} : before;
+      }),
+
     handleAddBlockedZaloSender(senderId: string, displayName: string, reason = '') {
       const blockedZaloId = senderId.trim();
       if (!blockedZaloId) return;
@@ -170,6 +188,13 @@ const MAX_PINNED_GROUPS = 3;
 
 /** The driver's own change stands, whatever the server says. */
 const ignore = () => {};
+
+/** Without what the account leaves open. */
+const toRule = ({replyTemplate, minPriceVnd, ...setting}: CloudGroupSetting) => ({
+  ...setting,
+  ...(replyTemplate && {replyTemplate}),
+  ...(minPriceVnd && {minPriceVnd}),
+});
 
 const mutedNames = (rules: readonly GroupRule[]) => [...new Set(namesByMode(rules, 'MUTED'))];
 

@@ -1,5 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
+import {attemptAsync} from '../../base/attempt';
 import {type MonitoringSnapshot, MonitoringStatusController} from '../../device/monitoring-status';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
@@ -120,6 +121,11 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
       if (turningOn && !ok) {
         toast('Không bật được chế độ chạy nền — hãy kiểm tra quyền Thông báo và Pin.', 'error');
       }
+    },
+    /** For good, and not because the driver wants a rest. */
+    async switchOff() {
+      setStoppedByUser(false);
+      if (isMonitoring()) await attemptAsync(() => controller.toggle(), undefined);
     },
     /** For a phone that no longer hears the messenger's notifications. */
     onRequestRebindListener() {

@@ -91,6 +91,8 @@ export function createNav({outside, saved, life}: Base) {
     openCorridorSheet: () => setState({corridorSheetVisible: true}),
     closeCorridorSheet: () => setState({corridorSheetVisible: false}),
     restartOnboarding: () => setState({onboardingVisible: true}),
+    /** The phone has got its settings from elsewhere. */
+    hideOnboarding: () => setState({onboardingVisible: false}),
     /** A modal has the press already, and cannot leave it to the phone. */
     leaveFromModal: () => isLeaving() && outside.exitApp(),
     closeOnboarding() {

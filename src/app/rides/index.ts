@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
 import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
+import type {RideRecord} from '../../store/ride-record';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
@@ -66,6 +67,10 @@ export function createRides(deps: RidesDeps) {
       news.start();
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
+    },
+    rebuildCards(before: readonly RideRecord[]) {
+      list.rebuildCards(before);
+      findOffers();
     },
     /** Ends every automatic answer that still waits. */
     callOffWaiting: waiting.abortAllPendingAutoAccepts,

@@ -103,6 +103,18 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       const byAge = [card, ...cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
       setCards(trimCardsPreservingImportant(byAge, MAX_RIDE_HISTORY, card, idsThatMatter()));
     },
+    /** The history has got other rides. `before` is the one that the cards come from. */
+    rebuildCards(before: readonly RideRecord[]) {
+      const [old, {rideHistory}] = [new Set(before), saved.getState()];
+      const changed = rideHistory.filter(ride => !old.has(ride));
+      const [gone, known] = [new Set(before.map(({id}) => id)), new Set(changed.map(({id}) => id))];
+      for (const ride of rideHistory) gone.delete(ride.id);
+      const shown = [
+        ...changed.filter(({sourceKind}) => sourceKind !== 'manual').map(hydrateCardFromRecord),
+        ...cards().filter(({id}) => !known.has(id) && !gone.has(id)), // As they are: they can be quoted.
+      ];
+      setCards(shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a)));
+    },
     idsThatMatter,
 
     autoAcceptedCardIds,

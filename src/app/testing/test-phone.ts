@@ -51,6 +51,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     questions: [] as Question[],
     isAwake: false,
     hasExited: false,
+    hasRestarted: false,
     /** In the notification of the running service: active filters, rides of today, connected. */
     figures: [] as [number, number, boolean][],
     modelAddresses: [] as string[],
@@ -282,6 +283,9 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     },
     exitApp() {
       phone.hasExited = true;
+    },
+    restart() {
+      phone.hasRestarted = true;
     },
   };
   return Object.assign(phone, {outside});

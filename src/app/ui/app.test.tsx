@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import {act, cleanup, fireEvent, render} from '@testing-library/react';
-import {afterEach, expect, test, vi} from 'vitest';
+import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import {useStore} from 'zustand';
 import {nativeModules} from '../../../web/native-modules';
 import {storageKeys} from '../../store/key-value';
@@ -24,8 +24,10 @@ const rideListener = (kvGet: () => string | null, kvSet = (_: string, __: string
   kvRemove: () => true,
 });
 
+beforeEach(() => void vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Network request failed'))));
 afterEach(() => {
   cleanup();
+  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 

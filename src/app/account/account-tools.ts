@@ -1,0 +1,27 @@
+import type {StoreApi} from 'zustand/vanilla';
+import type {Base} from '../base';
+import type {Groups} from '../groups';
+import type {Nav} from '../nav';
+import type {Rides} from '../rides';
+import type {Announcement} from './notices';
+
+export interface AccountDeps extends Base {
+  nav: Nav;
+  groups: Groups;
+  rides: Rides;
+}
+
+export interface AccountState {
+  maintenanceNotice: string | null;
+  /** What the server has to say to all drivers, until this one closes it. */
+  announcement: Announcement | null;
+}
+
+/** What the parts of this feature work with. */
+export interface AccountTools extends AccountDeps {
+  state: StoreApi<AccountState>;
+  /** The driver's login, and where: another one, and whatever was waited for is dropped. Empty while he is signed out. */
+  login(): string;
+}
+
+export const SIGNED_OUT = 'Vui lòng đăng nhập tài khoản trước';

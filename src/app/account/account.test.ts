@@ -1,0 +1,185 @@
+import {expect, test, vi} from 'vitest';
+import {createClock} from '../../../peers/clock';
+import {createServer} from '../../../peers/server/server';
+import type {AppState} from '../../store/app-state';
+import {sanitizePersistedRideHistory} from '../../store/ride-history';
+import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import type {TestMemory} from '../testing/test-phone';
+
+const PHONE = '0912345678';
+const PASSWORD = 'mật khẩu';
+const anhBa = {blockedZaloId: '5530', displayName: 'Anh Ba', createdAtMs: 5};
+const ride = (id: string, fields = {}) =>
+  sanitizePersistedRideHistory([{id, receivedAtMs: 1000, status: 'ACCEPTED', sentAcceptAtMs: 2000, ...fields}]);
+
+/** One server, and as many phones as the test opens. */
+function openServer() {
+  const server = createServer(createClock());
+  const openPhone = (saved: Partial<AppState> = {}, memory?: TestMemory) => {
+    const prepare = () => void vi.stubGlobal('fetch', server.fetch);
+    const {app, phone, ...rest} = startTestApp({saved: {selectedZaloGroupIds: [], ...saved}, memory, prepare});
+    return {...app, phone, ...rest, ids: () => idsOf(app.saved.getState())};
+  };
+  const backups = () => server.accounts.get(PHONE)?.backups.map(({settings}) => settings as unknown as AppState) ?? [];
+  return {server, openPhone, backups};
+}
+
+const idsOf = ({filters, blockedSenders, rideHistory}: AppState) => ({
+  filters: filters.map(({id}) => id),
+  blocked: blockedSenders.map(({blockedZaloId}) => blockedZaloId),
+  rides: rideHistory.map(({id, status, priceVnd}) => [id, status, priceVnd]),
+});
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+/** His first phone has been used, and its backup is on the account. */
+async function register() {
+  const peers = openServer();
+  const first = peers.openPhone({filters: [noiBaiToCauGiay], blockedSenders: [anhBa], rideHistory: ride('taken')});
+  await first.account.onRegister(PHONE, PASSWORD, 'Nguyễn Văn An');
+  await pass(16);
+  expect(peers.backups()).toHaveLength(1);
+  return {...peers, first};
+}
+
+test('a new phone gets everything, the old one learns that its login has ended, and a ride comes back finished', async () => {
+  const {openPhone, backups, first} = await register();
+  const second = openPhone();
+  await second.account.onLogin(`+84${PHONE.slice(1)}`, PASSWORD);
+  await pass(1);
+  expect(second.ids()).toEqual(first.ids());
+  expect(second.phone.toastTexts()).toEqual([
+    '✓ Đã đăng nhập tài khoản — đang kiểm tra bản sao lưu...',
+    '✓ Đã khôi phục bản sao lưu từ tài khoản về máy.',
+  ]);
+  expect(second.rides.activeAcceptedRides()).toMatchObject([{id: 'taken'}]);
+  await pass(60);
+  await expect(first.account.handleUploadCloudSettings()).rejects.toThrow('hết hạn');
+  expect(backups()).toHaveLength(1);
+
+  first.saved.change(state => ({...state, rideHistory: [...ride('only here'), ...state.rideHistory]}));
+  await pass(16);
+  expect(first.phone.toastTexts().at(-1)).toMatch('đăng nhập trên thiết bị khác');
+  second.rides.updateHistoryItem('taken', {status: 'COMPLETED', priceVnd: 300_000});
+  await pass(16);
+  await first.account.onLogin(PHONE, PASSWORD);
+  await pass(16);
+  const rides = [
+    ['only here', 'ACCEPTED', null],
+    ['taken', 'COMPLETED', 300_000],
+  ];
+  expect(first.ids().rides.sort()).toEqual(rides);
+  expect(backups().map(backup => idsOf(backup).rides.length)).toEqual([1, 1, 2]);
+});
+
+test.each(['/api/auth/me', '/api/groups/settings', '/api/blocks', '/api/sync/settings'] as const)(
+  'a login whose request to %s is lost takes nothing from the account, and is made good later',
+  async path => {
+    const {server, openPhone, backups, first} = await register();
+    const second = openPhone({rideHistory: ride('second')});
+    server.fail(path, {isLost: true}, 2);
+    await second.account.onLogin(PHONE, PASSWORD);
+    await pass(1);
+    const {text, tone} = second.phone.toasts.at(-1) ?? {};
+    expect(tone).toBe('error');
+    await expect(second.account.handleUploadCloudSettings()).rejects.toThrow(text);
+    second.stop();
+
+    const restarted = openPhone({}, second.memory);
+    await pass(20);
+    expect(restarted.ids()).toMatchObject({filters: first.ids().filters, blocked: first.ids().blocked});
+    expect(restarted.ids().rides).toHaveLength(2);
+    expect(backups().map(idsOf)).toEqual([first.ids(), restarted.ids()]);
+  },
+);
+
+test('when the network returns, the phone asks the account again by itself', async () => {
+  const {server, openPhone, first} = await register();
+  const second = openPhone();
+  server.fail('/api/sync/settings', {isLost: true});
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  second.phone.network(false);
+  second.phone.network(true);
+  await pass(1);
+  expect(second.ids()).toEqual(first.ids());
+});
+
+test('a sender who was given another chance stays free, though the server did not hear of it', async () => {
+  const {server, openPhone, first} = await register();
+  const {account} = first;
+  first.groups.handleAddBlockedZaloSender('777', 'Anh Tư');
+  await pass(16);
+  server.fail('/api/blocks/', {isLost: true});
+  first.groups.handleRemoveBlockedZaloSender('777');
+  await account.handleUploadCloudSettings();
+  first.stop();
+  openPhone({}, first.memory);
+  await pass(1);
+  const second = openPhone();
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(second.ids().blocked).toEqual(['5530']);
+});
+
+test('a backup is restored by hand: the filter is back, the rides taken since are still taken', async () => {
+  const {first, backups} = await register();
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  first.saved.change(state => ({...state, rideHistory: [...ride('since'), ...state.rideHistory]}));
+  expect(await first.account.handleDownloadCloudSettings()).toBe('✓ Đã khôi phục 1 tuyến và cài đặt thành công!');
+  expect(first.ids().filters).toEqual([noiBaiToCauGiay.id]);
+  expect(first.ids().rides.map(([id]) => id)).toEqual(['taken', 'since']);
+  await pass(16);
+  expect(backups().map(backup => idsOf(backup).rides.length)).toEqual([1, 2]);
+});
+
+test('a backup of another version changes nothing, and only the driver may replace it', async () => {
+  const {server, openPhone, backups} = await register();
+  const stored = server.accounts.get(PHONE)?.backups[0];
+  if (stored) stored.settings = {...stored.settings, schemaVersion: 2};
+  const second = openPhone({filters: [noiBaiToCauGiay]});
+  const before = second.ids();
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(second.phone.toasts.at(-1)).toMatchObject({tone: 'error', text: expect.stringContaining('Mã sao lưu')});
+  await expect(second.account.handleDownloadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  second.filters.handleToggleFilterEnabled(noiBaiToCauGiay.id);
+  await pass(400);
+  expect(second.ids()).toEqual({...before, blocked: []});
+  expect(backups()).toHaveLength(1);
+
+  second.phone.answerQuestion = () => 0;
+  await expect(second.account.handleUploadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  second.phone.answerQuestion = () => 1;
+  expect(await second.account.handleUploadCloudSettings()).toMatch('✓');
+  expect(backups().at(-1)).toMatchObject({schemaVersion: 1, filters: [{id: noiBaiToCauGiay.id}]});
+});
+
+test('a login that ends while a backup is on its way drops the backup', async () => {
+  const {server, first} = await register();
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  server.fail('/api/sync/settings', {delayMs: 5000});
+  const told = first.account.handleDownloadCloudSettings();
+  await pass(1);
+  first.account.onLogout();
+  await pass(5);
+  expect(await told).toBe('Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.');
+  expect(first.ids().filters).toEqual([]);
+});
+
+test('on an evening in which a ride comes every ten seconds, the backup is never older than five minutes', async () => {
+  const {first, backups} = await register();
+  for (let n = 0; n < 61; n++) {
+    first.saved.change(state => ({...state, rideHistory: [...ride(`r${n}`), ...state.rideHistory]}));
+    await pass(10);
+  }
+  expect(backups().map(backup => backup.rideHistory.length)).toEqual([1, 31, 61]);
+});
+
+test('the backup holds neither the login nor what the phone keeps for itself', async () => {
+  const {first} = await register();
+  const document = first.account.buildBackupJsonString();
+  expect(document).not.toContain(first.saved.getState().cloudSession?.token);
+  expect(
+    Object.keys(JSON.parse(document)).filter(name => /session|device|custom|chat|pinned|remote/i.test(name)),
+  ).toEqual([]);
+});

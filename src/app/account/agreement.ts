@@ -1,0 +1,126 @@
+import {ERROR_TEXTS} from '../../base/error-texts';
+import {nameKey} from '../../base/name-key';
+import type {CloudBlockedSender} from '../../server/cloud-records';
+import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
+import {type AccountTools, SIGNED_OUT} from './account-tools';
+import {type Restoring, UnreadableBackup} from './restoring';
+
+export type Agreement = ReturnType<typeof createAgreement>;
+
+const LOGIN_CHANGED = 'Đã dừng vì phiên đăng nhập vừa thay đổi.';
+
+/**
+ * A phone uploads nothing until it has read what the account holds. One comparison serves a login; one that failed is
+ * made again by the next upload.
+ */
+export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring, uploadSoon: () => void) {
+  const {outside, saved, life, server, groups, login} = tools;
+  let agreement: {login: string; done: Promise<void>} | undefined;
+  /** What this run of the app knows of the account: read once, it is not laid over the driver's next changes. */
+  let read: {login: string; backup: Backup | null; isCompared: boolean} | undefined;
+
+  function settle(done: Promise<void>) {
+    const own = {login: login(), done};
+    agreement = own;
+    done.catch(error => {
+      // What cannot be read today cannot be read in 15 seconds.
+      if (agreement === own && !(error instanceof UnreadableBackup)) agreement = undefined;
+    });
+  }
+
+  function agree(): Promise<void> {
+    const current = login();
+    if (!current) return Promise.reject(new Error(SIGNED_OUT));
+    if (agreement?.login !== current) settle(compare(current));
+    return agreement?.done ?? Promise.resolve();
+  }
+
+  async function compare(current: string) {
+    const [client, token] = [server.cloudClient(), server.token() ?? ''];
+    const mustBeCurrent = () => {
+      if (life.over || login() !== current) throw new Error(LOGIN_CHANGED);
+    };
+    const session = await client.checkSession(token);
+    mustBeCurrent();
+    if (session.revoked) throw endSession();
+    if (!session.reachable) throw new Error(ERROR_TEXTS.offline);
+
+    const known = read?.login === current ? read : undefined;
+    const isNew = saved.getState().lastCloudBackupAtMs === null && !known?.isCompared;
+    const [rules, senders, backup] = await Promise.allSettled([
+      client.fetchGroupSettings(token),
+      client.fetchBlockedSenders(token),
+      isNew && !known ? client.downloadSettings(token) : undefined,
+    ]);
+    mustBeCurrent();
+
+    const failures = [
+      () => {
+        const answer = resultOf(backup);
+        if (answer) read = {login: current, backup: welcome(answer.settings), isCompared: false};
+      },
+      () => adopt(() => groups.mergeRules(resultOf(rules))),
+      () => {
+        if (isNew) adopt(() => groups.addBlockedSenders(resultOf(senders)));
+        else forgetUnblocked(resultOf(senders));
+      },
+    ].flatMap(failureOf);
+    if (failures.length > 0) throw failures[0];
+    if (!isNew || !read) return;
+
+    // Only now: a second try would take the phone for one that knows the account's blocked senders.
+    read.isCompared = true;
+    const {backup: found} = read;
+    if (found) saved.change(state => ({...state, lastCloudBackupAtMs: Date.parse(found.exportedAtIso) || Date.now()}));
+    if (!found || holdsMore(saved.getState(), found)) uploadSoon();
+  }
+
+  function endSession(): Error {
+    const text = 'Tài khoản vừa đăng nhập trên thiết bị khác — phiên này đã đăng xuất.';
+    saved.change(state => ({...state, cloudSession: null}));
+    outside.toast(text, 'warning');
+    return new Error(text);
+  }
+
+  function welcome(settings: unknown): Backup | null {
+    if (!settings) return null;
+    const backup = restore(settings, (before, found) => keepOwn(before, restoreBackup(before, found)));
+    outside.toast('✓ Đã khôi phục bản sao lưu từ tài khoản về máy.', 'success');
+    return backup;
+  }
+
+  /** The server may not have heard of it when the driver gave them another chance. */
+  function forgetUnblocked(senders: readonly CloudBlockedSender[]) {
+    const blocked = new Set(saved.getState().blockedSenders.map(({blockedZaloId}) => nameKey(blockedZaloId)));
+    for (const {blockedZaloId} of senders) {
+      if (blocked.has(nameKey(blockedZaloId))) continue;
+      server
+        .cloudClient()
+        .unblockSenderOnCloud(server.token() ?? '', blockedZaloId)
+        .catch(() => {}); // The next start tries again.
+    }
+  }
+
+  return {
+    agree,
+    /** The next upload asks first whether the login still counts. */
+    doubt() {
+      agreement = undefined;
+    },
+    settle,
+  };
+}
+
+function resultOf<T>(result: PromiseSettledResult<T>): T {
+  if (result.status === 'rejected') throw result.reason;
+  return result.value;
+}
+
+function failureOf(act: () => void): unknown[] {
+  try {
+    act();
+    return [];
+  } catch (error) {
+    return [error];
+  }
+}

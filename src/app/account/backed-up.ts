@@ -1,0 +1,49 @@
+import type {AppState} from '../../store/app-state';
+
+/** What the driver's account keeps of his phone. Whatever is not named here stays on the phone, his login above all. */
+export function pickBackup(state: AppState) {
+  const {uiSettings, audioSettings, trafficSettings, dispatchSettings} = state;
+  return {
+    filters: state.filters,
+    disabledFilterIds: state.disabledFilterIds,
+    blockedGroupNames: state.blockedGroupNames,
+    blockedSenderIds: state.blockedSenderIds,
+    groupRules: state.groupRules,
+    blockedSenders: state.blockedSenders,
+    bookedSlots: state.bookedSlots,
+    driverProfile: state.driverProfile,
+    audioSettings,
+    uiSettings,
+    zaloDirectEnabled: state.zaloDirectEnabled,
+    trafficVoiceEnabled: state.trafficVoiceEnabled,
+    autoAcceptDelayMs: uiSettings.autoAcceptDelayMs,
+    globalRejectKeywords: state.globalRejectKeywords,
+    replyTemplates: state.replyTemplates,
+    trafficSettings,
+    broadcastPresets: state.broadcastPresets,
+    locationClusters: state.locationClusters,
+    rideHistory: state.rideHistory,
+    dispatchEnabled: dispatchSettings.enabled,
+    dispatchServerUrl: dispatchSettings.serverUrl,
+    // Older versions look for these at the top.
+    ...audioSettings,
+    quietHours: uiSettings.quietHours,
+    autoHudOnNavigate: trafficSettings.autoHudOnNavigate,
+    powerSaverMode: uiSettings.powerSaverMode,
+    preferredLandscapeCarMode: uiSettings.preferredLandscapeCarMode,
+  };
+}
+
+/** The same, side by side, without what alone is not worth an upload. */
+export function pickWatched(state: AppState) {
+  const {uiSettings, blockedSenderIds, ...backup} = pickBackup(state);
+  const {
+    pauseUntilMs,
+    swipeRightToAccept,
+    quickAutoAcceptSnapshot,
+    defaultReplyText,
+    defaultReplyTemplateId,
+    ...watchedSettings
+  } = uiSettings;
+  return {...backup, ...watchedSettings};
+}

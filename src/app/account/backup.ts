@@ -1,0 +1,91 @@
+import {exportConfigJson} from '../../store/backup-export';
+import {holdsMore, restoreBackup} from '../../store/backup-restore';
+import {type AccountTools, SIGNED_OUT} from './account-tools';
+import type {Agreement} from './agreement';
+import {pickBackup} from './backed-up';
+import {type Restoring, UnreadableBackup} from './restoring';
+import {createTurns} from './turns';
+
+interface Waiting {
+  touch(): void;
+  cancel(): void;
+}
+
+/** The driver's backup on its way to his account and back. */
+export function createBackup(
+  {outside, saved, life, server, login}: AccountTools,
+  {restore}: Restoring,
+  {agree, doubt, settle}: Agreement,
+  waiting: Waiting,
+) {
+  const inTurn = createTurns(); // Of two uploads the newer one must arrive last.
+  let restores = 0;
+
+  const buildBackupJsonString = () => exportConfigJson(pickBackup(saved.getState()));
+
+  const send = (current: string) =>
+    inTurn(async () => {
+      if (life.over || login() !== current) throw new Error('Đã huỷ sao lưu vì phiên đăng nhập vừa thay đổi.');
+      try {
+        await server.cloudClient().uploadSettings(server.token() ?? '', JSON.parse(buildBackupJsonString()));
+      } catch (error) {
+        doubt();
+        throw error;
+      }
+      if (login() === current) saved.change(state => ({...state, lastCloudBackupAtMs: Date.now()}));
+    });
+
+  async function upload() {
+    const current = login();
+    await agree();
+    await send(current);
+  }
+
+  async function replaceUnreadable(current: string, error: UnreadableBackup) {
+    const chosen = await outside.ask({
+      title: 'Thay bản sao lưu cũ?',
+      message:
+        'Bản sao lưu trên tài khoản không đọc được trên máy này. Sao lưu ngay sẽ thay nó bằng dữ liệu của máy này.',
+      buttons: [{label: 'Huỷ'}, {label: 'Sao lưu ngay', look: 'danger'}],
+    });
+    if (chosen !== 1) throw error;
+    await send(current);
+    settle(Promise.resolve());
+  }
+
+  return {
+    buildBackupJsonString,
+    /** After the driver's changes. He hears of it only where his login has ended. */
+    uploadSilently: () => void upload().catch(() => {}),
+    /** Says what it did, or fails with a text for the driver. */
+    async handleUploadCloudSettings(): Promise<string> {
+      const current = login();
+      await upload().catch(error => {
+        if (error instanceof UnreadableBackup) return replaceUnreadable(current, error);
+        throw error;
+      });
+      return '✓ Đã sao lưu toàn bộ tuyến và cài đặt lên tài khoản!';
+    },
+    async handleDownloadCloudSettings(): Promise<string> {
+      const [current, own] = [login(), ++restores];
+      if (!current) throw new Error(SIGNED_OUT);
+      waiting.cancel(); // What the driver regrets must not take the backup's place.
+      const {settings} = await server.cloudClient().downloadSettings(server.token() ?? '');
+      if (life.over || own !== restores || login() !== current) {
+        return 'Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.';
+      }
+      if (!settings) {
+        waiting.touch();
+        return 'Chưa có bản sao lưu nào trên tài khoản của bạn.';
+      }
+      try {
+        const backup = restore(settings, restoreBackup);
+        if (holdsMore(saved.getState(), backup)) waiting.touch();
+        return `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`;
+      } catch (error) {
+        settle(Promise.reject(error));
+        throw error;
+      }
+    },
+  };
+}

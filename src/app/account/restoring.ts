@@ -1,0 +1,52 @@
+import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {AppState} from '../../store/app-state';
+import {importConfigJson} from '../../store/backup-import';
+import type {Backup} from '../../store/backup-restore';
+import type {AccountTools} from './account-tools';
+
+/** Of another version, or damaged: it will be no better in a minute. */
+export class UnreadableBackup extends Error {}
+
+export type Restoring = ReturnType<typeof createRestoring>;
+
+/** Brings into the app what comes from the account, which knows it already. */
+export function createRestoring({saved, nav, rides}: AccountTools) {
+  let isRunning = false;
+
+  /** What changes meanwhile is not the driver's doing. */
+  function adopt(change: () => void) {
+    isRunning = true;
+    try {
+      change();
+    } finally {
+      isRunning = false;
+    }
+  }
+
+  return {
+    adopt,
+    isAdopting: () => isRunning,
+    /** Fails before it has changed anything. */
+    restore(settings: unknown, merge: (state: AppState, backup: Backup) => AppState): Backup {
+      const before = saved.getState();
+      const {backup, restored} = read(() => {
+        const backup = importConfigJson(JSON.stringify(settings));
+        return {backup, restored: merge(before, backup)};
+      });
+      adopt(() => saved.change(() => restored));
+      rides.rebuildCards(before.rideHistory);
+      if (backup.filters.length > 0) nav.hideOnboarding();
+      return backup;
+    },
+  };
+}
+
+function read<T>(act: () => T): T {
+  try {
+    return act();
+  } catch (error) {
+    throw new UnreadableBackup(
+      toDriverFriendlyErrorVi(error, 'Mã sao lưu không đúng định dạng, vui lòng kiểm tra lại.'),
+    );
+  }
+}
