@@ -195,6 +195,9 @@ describe.each([
     await look('Kiểm tra tin mẫu');
     await press('Chọn nhóm Zalo gửi tin để kiểm tra');
     await look('Chọn nhóm kiểm tra');
+    await page.getByRole('checkbox', {name: 'An Phú', exact: true}).tap();
+    await page.getByText('Nhóm “An Phú” đang tắt theo dõi.').waitFor();
+    await look('Kiểm tra tin mẫu');
   });
 
   test.each(['light', 'dark'])('so can what a new driver sees, in the %s theme', async theme => {

@@ -70,7 +70,7 @@ function makeApp(toast: ReturnType<typeof useOverlayToast>['showToast'], ask: Re
   app.groups.addDiscovered(groups);
   app.saved.change(state => ({
     ...state,
-    selectedZaloGroupIds: groups.map(({groupId}) => groupId),
+    selectedZaloGroupIds: groups.filter(({groupName}) => groupName !== 'An Phú').map(({groupId}) => groupId),
     filters: isNew ? [] : filters.map(one => ({...one, name: nameByEnds(one, clusters)})),
     disabledFilterIds: ['f3'],
     locationClusters: isNew ? [] : clusters,

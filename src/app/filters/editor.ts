@@ -48,6 +48,11 @@ export function createEditor(
   const stored = attempt(() => readFilterDraft(saved.disk.loadFilterDraft()), null);
   if (stored) open(followConsent(stored, saved.getState().filters));
 
+  const follow = (filters: readonly RouteFilter[]) => {
+    const draft = getDraft();
+    if (draft) state.setState({draft: followConsent(draft, filters)});
+  };
+
   /** False: he goes on with what he has written. */
   async function mayDropDraft(): Promise<boolean> {
     const draft = getDraft();
@@ -80,14 +85,10 @@ export function createEditor(
   return {
     startEditor() {
       life.add(watch(state, ({draft}) => draft, saver.touch));
+      life.add(watch(saved, ({filters}) => filters, follow));
       life.add(saver.flush);
     },
     flush: saver.flush,
-    /** The filter no longer takes rides by itself: a new price must not switch that on again. */
-    followConsent() {
-      const draft = getDraft();
-      if (draft) state.setState({draft: followConsent(draft, saved.getState().filters)});
-    },
 
     /** For rides like the given one. */
     async openNewFilterEditor({originId, destId, minPriceVnd}: NewFilter = {}) {
@@ -194,6 +195,7 @@ export const NO_PLACE = 'Cần nhập ít nhất Điểm đón hoặc Điểm đ
 
 export const newFilterId = (filters: readonly RouteFilter[]) => `route_ft_${Date.now()}_${filters.length + 1}`;
 
+/** The filter no longer takes rides by itself: saving a new price must not switch that on again. */
 function followConsent(draft: FilterDraft, filters: readonly RouteFilter[]): FilterDraft {
   const stored = filters.find(({id}) => id === draft.opened.id);
   if (!stored || stored.autoAccept || !draft.opened.autoAccept) return draft;

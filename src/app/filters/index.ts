@@ -87,7 +87,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
 
   const dismissReturnTrip = () => state.setState({returnTripSuggestion: null});
 
-  const {startEditor, followConsent, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
+  const {startEditor, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
 
   const listActive = () => activeFilters(saved.getState().filters, saved.getState().disabledFilterIds);
 
@@ -95,8 +95,8 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     state: state as Readable<FiltersState>,
     start: startEditor,
     activeFilters: listActive,
-    ...createQuota(base, followConsent),
-    ...createQuickAccept(base, {activeFilters: listActive, onSwitchedOff: followConsent}),
+    ...createQuota(base),
+    ...createQuickAccept(base, {activeFilters: listActive}),
     ...createSlots(base),
     ...editor,
     ...createClusters(base, state, editor),

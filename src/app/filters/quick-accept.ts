@@ -10,14 +10,12 @@ import type {Nav} from '../nav';
 
 interface QuickAcceptTools {
   activeFilters: () => readonly RouteFilter[];
-  /** Automatic acceptance went off for filters that may be open in the editor. */
-  onSwitchedOff: () => void;
 }
 
 /** One press, and the driver accepts by hand; with the next the same filters and groups, and the road, answer again. */
 export function createQuickAccept(
   {saved, nav, outside: {toast}}: Base & {nav: Nav},
-  {activeFilters, onSwitchedOff}: QuickAcceptTools,
+  {activeFilters}: QuickAcceptTools,
 ) {
   const count = remembered(countAccepting);
   const activeAutoAcceptCount = () => {
@@ -50,7 +48,6 @@ export function createQuickAccept(
         uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot: {filterIds, groupIds}},
       };
     });
-    onSwitchedOff();
     toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
   }
 

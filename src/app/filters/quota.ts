@@ -3,7 +3,7 @@ import type {RouteFilter} from '../../core/filters/route-filter';
 import type {Base} from '../base';
 
 /** How many rides a filter may still accept by itself. Those that are just being accepted count. */
-export function createQuota({saved, outside: {toast}}: Base, onSwitchedOff: () => void) {
+export function createQuota({saved, outside: {toast}}: Base) {
   /** By filter id. */
   const autoAcceptReservations = new Map<string, number>();
   const findFilter = (filterId: string) => saved.getState().filters.find(({id}) => id === filterId);
@@ -48,7 +48,6 @@ export function createQuota({saved, outside: {toast}}: Base, onSwitchedOff: () =
         filters: before.filters.map(one => (one.id === filterId ? {...one, autoAccept: false} : one)),
         autoAcceptAcceptedCounts: withoutCount(before.autoAcceptAcceptedCounts, filterId),
       }));
-      onSwitchedOff();
       toast(`Bộ lọc "${filter.name}" đã tự nhận đủ ${limit} cuốc — đã tự tắt tự nhận để tránh trùng lịch.`);
     },
     /** The driver has taken an automatic acceptance back. */

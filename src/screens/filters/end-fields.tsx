@@ -1,4 +1,4 @@
-import {memo, useMemo, useRef} from 'react';
+import {memo, useEffect, useMemo, useRef} from 'react';
 import {Pressable, View} from 'react-native';
 import type {VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import type {GeoPoint} from '../../core/geo/geo-math';
@@ -52,6 +52,11 @@ export const EndFields = memo(function EndFields(props: EndFieldsProps) {
     [suggests, typed, terms, atlas, nearPoint],
   );
 
+  const hasSuggestions = suggestions.length > 0;
+  useEffect(() => {
+    if (hasSuggestions) bringIntoView(place.current); // By now the keyboard has taken its room.
+  }, [hasSuggestions, bringIntoView]);
+
   const change = (act: (form: EndForm) => EndForm, placeId?: string) =>
     changeDraft(draft => ({...draft, [end]: act(draft[end])}), placeId);
   const pick = (suggestion: LocationSuggestion) => {
@@ -92,7 +97,7 @@ export const EndFields = memo(function EndFields(props: EndFieldsProps) {
           change(commitTyped);
         }}
       />
-      {suggestions.length > 0 && (
+      {hasSuggestions && (
         <View>
           {suggestions.map(suggestion => (
             <Suggestion key={suggestion.id} name={suggestion.displayName} onPress={() => pick(suggestion)} />

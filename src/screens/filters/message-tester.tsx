@@ -49,8 +49,19 @@ export function MessageTester(props: MessageTesterProps) {
   const result = useMemo(() => (text.trim() ? testSampleMessage(text, group) : null), [testSampleMessage, text, group]);
   const offered = withChosen(groups, group);
 
+  const field = (
+    <TextField
+      label="Tin nhắn cần kiểm tra"
+      hidesLabel
+      multiline
+      placeholder="Dán tin nhắn cuốc xe vào đây..."
+      value={text}
+      onChangeText={typed => onChange({text: typed, group})}
+    />
+  );
   const question = (
     <View style={styles.parts}>
+      {isWide && field}
       <Txt kind="note" tone="soft">
         Dán tin nhắn Zalo để kiểm tra với {activeCount} tuyến đang bật.
       </Txt>
@@ -99,14 +110,7 @@ export function MessageTester(props: MessageTesterProps) {
           ))}
         </View>
       </View>
-      <TextField
-        label="Tin nhắn cần kiểm tra"
-        hidesLabel
-        multiline
-        placeholder="Dán tin nhắn cuốc xe vào đây..."
-        value={text}
-        onChangeText={typed => onChange({text: typed, group})}
-      />
+      {!isWide && field}
     </View>
   );
   const verdict = result && <Verdict result={result} onOpenFilter={onOpenFilter} />;
