@@ -41,6 +41,7 @@ export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onE
             ? {label: 'Tắt tự nhận nhanh', tone: 'accent', count: `${activeAutoAcceptCount}`}
             : {label: 'Bật lại tự nhận nhanh', tone: 'quiet'})}
           onPress={withHaptic(handlers.onToggleQuickAutoAccept)}
+          style={styles.quick}
         />
       )}
       {onExpand && (
@@ -59,5 +60,7 @@ export function FeedTabs({feedTab, pendingCount, acceptedCount, onChooseTab, onE
 const useStyles = themed(() => ({
   line: {flexDirection: 'row', alignItems: 'center', gap: SPACE.xs},
   tabs: {flex: 1},
+  // Narrow, or a small phone would cut the words of the tabs.
+  quick: {minWidth: 44, paddingHorizontal: 4, backgroundColor: 'transparent'},
   expand: {backgroundColor: 'transparent'},
 }));

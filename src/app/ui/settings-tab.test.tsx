@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {Profiler, type ReactElement} from 'react';
+import {afterEach, expect, test, vi} from 'vitest';
+import {DialogProvider} from '../../ui/dialog';
+import {startTestApp} from '../testing/start-test-app';
+import {SettingsTab} from './settings-tab';
+import {Setup} from './setup';
+
+afterEach(cleanup);
+
+const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', {name}));
+
+async function show(draw: (app: ReturnType<typeof startTestApp>['app']) => ReactElement) {
+  const t = startTestApp({prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION')});
+  const drawn = vi.fn();
+  const {unmount} = render(
+    <DialogProvider>
+      <Profiler id="shown" onRender={drawn}>
+        {draw(t.app)}
+      </Profiler>
+    </DialogProvider>,
+  );
+  await pass(1000);
+  drawn.mockClear();
+  return {...t, drawn, unmount};
+}
+
+test('neither the clock nor the car on its way redraws the settings', async () => {
+  const {app, phone, drawn} = await show(one => <SettingsTab app={one} />);
+  act(() => app.traffic.startGps());
+  drawn.mockClear();
+  phone.drives({lat: 21, lng: 105.8, speedKmh: 60});
+  await pass(120_000);
+  phone.drives({lat: 21.1, speedKmh: 70});
+  await pass(5000);
+  expect(drawn).not.toHaveBeenCalled();
+
+  act(() => app.settings.handleChangeThemeMode('dark'));
+  expect(drawn).toHaveBeenCalled();
+});
+
+test('the voice is tried until it has spoken, or for as long as the sample takes', async () => {
+  const {app, phone, unmount} = await show(one => <SettingsTab app={one} />);
+  const listeners = new Set<() => void>();
+  vi.spyOn(app.outside.ttsAdapter, 'addTtsSpeakFinishedListener').mockImplementation(act => {
+    listeners.add(act as () => void);
+    return () => void listeners.delete(act as () => void);
+  });
+  press('Mở cài đặt thông báo và loa đọc');
+  await pass();
+  press('Nghe thử loa');
+  press('Đang nghe thử...');
+  expect([phone.spoken.length, listeners.size]).toEqual([1, 1]);
+  act(() => {
+    for (const tell of listeners) tell();
+  });
+  press('Nghe thử loa');
+  await pass(8500);
+  press('Nghe thử loa');
+  expect(phone.spoken).toHaveLength(3);
+  unmount();
+  expect(listeners.size).toBe(0);
+});
+
+test('back leads through the steps, and out of the app only when it is pressed twice', async () => {
+  const {phone} = await show(one => <Setup app={one} />);
+  const back = () => act(() => void fireEvent.keyDown(document, {key: 'Escape'}));
+  press('Tiếp tục');
+  screen.getByText('Bước 2 / 3');
+  back();
+  screen.getByText('Bước 1 / 3');
+  back();
+  expect([phone.toastTexts().at(-1), phone.hasExited]).toEqual(['Bấm quay lại lần nữa để thoát Pelmor', false]);
+  back();
+  expect(phone.hasExited).toBe(true);
+});
