@@ -16,6 +16,7 @@ export const ordinaryPost = offers.join('\n').slice(0, POST_LENGTH);
 const readPost = (post: string) => splitTripMessage(post).map(offer => parseTripSegment(offer, dictionary));
 
 const hostilePosts = [
+  [`hn - hp${' hn'.repeat(17)}:\n`, '5h 1k\n', ''], // Each line repeats the first one.
   ['hn hp 350', ' ++1', 'x'],
   ['', '350 ', 'x'],
   ['', '2ve ', ''],

@@ -26,7 +26,7 @@ const OTHER_UNIT = anyOf(
   ).split(' '),
 );
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +xe|ghe +dau)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +xe|ghe +dau|xe +[47] *cho)${OTHER_UNIT}\\b)`,
   'g',
 );
 
@@ -45,7 +45,7 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
+  ...['lich ck', 'bao xe', 'xe [47] *cho', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',

@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import {messages} from '../../../peers/messenger/group-messages.json';
+import hardPosts from './hard-messages.json';
 import {parseTripSegment} from './parse-trip-segment';
 import {normalizeVietnameseRideText} from './speech-transcript';
 import {splitTripMessage} from './split-trip-message';
@@ -65,6 +66,30 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
 ];
 
 test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatchObject(offers));
+
+test('of posts that are easily misread nearly all is understood', () => {
+  const posts: {text: string; offers?: Record<string, unknown>[]}[] = hardPosts.messages;
+  const misread = new Set<string>();
+  let right = 0;
+  for (const {text, offers} of posts) {
+    const open = read(text).filter(({isNoiseOrTaken}) => !isNoiseOrTaken);
+    const answers = offers
+      ? [open.length === offers.length, ...offers.flatMap((offer, i) => compareFacts(offer, open[i]))]
+      : [open.every(({originId, destId}) => !originId && !destId)];
+    right += answers.filter(Boolean).length;
+    if (answers.includes(false)) misread.add(text);
+  }
+  expect(right, [...misread].join('\n\n')).toBeGreaterThanOrEqual(1030); // Of 1064.
+});
+
+/** A flag that is missing is false; of the cars that may come, the offer names one. */
+const compareFacts = (facts: Record<string, unknown>, found?: TripSegment) =>
+  Object.entries(facts).map(([name, fact]) => {
+    if (name === 'seatCount') return found?.acceptedSeatCounts?.some(count => count === fact) === true;
+    return (
+      found !== undefined && (new Map<string, unknown>(Object.entries(found)).get(name) ?? false) === (fact ?? false)
+    );
+  });
 
 test('a voice note says what the typed offer says', () => {
   const terms = (message: string) =>

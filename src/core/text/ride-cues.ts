@@ -1,3 +1,5 @@
+import {extractPriceVnd} from './prices';
+
 /** The ride form tells of a ride: a way, a fare or a time. */
 export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DROP_OFF.test(ride);
 
@@ -5,20 +7,52 @@ export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DRO
 export const hasNarrowRideCue = (ride: string) => RIDE_CUE.test(ride);
 
 /** The line alone says from where to where, and for how much or when. */
-export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.test(ride);
+export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.test(ride) && !LEG_TIME.test(ride);
 
 export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
+
+/** The text tells of a ride by itself: from where, to where and for how much. */
+export const isWholeOffer = (ride: string) => WAY_BETWEEN_WORDS.test(ride) && extractPriceVnd(ride) !== null;
+
+/** The line leads somewhere. Give it without its clock time: "2h sáng" leads nowhere. */
+export const namesWay = (ride: string) => NAMED_WAY.test(ride);
+
+export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_FARE.test(ride);
+
+/** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
+export const hasTerms = (ride: string) => TERMS.test(ride);
+
+/** What a ride carries, or the car that it takes. */
+export const LOAD = [
+  '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
+  '(?:bao xe|bx)(?:[3-79]|16)?',
+  'bhgs',
+  '(?:\\d+ ?)?bhs',
+  'x[4-7]',
+  'ghep',
+].join('|');
 
 const WAY = '->|\\b(?:ve|di|len|xuong)\\b';
 const THOUSANDS = '\\b\\d{2,4} ?k\\b';
 const GROUPED = '\\b\\d{1,3}[.,]\\d{3}';
 const FARE = `${THOUSANDS}|\\b\\d+ ?tr|${GROUPED} ?(?:d|vnd)\\b`;
+const BARE_FARE = /\b[1-9]\d0(?!\d)/;
 
 const RIDE_CUE = new RegExp(`${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt)\\b`);
 const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
 
-const ROUTE = new RegExp(`${WAY}|\\bsang\\b| - `);
+/** Not "đi ngay", "đi 2 khách" and "về lại". */
+const LEAD = 'len|xuong|ve(?! lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai)\\b)';
+const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang)\\b| - `);
 const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
+/** "7h đi", "17h về": the times of a return trip. */
+const LEG_TIME = /^\d{1,2}[hg:]\d{0,2} (?:di|ve)$/;
 
 const DIRECTION = new RegExp(`${WAY}|\\bsang\\b|[a-z] ?- ?[a-z]`);
 const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\b`);
+
+/** Also "sang", over to, but not the morning. */
+const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
+const NAMED_WAY = new RegExp(`->|[a-z] ?- ?[a-z]|${ANY_LEAD}`);
+const WAY_BETWEEN_WORDS = new RegExp(`\\b[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`);
+const TERMS = new RegExp(`\\b(?:${LOAD}|[47] ?cho)\\b|${BARE_FARE.source}|${FARE}`);

@@ -45,6 +45,31 @@ test.each<[string, string, string[]]>([
     '1. hn di nb 300k cuốc 2. nb ve hn 2 khach 250k 3) hp ve hn da co xe 1 cuốc cuốc 4: sg di vt 900k het cuoc',
     ['hn di nb 300k het cuoc', 'nb ve hn 2 khach 250k het cuoc', 'hp ve hn da co xe 1 cuốc', 'sg di vt 900k het cuoc'],
   ],
+  [
+    'times below their route',
+    'Cần xe HN - HP mai:\n5h 1 khách 300k\nkhách có vali\n- 7h sáng bao xe 800\nHP - HN:\n15h 1k 300k',
+    [
+      'Cần xe HN - HP mai: 5h 1 khách 300k khách có vali',
+      'Cần xe HN - HP mai: 7h sáng bao xe 800',
+      'HP - HN: 15h 1k 300k',
+    ],
+  ],
+  ['one ride below its route', 'HN - HP\n7h sáng mai\n2 khách 550k', ['HN - HP 7h sáng mai 2 khách 550k']],
+  [
+    'a heading over lines with routes of their own',
+    'TB đi HN mai:\n5h TB - Mỹ Đình 250k\n7h TB - Hà Đông 400k',
+    ['5h TB - Mỹ Đình 250k', '7h TB - Hà Đông 400k'],
+  ],
+  ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
+  ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],
+  [
+    'whole rides in one sentence',
+    'HN - HP 7h 700k và HP - HN 700k/ NB về HN 250k',
+    ['HN - HP 7h 700k', 'HP - HN 700k', 'NB về HN 250k'],
+  ],
+  ...['HN đi HP 7h và về 17h, 1tr5', 'HN - HP 250k/1 khách', 'Mỹ Đình và Cầu Giấy ra NB 300k'].map(
+    (post): [string, string, string[]] => [`one ride: ${post}`, post, [post]],
+  ),
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));
 

@@ -1,5 +1,14 @@
 import {extractPhoneNumbers} from './phone-numbers';
-import {hasRouteAndPrice, isRideLike, isRouteLine} from './ride-cues';
+import {
+  hasFareOrTime,
+  hasRouteAndPrice,
+  hasTerms,
+  isRideLike,
+  isRouteLine,
+  isWholeOffer,
+  LOAD,
+  namesWay,
+} from './ride-cues';
 import {normalizeRideText} from './ride-text';
 import {
   appendTakenTrailers,
@@ -7,7 +16,7 @@ import {
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
 } from './taken-trailers';
-import {LETTER, MINUTE_UNIT} from './words';
+import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
@@ -27,7 +36,11 @@ export function splitSingleBlock(lines: Item[]): string[] {
   if (lines.filter(isField).length > 1) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const offers = splitList(bodyItems) ?? splitRouteLines(bodyItems) ?? splitTimeLedGroups(bodyItems);
+  const offers =
+    splitTimesUnderRoute(bodyItems) ??
+    splitList(bodyItems) ??
+    splitRouteLines(bodyItems) ??
+    splitTimeLedGroups(bodyItems);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
@@ -81,11 +94,47 @@ function splitLine(line: string): string[] {
   });
   if (numbered) return propagateInlineWholeMessageTaken(numbered);
 
-  const parts = splitRideLikeParts(line, SEMICOLONS);
+  const parts = splitRideLikeParts(line, SEMICOLONS) ?? splitWholeOffers(line);
   if (!parts) return [line.replace(LIST_MARKER, '')];
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
   return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
 }
+
+/** "HN - HP 7h 700k và HP - HN 15h 700k"; not where the pieces share a place or the fare. */
+function splitWholeOffers(line: string): Item[] | undefined {
+  const pieces = line.split(ANDS);
+  const parts = pieces.length > 1 ? toItems(pieces) : [];
+  return parts.length > 1 && parts.every(({ride}) => isWholeOffer(ride)) ? parts : undefined;
+}
+
+/** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
+function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
+  let heading: string | undefined;
+  let timed = 0;
+  const offers: string[][] = [];
+  for (const [i, line] of lines.entries()) {
+    const {body} = readMarkers(line.raw);
+    const ride = normalizeRideText(body);
+    const terms = ride.replace(LEADING_TIME, '');
+    if (isHeading(line, i)) {
+      if (line.raw.length > LONGEST_HEADING) return;
+      heading = line.raw;
+    } else if (heading && terms !== ride && hasTerms(terms)) {
+      if (namesWay(terms)) return;
+      offers.push([heading, body]);
+      timed++;
+    } else if (isWholeOffer(ride)) offers.push([body]);
+    else offers.at(-1)?.push(line.raw);
+  }
+  return timed > 1 ? joinParts(offers) : undefined;
+}
+
+/** It names a route for the lines below it, and nothing else of a ride. */
+const isHeading = ({raw, ride}: Item, index: number) =>
+  (index === 0 || raw.endsWith(':')) && namesWay(ride) && !hasFareOrTime(ride) && !readMarkers(raw).isListed;
+
+/** Each offer repeats its heading: long ones over many lines would make a text without end. */
+const LONGEST_HEADING = 60;
 
 /** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
 function splitList(lines: Item[]): string[] | undefined {
@@ -106,7 +155,9 @@ function splitList(lines: Item[]): string[] | undefined {
 function splitRouteLines(lines: Item[]): string[] | undefined {
   if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
   const offers: string[][] = [];
-  for (const {raw, ride} of lines) {
+  for (const [i, line] of lines.entries()) {
+    const {raw, ride} = line;
+    if (isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
     if (isRideLike(ride)) offers.push([raw]);
     else if (isPhoneOnlyLine(ride)) offers.at(-1)?.push(raw);
   }
@@ -148,20 +199,15 @@ const isField = ({ride}: Item) => FIELD.test(ride);
 
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
+const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|\/\s+/iu;
 
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 const PICKUP = /^(?:diem )?don/;
 
 const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
-const LOAD = [
-  '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
-  '(?:bao xe|bx)(?:[3-79]|16)?',
-  'bhgs',
-  '(?:\\d+ ?)?bhs',
-  'x[4-7]',
-  'ghep',
-].join('|');
-const TIME_LED = new RegExp(`^${TIME}(?: ?[-/ ] ?${TIME})? (?:${LOAD})\\b`);
+const TIMES = `^${TIME}(?: ?[-/ ] ?${TIME})?`;
+const TIME_LED = new RegExp(`${TIMES} (?:${LOAD})\\b`);
+const LEADING_TIME = new RegExp(`${TIMES}(?: (?:${DAY_PERIODS}))?(?![a-z\\d])`);
 
 /** Offer words as typed, also with their accents as characters of their own. */
 const CUOC = 'cu[oôốồổỗộ]\\p{M}*c';
