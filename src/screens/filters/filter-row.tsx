@@ -46,7 +46,7 @@ export const FilterRow = memo(function FilterRow(props: FilterRowProps) {
           {texts.autoAccept !== '' && <Tag icon={BoltIcon} label={texts.autoAccept} tone={isOn ? 'good' : 'soft'} />}
         </View>
         {[texts.conditions, texts.groups].filter(Boolean).map(line => (
-          <Txt key={line} kind="note" tone={isOn ? 'soft' : 'quiet'} lines={1}>
+          <Txt key={line} kind="note" tone={isOn ? 'soft' : 'quiet'} lines={2}>
             {line}
           </Txt>
         ))}

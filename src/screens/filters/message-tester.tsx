@@ -172,7 +172,7 @@ function Verdict({result, onOpenFilter}: VerdictProps) {
 }
 
 /** "Sân bay Nội Bài → Cầu Giấy · 280k". */
-export function describeSegment({originId, destId, rawSegment, priceVnd, isNoiseOrTaken, noiseReason}: TripSegment) {
+function describeSegment({originId, destId, rawSegment, priceVnd, isNoiseOrTaken, noiseReason}: TripSegment) {
   const route =
     originId || destId
       ? `${namePlace(originId) ?? '?'} → ${namePlace(destId) ?? '?'}`
