@@ -2,6 +2,7 @@ import {Linking as WebLinking, Share as WebShare} from 'react-native-web';
 import {nativeViews} from './native-modules';
 import {write} from './panel-state';
 import {isGranted, request} from './permissions';
+import {sceneList} from './scene';
 
 // What react-native-web lacks of Android.
 
@@ -41,6 +42,7 @@ export const Share = {
   sharedAction: WebShare.sharedAction,
   dismissedAction: WebShare.dismissedAction,
   async share({title, message}: {title?: string; message?: string}) {
+    if (sceneList('deny').includes('share')) throw new Error('Nobody to share with');
     write('deeds', ['Chia sẻ', title, message].filter(Boolean).join('\n'));
     return {action: Share.sharedAction};
   },

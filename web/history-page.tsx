@@ -29,21 +29,18 @@ type Sample = Partial<Omit<RideRecord, 'receivedAtMs'>> & {minutesAgo?: number};
 
 const RIDES: Sample[] = [
   {
-    text: 'Nội Bài về Cầu Giấy đón 14h50, 2 khách 3 vali, khách T1 cột 12, giá 350k phế 30k 0912345678',
+    text: 'Nội Bài về Cầu Giấy 14h50, 2 khách 3 vali, giá 350k phế 30k 0912345678',
     priceVnd: 350_000,
     commissionVnd: 30_000,
     status: 'ACCEPTED',
     phoneNumbers: ['0912345678'],
   },
   {
-    text: 'Mỹ Đình đi Nội Bài 12h trưa 1 khách 280k free phế, khách quen nên anh em lái êm giúp 0987654321',
-    groupName: 'Nhóm VIP Sân bay',
-    senderName: 'Điều hành Minh Khai',
+    text: 'Mỹ Đình đi Nội Bài 12h trưa, 1 khách 2 vali, 280k free phế 0987654321',
     priceVnd: 280_000,
     isFreeCommission: true,
     status: 'COMPLETED',
     phoneNumbers: ['0987654321'],
-    note: 'Đã thu tiền mặt, khách gửi thêm 20k',
   },
   {text: 'Bắc Ninh -- Hà Nội 15h 250k', priceVnd: 250_000, status: 'DISMISSED'},
   {
@@ -55,7 +52,14 @@ const RIDES: Sample[] = [
   },
   {text: 'Hà Nội đi Hải Phòng 19h bao xe 900k', priceVnd: 900_000, status: 'ACCEPTED', cancelled: true},
   {text: 'Cầu Giấy đi Nội Bài 5h sáng 230k', priceVnd: 230_000, confirmedTaken: true},
-  {text: 'Gia Lâm đi Nội Bài 200k', priceVnd: 200_000, status: 'EXPIRED'},
+  {
+    text: 'Gia Lâm đi Nội Bài 200k\nkhách đi 2 người\nđón tận nhà\ncó 3 vali to\nai nhận ib em gửi số khách',
+    groupName: 'Hội lái xe ghép Hải Dương – Hà Nội – Sân bay Nội Bài uy tín giá tốt',
+    senderName: 'Điều hành Minh Khai',
+    priceVnd: 200_000,
+    status: 'EXPIRED',
+    note: 'Gọi trước 30 phút, khách quen của chị Hoa',
+  },
   {text: 'cần xe Long Biên, ib', groupId: '', groupName: '', senderId: 'nls_1', senderName: ''},
   {text: 'Cuốc mẫu: Nội Bài về Cầu Giấy 350k', groupId: 'sim-group', senderId: 'sim_1', priceVnd: 350_000},
 ];

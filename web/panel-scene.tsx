@@ -92,6 +92,7 @@ const SWITCHES: [name: string, value: string, label: string][] = [
   ['deny', 'location', 'Chặn vị trí'],
   ['deny', 'notifications', 'Chặn thông báo'],
   ['deny', 'listener', 'Chặn đọc thông báo'],
+  ['deny', 'share', 'Chặn chia sẻ'],
   ['service', 'running', 'Dịch vụ đã chạy từ trước'],
   ['session', 'none', 'Chưa đăng nhập Zalo'],
 ];

@@ -197,6 +197,8 @@ function Page() {
       onOpenZaloGroups: tell('Nhóm Zalo'),
       onOpenFilters: tell('Bộ lọc'),
       onEditCorridor: tell('Sửa tuyến'),
+      onEnsureSmartCorridorGps: tell('Xin quyền vị trí'),
+      onOpenLocationSettings: tell('Bật GPS'),
     };
   }, [showToast]);
 

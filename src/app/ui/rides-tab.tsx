@@ -63,7 +63,6 @@ const viewRoad = remembered(
     live && {...live, ...(progress && {progress})},
 );
 
-/** What leads to a screen that the app does not have yet is left out, and its control with it. */
 function createHandlers({
   rides,
   groups,

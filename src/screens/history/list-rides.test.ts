@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {sanitizePersistedRideHistory} from '../../store/ride-history';
-import {type HistoryFilters, listRides} from './list-rides';
+import {type HistoryFilters, listRides, NO_FILTERS} from './list-rides';
 
 const DAY = 86_400_000;
 const openedAtMs = new Date(2026, 2, 10, 0, 10).getTime();
@@ -25,6 +25,5 @@ test.each<[Partial<HistoryFilters>, string[]]>([
   [{searchQuery: '654'}, ['before']],
   [{searchQuery: 'quen'}, ['midnight']],
 ])('%j finds %j', (filters, ids) => {
-  const all: HistoryFilters = {historyPeriod: 'all', statusFilter: 'ALL', searchQuery: ''};
-  expect(listRides(rides, {...all, ...filters}, openedAtMs).map(({id}) => id)).toEqual(ids);
+  expect(listRides(rides, {...NO_FILTERS, ...filters}, openedAtMs).map(({id}) => id)).toEqual(ids);
 });

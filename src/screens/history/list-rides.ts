@@ -14,6 +14,8 @@ export interface HistoryFilters {
   searchQuery: string;
 }
 
+export const NO_FILTERS: HistoryFilters = {historyPeriod: 'all', statusFilter: 'ALL', searchQuery: ''};
+
 export const HISTORY_PERIOD_OPTIONS = [
   {key: 'today', label: 'Hôm nay'},
   {key: '7d', label: '7 ngày'},

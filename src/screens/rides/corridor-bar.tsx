@@ -21,7 +21,6 @@ export function CorridorBar({
   const styles = useStyles();
   const {onEditCorridor, onEnsureSmartCorridorGps: askPermission, onOpenLocationSettings: openSettings} = handlers;
   if (!locationPermissionGranted || !locationServiceEnabled) {
-    const fix = locationPermissionGranted ? (openSettings ?? askPermission) : (askPermission ?? openSettings);
     return (
       <View style={[styles.bar, styles.warning]}>
         <AlertTriangleIcon size={20} color={colors.amber} />
@@ -35,7 +34,11 @@ export function CorridorBar({
               : 'Cần cấp quyền Vị trí và bật GPS để bộ lọc tuyến thông minh hoạt động.'}
           </Txt>
         </View>
-        <Button label={locationPermissionGranted ? 'Bật GPS' : 'Cấp quyền'} onPress={fix} style={styles.chip} />
+        <Button
+          label={locationPermissionGranted ? 'Bật GPS' : 'Cấp quyền'}
+          onPress={locationPermissionGranted ? openSettings : askPermission}
+          style={styles.chip}
+        />
       </View>
     );
   }
@@ -51,7 +54,7 @@ export function CorridorBar({
           {describeProgress(liveCorridor)}
         </Txt>
       </View>
-      {onEditCorridor && <Button look="good" label="Sửa" onPress={onEditCorridor} style={styles.chip} />}
+      <Button look="good" label="Sửa" onPress={onEditCorridor} style={styles.chip} />
     </View>
   );
 }

@@ -34,8 +34,7 @@ export function FeedEmpty(props: FeedEmptyProps) {
   }
   if (hasCards) {
     const toAccepted = {label: `Xem ${acceptedCount} cuốc đã nhận`, onPress: () => onChooseTab('ACCEPTED')};
-    const toHistory = handlers.onOpenHistory && {label: 'Mở lịch sử cuốc', onPress: handlers.onOpenHistory};
-    const action = acceptedCount > 0 ? toAccepted : toHistory;
+    const toHistory = {label: 'Mở lịch sử cuốc', onPress: handlers.onOpenHistory};
     return (
       <EmptyState
         title="Không có cuốc đang chờ"
@@ -44,7 +43,7 @@ export function FeedEmpty(props: FeedEmptyProps) {
             ? `Có ${expiredHiddenCount} cuốc cũ đã tự ẩn.`
             : 'Cuốc mới khớp tuyến sẽ xuất hiện ngay tại đây.'
         }
-        actions={action ? [action] : []}
+        actions={[acceptedCount > 0 ? toAccepted : toHistory]}
       />
     );
   }
@@ -88,14 +87,13 @@ function Cockpit(props: FeedEmptyProps) {
   );
 }
 
-function Figure({title, value, onPress}: {title: string; value: string; onPress: (() => void) | undefined}) {
+function Figure({title, value, onPress}: {title: string; value: string; onPress: () => void}) {
   const styles = useStyles();
   return (
     <Card style={styles.figure}>
       <Pressable
         role="button"
         aria-label={`${title}, ${value}`}
-        disabled={!onPress}
         onPress={withHaptic(onPress)}
         style={({pressed}) => [styles.figureArea, pressed && styles.pressed]}
       >
@@ -175,10 +173,10 @@ const Words = ({title, line}: {title: string; line: string}) => (
 interface LeadProps {
   label: string;
   'aria-label'?: string;
-  onPress: (() => void) | undefined;
+  onPress: () => void;
 }
 
-const Lead = ({onPress, ...words}: LeadProps) => onPress && <Button big look="primary" onPress={onPress} {...words} />;
+const Lead = (props: LeadProps) => <Button big look="primary" {...props} />;
 
 function Welcome({handlers}: {handlers: RidesHandlers}) {
   const {colors} = useTheme();
@@ -195,16 +193,14 @@ function Welcome({handlers}: {handlers: RidesHandlers}) {
         <Txt tone="soft" style={styles.centred}>
           Quét mã QR siêu tốc, không cần mật khẩu
         </Txt>
-        {handlers.onOpenZaloConnect && (
-          <Button
-            big
-            look="primary"
-            icon={ZaloIcon}
-            label="Kết nối Zalo ngay"
-            onPress={handlers.onOpenZaloConnect}
-            style={styles.connect}
-          />
-        )}
+        <Button
+          big
+          look="primary"
+          icon={ZaloIcon}
+          label="Kết nối Zalo ngay"
+          onPress={handlers.onOpenZaloConnect}
+          style={styles.connect}
+        />
       </Card>
       <Button look="accent" label="Thử 1 cuốc mẫu" onPress={handlers.onTestSimulateRide} style={styles.link} />
     </View>

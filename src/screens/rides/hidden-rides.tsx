@@ -5,23 +5,19 @@ import {Txt} from '../../ui/txt';
 interface HiddenRidesProps {
   count: number;
   minutes: number;
-  onOpenHistory: (() => void) | undefined;
+  onOpenHistory: () => void;
 }
 
 /** Below the offers: how many are too old to be shown. */
 export function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
   return (
-    <Pressable role="button" disabled={!onOpenHistory} onPress={withHaptic(onOpenHistory)} style={styles.hidden}>
+    <Pressable role="button" onPress={withHaptic(onOpenHistory)} style={styles.hidden}>
       <Txt kind="note" tone="quiet">
         Đã ẩn {count} cuốc cũ hơn {minutes} phút
-        {onOpenHistory && (
-          <>
-            {' · '}
-            <Txt kind="tag" tone="accent">
-              Xem lịch sử
-            </Txt>
-          </>
-        )}
+        {' · '}
+        <Txt kind="tag" tone="accent">
+          Xem lịch sử
+        </Txt>
       </Txt>
     </Pressable>
   );

@@ -34,7 +34,7 @@ function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
       actions: [{label: 'Bật', onPress: handlers.onRequestPostNotifications}],
     };
   }
-  if (isUnlinked && handlers.onOpenZaloConnect) {
+  if (isUnlinked) {
     return {text: 'Chưa liên kết Zalo QR', actions: [{label: 'Nối ngay', onPress: handlers.onOpenZaloConnect}]};
   }
   if (props.zaloDirectReconnecting && props.isMonitoring && !props.focusFullscreen) {

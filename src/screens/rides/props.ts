@@ -62,7 +62,7 @@ export interface LiveCorridorView {
   progress?: {traveledKm: number; remainingKm: number; totalKm: number};
 }
 
-/** What the rides tab asks of the app. A control that leads to what the app does not have is left out or disabled. */
+/** What the rides tab asks of the app. */
 export interface RidesHandlers {
   onAcceptCard(card: RideCard): void;
   onUndoAcceptCard(card: RideCard): void;
@@ -76,11 +76,12 @@ export interface RidesHandlers {
   dialPhoneNumber(phone: string): void;
   onCopyPhone(phone: string): void;
   onOpenFullRouteMaps(card: RideCard): void;
-  onOpenMaps?(query: string): void;
-  onPlayVoiceNote?(cardId: string, voiceUrl: string): void;
-  onStopVoiceNote?(): void;
-  onOpenDmWithPoster?(card: RideCard): void;
-  onOpenGroupThread?(groupId: string, groupName: string): void;
+  onOpenMaps(query: string): void;
+  onPlayVoiceNote(cardId: string, voiceUrl: string): void;
+  onStopVoiceNote(): void;
+  onOpenDmWithPoster(card: RideCard): void;
+  onOpenGroupThread(groupId: string, groupName: string): void;
+  /** Without it, a ride cannot be passed on. */
   onForwardCard?(card: RideCard): void;
 
   onToggleTts(): void;
@@ -95,11 +96,11 @@ export interface RidesHandlers {
   onDismissReturnTrip(): void;
   onToggleQuickAutoAccept(): void;
   onToggleFocusFullscreen(): void;
-  onOpenHistory?(): void;
-  onOpenZaloConnect?(): void;
-  onOpenZaloGroups?(): void;
-  onOpenFilters?(): void;
-  onEditCorridor?(): void;
-  onEnsureSmartCorridorGps?(): void;
-  onOpenLocationSettings?(): void;
+  onOpenHistory(): void;
+  onOpenZaloConnect(): void;
+  onOpenZaloGroups(): void;
+  onOpenFilters(): void;
+  onEditCorridor(): void;
+  onEnsureSmartCorridorGps(): void;
+  onOpenLocationSettings(): void;
 }

@@ -62,10 +62,7 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       hapticLight();
       dismissCardWithUndo(card);
     },
-    openMaps(card: RideCard) {
-      if (handlers.onOpenMaps) handlers.onOpenMaps(resolveMatchHeadline(card.match).mapsQuery);
-      else handlers.onOpenFullRouteMaps(card);
-    },
+    openMaps: (card: RideCard) => handlers.onOpenMaps(resolveMatchHeadline(card.match).mapsQuery),
 
     confirmCompleteRide: (card: RideCard) =>
       confirm(

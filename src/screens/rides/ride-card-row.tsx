@@ -111,19 +111,16 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
 
 function StepsAfterwards({card, actions}: Pick<RideCardRowProps, 'card' | 'actions'>) {
   const styles = useStyles();
-  const {onOpenDmWithPoster} = actions.handlers;
   return (
     <View style={[styles.steps, styles.afterwards]}>
-      {onOpenDmWithPoster && (
-        <Button
-          look="accent"
-          icon={ChatIcon}
-          label="Nhắn riêng"
-          aria-label="Nhắn riêng cho người đăng cuốc"
-          onPress={() => onOpenDmWithPoster(card)}
-          style={[styles.second, styles.calm]}
-        />
-      )}
+      <Button
+        look="accent"
+        icon={ChatIcon}
+        label="Nhắn riêng"
+        aria-label="Nhắn riêng cho người đăng cuốc"
+        onPress={() => actions.handlers.onOpenDmWithPoster(card)}
+        style={[styles.second, styles.calm]}
+      />
       <Button
         look="danger"
         icon={UndoIcon}

@@ -187,17 +187,13 @@ function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: 
           onPress={leaveFor(() => openMaps(card))}
           onLongPress={leaveFor(() => handlers.onOpenFullRouteMaps(card))}
         />
-        {onOpenDmWithPoster && (
-          <Deed icon={ChatIcon} label="Nhắn riêng" onPress={leaveFor(() => onOpenDmWithPoster(card))} />
-        )}
-        {onOpenGroupThread && (
-          <Deed
-            icon={ExternalLinkIcon}
-            tone="plain"
-            label="Mở nhóm"
-            onPress={threadId ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined}
-          />
-        )}
+        <Deed icon={ChatIcon} label="Nhắn riêng" onPress={leaveFor(() => onOpenDmWithPoster(card))} />
+        <Deed
+          icon={ExternalLinkIcon}
+          tone="plain"
+          label="Mở nhóm"
+          onPress={threadId ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined}
+        />
         {onForwardCard && (
           <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={leaveFor(() => onForwardCard(card))} />
         )}

@@ -78,7 +78,6 @@ function describeStatus(props: StatusHeaderProps): {color: keyof ThemeColors; la
 }
 
 function HistoryButton({dailyStats: {acceptedToday}, handlers: {onOpenHistory}}: StatusHeaderProps) {
-  if (!onOpenHistory) return null;
   const open = withHaptic(onOpenHistory);
   if (acceptedToday === 0) return <IconButton icon={HistoryIcon} label="Mở lịch sử cuốc" onPress={open} />;
   return (

@@ -14,7 +14,7 @@ interface VoiceButtonProps {
 export function VoiceButton({card, playingVoiceId, actions, tellsLength = false}: VoiceButtonProps) {
   const {onPlayVoiceNote, onStopVoiceNote} = actions.handlers;
   const {voiceUrl} = card;
-  if (!card.isVoiceNote || !voiceUrl || !onPlayVoiceNote) return null;
+  if (!card.isVoiceNote || !voiceUrl) return null;
   if (playingVoiceId === card.id) {
     return <Button look="danger" icon={StopSquareIcon} label="Dừng tin thoại" onPress={onStopVoiceNote} />;
   }
