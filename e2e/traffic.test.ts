@@ -193,6 +193,27 @@ test('as long as nobody knows where the car is, nothing is told, sent or opened'
   await page.getByRole('img', {name: 'Bản đồ quanh xe'}).waitFor();
 }, 120_000);
 
+test('the second tap of a double tap stops nothing, and votes nothing away', async () => {
+  const page = await openDrive();
+  const button = (name: string | RegExp) => page.getByRole('button', {name}).first();
+  /** The second one as soon as the first has brought something else there. */
+  const doubleTap = async (name: string | RegExp, brought: string) => {
+    const {x = 0, y = 0, width = 0, height = 0} = (await button(name).boundingBox()) ?? {};
+    const place = [x + width / 2, y + height / 2] as const;
+    await page.touchscreen.tap(...place);
+    await page.getByText(brought).first().waitFor();
+    await page.touchscreen.tap(...place);
+    await page.clock.runFor(600);
+  };
+  await doubleTap('Bật định vị', 'Dừng định vị');
+  await drive(page, 20);
+  await tap(page, 'Báo điểm cảnh báo');
+  await doubleTap(/Tai nạn/, 'Đã gửi điểm cảnh báo');
+  await doubleTap('Mở chi tiết bản đồ', 'Đã hết');
+  await button('Dừng định vị').waitFor();
+  expect(await button('Đã hết').isEnabled()).toBe(true);
+});
+
 test.each([
   ['refuses', {status: 503, body: {ok: false}}],
   ['answers nonsense', {body: '<html>'}],

@@ -2,6 +2,7 @@ import {StatusBar, useWindowDimensions, View} from 'react-native';
 import {useSafeInsets} from '../../ui/insets';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
+import {TapShield} from '../../ui/tap-shield';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -57,6 +58,7 @@ export function AppShell({app}: AppShellProps) {
       <CorridorSheet app={app} />
       <RideBook app={app} />
       {onboardingVisible && <Setup app={app} />}
+      <TapShield />
       <OverlayToastBanner />
     </View>
   );

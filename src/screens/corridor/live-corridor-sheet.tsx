@@ -1,5 +1,5 @@
 import {useCallback, useEffect, useEffectEvent, useRef, useState} from 'react';
-import {type ScrollView, StyleSheet, View} from 'react-native';
+import {type ScrollView, View} from 'react-native';
 import {groupThousands} from '../../base/figures';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {Button} from '../../ui/button';
@@ -28,19 +28,11 @@ export function LiveCorridorSheet({visible, ...props}: LiveCorridorSheetProps) {
   const [form, setForm] = useState(() => openForm({from: EMPTY, to: EMPTY}, null, null));
   const [isPinFormOpen, setPinFormOpen] = useState(false);
   const [wasVisible, setWasVisible] = useState(false);
-  const [hasJustClosed, setJustClosed] = useState(false);
   if (visible !== wasVisible) {
     setWasVisible(visible);
-    setJustClosed(!visible);
     if (visible) setForm(openForm(form, props.liveCorridor, props.handlers.carPosition()));
   }
-  useEffect(() => {
-    if (!hasJustClosed) return undefined;
-    const timer = setTimeout(() => setJustClosed(false), 500);
-    return () => clearTimeout(timer);
-  }, [hasJustClosed]);
-  // The second tap of a double tap was not meant for what lies below the sheet.
-  if (!visible) return hasJustClosed && <View onStartShouldSetResponder={takeTap} style={StyleSheet.absoluteFill} />;
+  if (!visible) return null;
   return (
     <OpenSheet
       {...props}
@@ -51,8 +43,6 @@ export function LiveCorridorSheet({visible, ...props}: LiveCorridorSheetProps) {
     />
   );
 }
-
-const takeTap = () => true;
 
 interface OpenSheetProps extends Omit<LiveCorridorSheetProps, 'visible'> {
   form: CorridorForm;

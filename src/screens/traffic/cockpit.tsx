@@ -22,6 +22,7 @@ export function Cockpit({leadZone, isTooFast, isWide, isNarrow, ...props}: Cockp
   const styles = useStyles();
   const toleranceKmh = trafficSettings.overspeedToleranceKmh;
   const isKnown = gpsRunning && !gpsStale && props.car !== null;
+  const limit = gpsRunning ? speedLimitKmh : null;
   return (
     <View style={[styles.cockpit, isNarrow && styles.narrow]}>
       <View style={[styles.speed, isTooFast && styles.tooFast]}>
@@ -40,11 +41,8 @@ export function Cockpit({leadZone, isTooFast, isWide, isNarrow, ...props}: Cockp
         </View>
       </View>
       <Pulse isOn={isTooFast}>
-        <View
-          role="img"
-          aria-label={speedLimitKmh === null ? 'Chưa rõ giới hạn tốc độ' : `Giới hạn ${speedLimitKmh} km/h`}
-        >
-          <LimitSign text={gpsRunning ? (speedLimitKmh ?? '--') : '--'} size={64} isLoud={isTooFast} />
+        <View role="img" aria-label={limit === null ? 'Chưa rõ giới hạn tốc độ' : `Giới hạn ${limit} km/h`}>
+          <LimitSign text={limit ?? '--'} size={64} isLoud={isTooFast} />
         </View>
       </Pulse>
       <View style={styles.next}>{gpsRunning && props.car && <NextZone zone={leadZone} isWide={isWide} />}</View>

@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {Pressable, useWindowDimensions, View} from 'react-native';
 import {findLeadZone, isTooFast} from '../../core/traffic/lead-zone';
 import {hapticLight} from '../../ui/haptics';
+import {useTapShield} from '../../ui/tap-shield';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {useTransientMessage} from '../../ui/transient-message';
 import {useBack} from '../../ui/use-back';
@@ -31,6 +32,8 @@ export function DrivingMapScreen(props: DrivingMapProps) {
     showMessage(text);
   };
   const toggleDetails = () => setExpanded(!expanded);
+  // Each of them changes or moves the buttons of the dock.
+  useTapShield([expanded, gpsRunning, props.hudVisible, props.activeAcceptedRides[0]?.id].join());
   useBack(() => {
     if (!expanded || isWide) return false;
     hapticLight();

@@ -42,9 +42,9 @@ export function PrimaryControls(props: PrimaryControlsProps) {
   const isAsking = useRef(false);
 
   async function handleRequestLocationAndStart() {
-    hapticMedium();
     if (isAsking.current) return;
     isAsking.current = true;
+    hapticMedium();
     const isAllowed = await handlers.onRequestLocationAndStart();
     isAsking.current = false;
     if (!isAllowed) onTold('Vui lòng cấp quyền vị trí để bật dẫn đường & cảnh báo tốc độ.', 'bad');

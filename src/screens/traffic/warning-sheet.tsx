@@ -3,6 +3,7 @@ import type {TrafficSettings} from '../../store/driver-settings';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
+import {hapticLight} from '../../ui/haptics';
 import {LayersIcon, SchoolIcon, VolumeIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -19,6 +20,11 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
   const {showToast} = useOverlayToast();
   const update = (change: Partial<TrafficSettings>) =>
     handlers.onUpdateTrafficSettings({...settings, voiceCadence: settings.voiceCadence ?? 'standard', ...change});
+
+  const choose = (change: Partial<TrafficSettings>) => {
+    hapticLight();
+    update(change);
+  };
 
   function handleToggle3D() {
     if (powerSaverMode) showToast('Đang bật Tiết kiệm pin — bản đồ tự dùng chế độ 2D nhẹ.', 'warning');
@@ -63,7 +69,7 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
               label="Khoảng cách báo trước"
               options={DISTANCES}
               value={warningDistanceM}
-              onChange={warningDistanceM => update({warningDistanceM})}
+              onChange={warningDistanceM => choose({warningDistanceM})}
             />
           </Card>
         </Section>
@@ -74,7 +80,7 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
               label="Ngưỡng vượt tốc độ"
               options={TOLERANCES}
               value={overspeedToleranceKmh}
-              onChange={overspeedToleranceKmh => update({overspeedToleranceKmh})}
+              onChange={overspeedToleranceKmh => choose({overspeedToleranceKmh})}
             />
           </Card>
         </Section>
