@@ -89,6 +89,7 @@ export function createMessenger(clock: Clock) {
       chats.messages
         .filter(({to, recalls}) => to === chat && !recalls)
         .map(message => ({
+          id: message.id,
           from: message.from,
           type: message.type,
           text: textOf(message),

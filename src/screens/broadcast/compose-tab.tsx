@@ -1,5 +1,5 @@
 import {useCallback, useEffect, useMemo, useRef} from 'react';
-import type {ScrollView, TextInput} from 'react-native';
+import type {LayoutChangeEvent, ScrollView, TextInput} from 'react-native';
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {MAX_BROADCAST_DRAFTS} from '../../store/broadcast-records';
@@ -36,6 +36,9 @@ export function ComposeTab(props: ComposeTabProps) {
   const {showToast} = useOverlayToast();
   const [workRef, listRef, fieldRef] = [useRef<ScrollView>(null), useRef<ScrollView>(null), useRef<TextInput>(null)];
   const groupsTop = useRef(0);
+  const noteGroupsTop = useCallback((event: LayoutChangeEvent) => {
+    groupsTop.current = event.nativeEvent.layout.y;
+  }, []);
   const isOpen = useIsOpen();
 
   const preview = useMemo(
@@ -152,9 +155,7 @@ export function ComposeTab(props: ComposeTabProps) {
             search={form.search}
             isExpanded={form.isExpanded}
             onChangeForm={onChangeForm}
-            onLayout={event => {
-              groupsTop.current = event.nativeEvent.layout.y;
-            }}
+            onLayout={noteGroupsTop}
             onOpenZaloGroups={handlers.onOpenZaloGroups}
           />
           <RepeatCard
