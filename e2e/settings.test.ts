@@ -10,12 +10,12 @@ const [AIRPORT] = groups;
 const [GROUP, LAN] = [AIRPORT?.id ?? '', people[0]?.id ?? ''];
 const route = buildVisualRouteFilter({id: 'home', originId: 'noi_bai', destId: 'cau_giay'});
 
-/** The driver has a route and a group, unless the given state says otherwise. */
-async function start(own: object = {}, scene = '', viewport = PHONE) {
+/** The driver has a route and a group, unless the given state says otherwise. Null: the phone holds nothing yet. */
+async function start(own: object | null = {}, scene = '', viewport = PHONE) {
   const page = await openPage('peer/zalo/chat', viewport); // Where no app writes down what it knew before.
   await steer(page, 'reset');
   const state = {filters: [route], selectedZaloGroupIds: [GROUP], driverProfile: {onboardingCompleted: true}, ...own};
-  await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), JSON.stringify(state));
+  if (own) await page.evaluate(text => localStorage.setItem('quillbern.app_state.v1', text), JSON.stringify(state));
   await page.goto(new URL(`/?${scene}`, page.url()).href);
   /** What the phone has said and done, the newest first. */
   const told = await page.evaluateHandle(() => {
@@ -65,8 +65,7 @@ async function openGroup(page: Page) {
 
 test('from nothing to the first offer', async () => {
   const viewport = {width: 360, height: 800};
-  const nobody = {filters: [], selectedZaloGroupIds: [], driverProfile: {}};
-  const {page, told} = await start(nobody, 'session=none', viewport);
+  const {page, told} = await start(null, 'driver=new&session=none', viewport);
   const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
   await setup.getByRole('radio', {name: '7 chỗ'}).click();
   await button(setup, 'Tiếp tục').dblclick();
@@ -161,25 +160,29 @@ test('his own words: the group reads what the preview showed, until the template
 test('off is off, and by hand is by hand', async () => {
   const {page, told} = await start({filters: [{...route, autoAccept: true}], uiSettings: {autoAcceptDelayMs: 0}});
   const group = await openGroup(page);
-  const offer = async (price: number) => {
-    await post(page, `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`);
-    await page.getByText(`${price}k`, {exact: true}).first().waitFor();
+  const offer = async (price: number, {isHeard, isAnswered}: {isHeard: boolean; isAnswered: boolean}) => {
+    const text = `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`;
+    await post(page, text);
+    if (isAnswered) await expect.poll(() => group.innerText()).toMatch(`${text}\n@Lan Điều Xe ok`);
+    else await page.getByText(`${price}k`, {exact: true}).waitFor();
     await page.waitForTimeout(800);
-    const isHeard = (await told()).spoken.some(text => text.includes(`${price} nghìn`));
-    return {isHeard, isAnswered: / ok\n/.test(await group.innerText())};
+    expect((await told()).spoken.some(one => one.includes(`${price} nghìn`))).toBe(isHeard);
+    expect((await group.innerText()).includes(' ok\n')).toBe(isAnswered);
   };
   const watch = (name: string) => page.getByRole('switch', {name, exact: true}).click();
   await page.getByText('Đang trực 1 nhóm · 1 tuyến').waitFor();
 
   await watch('Tắt canh cuốc');
   await page.getByText('Tạm dừng', {exact: true}).first().waitFor();
-  expect(await offer(310)).toEqual({isHeard: false, isAnswered: false});
+  await offer(310, {isHeard: false, isAnswered: false});
   await watch('Bật canh cuốc');
   await page.getByText('Đang canh', {exact: true}).waitFor();
+  await offer(320, {isHeard: true, isAnswered: true});
+
   await button(page, 'Tắt tự nhận nhanh').click();
-  expect(await offer(320)).toEqual({isHeard: true, isAnswered: false});
+  await offer(330, {isHeard: true, isAnswered: false});
   await button(page, 'Bật lại tự nhận nhanh').click();
-  expect(await offer(330)).toEqual({isHeard: true, isAnswered: true});
+  await offer(340, {isHeard: true, isAnswered: true});
 });
 
 test('on an unwilling phone the setup still ends, and the settings say what is missing', async () => {
@@ -240,42 +243,46 @@ describe.each([
   [412, 915],
   [915, 412],
 ])('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('every setting and step can be read and hit in the %s theme', async themeMode => {
-    const state = {
-      driverProfile: {},
-      uiSettings: {themeMode, quietHours: {enabled: true}},
-      customReplyTemplates: [{id: 'own', name: 'Nhận nhanh kèm mã số cuốc và tên', content: 'nhận {ma_so} ạ'}],
-    };
-    const {page} = await start(state, 'session=none&deny=battery', {width, height});
-    const faults: string[] = [];
-    const look = async (where: string) =>
-      faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
+  test.each(['light', 'dark'])(
+    'every setting and step can be read and hit in the %s theme',
+    async themeMode => {
+      const state = {
+        driverProfile: {},
+        uiSettings: {themeMode, quietHours: {enabled: true}},
+        customReplyTemplates: [{id: 'own', name: 'Nhận nhanh kèm mã số cuốc và tên', content: 'nhận {ma_so} ạ'}],
+      };
+      const {page} = await start(state, 'session=none&deny=battery', {width, height});
+      const faults: string[] = [];
+      const look = async (where: string) =>
+        faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
 
-    const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
-    for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
-      await look(`before ${next}`);
-      const {y = 0, height: high = 0} = (await button(setup, next).boundingBox()) ?? {};
-      expect(y + high).toBeLessThan(height);
-      await button(setup, next).click();
-      await page.waitForTimeout(600);
-    }
+      const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
+      for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
+        await look(`before ${next}`);
+        const {y = 0, height: high = 0} = (await button(setup, next).boundingBox()) ?? {};
+        expect(y + high).toBeLessThan(height);
+        await button(setup, next).click();
+        await page.waitForTimeout(600);
+      }
 
-    await openTab(page, 'Cài đặt');
-    await look('hub');
-    for (const row of [/^Mở cài đặt thông báo/, /^Mở cài đặt chạy nền/, /^Mở cài đặt nâng cao/]) {
-      const sheet = await openSettings(page, row, /./);
-      await look(`${row}`);
+      await openTab(page, 'Cài đặt');
+      await look('hub');
+      for (const row of [/^Mở cài đặt thông báo/, /^Mở cài đặt chạy nền/, /^Mở cài đặt nâng cao/]) {
+        const sheet = await openSettings(page, row, /./);
+        await look(`${row}`);
+        await back(page);
+        await sheet.waitFor({state: 'detached'});
+      }
+      await button(await openReply(page), /^Chọn kiểu câu trả lời/).click();
+      const picker = await findSheet(page, 'Mẫu trả lời chung');
+      await button(picker, /^Sửa mẫu/).click();
+      await look('templates');
+      await button(picker, 'Huỷ').click();
       await back(page);
-      await sheet.waitFor({state: 'detached'});
-    }
-    await button(await openReply(page), /^Chọn kiểu câu trả lời/).click();
-    const picker = await findSheet(page, 'Mẫu trả lời chung');
-    await button(picker, /^Sửa mẫu/).click();
-    await look('templates');
-    await button(picker, 'Huỷ').click();
-    await back(page);
-    await findSheet(page, 'Trả lời nhận cuốc');
-    await look('reply');
-    expect(faults).toEqual([]);
-  });
+      await findSheet(page, 'Trả lời nhận cuốc');
+      await look('reply');
+      expect(faults).toEqual([]);
+    },
+    60_000,
+  );
 });

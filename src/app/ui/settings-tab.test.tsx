@@ -64,6 +64,17 @@ test('the voice is tried until it has spoken, or for as long as the sample takes
   expect(listeners.size).toBe(0);
 });
 
+test('the first steps can be seen once more, after the sheet has gone', async () => {
+  const {app} = await show(one => <SettingsTab app={one} />);
+  press('Mở cài đặt nâng cao');
+  await pass();
+  press('Xem lại hướng dẫn ban đầu');
+  await pass(50);
+  expect([screen.queryByRole('dialog'), app.nav.state.getState().onboardingVisible]).toEqual([null, false]);
+  await pass(100);
+  expect(app.nav.state.getState().onboardingVisible).toBe(true);
+});
+
 test('back leads through the steps, and out of the app only when it is pressed twice', async () => {
   const {phone} = await show(one => <Setup app={one} />);
   const back = () => act(() => void fireEvent.keyDown(document, {key: 'Escape'}));

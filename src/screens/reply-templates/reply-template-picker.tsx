@@ -52,13 +52,14 @@ function Picker(props: PickerProps) {
   const [draft, setDraft] = useState<TemplateDraft | null>(null);
   const [error, setError] = useState<string>();
   const scroller = useRef<ScrollView>(null);
+  const editorTop = useRef(0);
   const baseReplyText = props.baseReplyText.trim() || DEFAULT_BASE_REPLY_TEXT;
   const edited = draft && findEdited(draft, customTemplates);
 
   const opened = draft && (draft.editingId ?? 'new');
   useEffect(() => {
     if (!opened) return;
-    const timer = setTimeout(() => scroller.current?.scrollToEnd(), 80); // Once the editor stands there.
+    const timer = setTimeout(() => scroller.current?.scrollTo({y: editorTop.current}), 80); // Once it stands there.
     return () => clearTimeout(timer);
   }, [opened]);
 
@@ -144,16 +145,22 @@ function Picker(props: PickerProps) {
       <VisibleScrollView inSheet ref={scroller} contentContainerStyle={styles.content}>
         <Choices {...props} baseReplyText={baseReplyText} draft={draft} onEdit={edit} onRemove={remove} />
         {draft ? (
-          <TemplateEditor
-            title={edited ? 'Chỉnh sửa mẫu trả lời' : 'Tạo mẫu trả lời mới'}
-            draft={draft}
-            baseReplyText={baseReplyText}
-            onChange={patch => {
-              setDraft({...draft, ...patch});
-              if ('content' in patch) setError(undefined);
+          <View
+            onLayout={({nativeEvent}) => {
+              editorTop.current = nativeEvent.layout.y;
             }}
-            onError={setError}
-          />
+          >
+            <TemplateEditor
+              title={edited ? 'Chỉnh sửa mẫu trả lời' : 'Tạo mẫu trả lời mới'}
+              draft={draft}
+              baseReplyText={baseReplyText}
+              onChange={patch => {
+                setDraft({...draft, ...patch});
+                if ('content' in patch) setError(undefined);
+              }}
+              onError={setError}
+            />
+          </View>
         ) : (
           <Button
             icon={PlusIcon}
@@ -225,7 +232,7 @@ function Choices(props: ChoicesProps) {
             {customTemplates.map(template => {
               const {id, name, content} = template;
               return (
-                <View key={id} style={styles.own}>
+                <View key={id} style={[styles.own, draft?.editingId === id && styles.edited]}>
                   <View style={styles.share}>
                     <ListRow {...choice(id)} title={name} line={describe(id)} />
                   </View>
@@ -254,9 +261,10 @@ function Choices(props: ChoicesProps) {
   );
 }
 
-const useStyles = themed(() => ({
+const useStyles = themed(colors => ({
   content: {paddingTop: SPACE.xs, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.lg},
   first: {marginBottom: SPACE.xl},
   own: {flexDirection: 'row', alignItems: 'center', paddingRight: SPACE.sm},
+  edited: {backgroundColor: colors.surfacePressed},
   share: {flex: 1},
 }));
