@@ -4,6 +4,7 @@ import {nativeModules} from './native-modules';
 
 export * from 'react-native-web';
 export {BackHandler, Linking, PermissionsAndroid, requireNativeComponent, Share} from './android';
+export {Image} from './image';
 
 /** An animation that is broken off asks for it by this name. */
 Object.assign(globalThis, {global: globalThis});

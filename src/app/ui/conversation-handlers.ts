@@ -1,5 +1,5 @@
 import type {ConversationHandlers} from '../../screens/chat/conversation-props';
-import {hapticSuccess} from '../../ui/haptics';
+import {hapticMedium, hapticSuccess} from '../../ui/haptics';
 import type {App} from '../compose';
 
 /** Felt by a driver who looks at the road. */
@@ -18,6 +18,16 @@ export function createConversationHandlers({
   broadcast,
 }: App): ConversationHandlers {
   const {room, composer, voiceMessage} = chat;
+
+  /** The driver feels when he can speak, and when his words have come. */
+  async function record(act: () => Promise<void>) {
+    const {composerText: before} = composer.state.getState();
+    await act();
+    const {voice, composerText} = composer.state.getState();
+    if (voice.mode !== 'idle') hapticMedium();
+    else if (composerText !== before) hapticSuccess();
+  }
+
   return {
     openThread: thread => chat.openThread(thread),
     chooseFirstThread: room.chooseFirstThread,
@@ -61,9 +71,9 @@ export function createConversationHandlers({
     handlePickPhoto: () => void composer.handlePickPhoto(),
     dropPhoto: composer.dropPhoto,
     handleSendCurrentLocation: () => void composer.handleSendCurrentLocation(),
-    handleStartVoiceMessage: () => void voiceMessage.handleStartVoiceMessage(),
+    handleStartVoiceMessage: () => void record(voiceMessage.handleStartVoiceMessage),
     handleStopAndSendVoice: () => void feel(voiceMessage.handleStopAndSendVoice()),
     handleCancelVoiceCapture: voiceMessage.handleCancelVoiceCapture,
-    handleToggleDictation: () => void voiceMessage.handleToggleDictation(),
+    handleToggleDictation: () => void record(voiceMessage.handleToggleDictation),
   };
 }

@@ -151,7 +151,7 @@ function Messages(props: OpenRoomProps) {
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isBroad = useWindowDimensions().width >= 600 && !isWide;
-  const scroll = useRoomScroll(rows, handlers);
+  const scroll = useRoomScroll(props);
   const {showRoom} = handlers;
   useEffect(() => showRoom(thread.threadId), [showRoom, thread.threadId]);
 

@@ -74,7 +74,7 @@ function Row(props: ComposerProps) {
           aria-selected={isDictating}
           busy={isTranscribing}
           disabled={busy.has('voice')}
-          onPress={handlers.handleToggleDictation}
+          onPress={isDictating ? withHaptic(handlers.handleToggleDictation) : handlers.handleToggleDictation}
         />
         <TextInput
           maxFontSizeMultiplier={MAX_FONT_SCALE}

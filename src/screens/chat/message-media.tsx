@@ -14,6 +14,7 @@ import {
   SmileIcon,
   StopIcon,
 } from '../../ui/icons';
+import {Tag} from '../../ui/tag';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {toAlbumPhotoEntry} from './albums';
@@ -95,7 +96,8 @@ const File = ({file, handlers}: Handled<{file: ChatFileAttachment}>) => (
   <Thing
     icon={FileIcon}
     title={file.fileName || 'Tệp đính kèm'}
-    line={[formatFileExtensionBadge(file), formatFileSize(file.fileSize)].filter(Boolean).join(' · ')}
+    badge={formatFileExtensionBadge(file)}
+    line={formatFileSize(file.fileSize)}
   >
     <Button small label="Mở tệp" onPress={() => handlers.openLinkSafely(file.url, 'tệp')} />
   </Thing>
@@ -148,12 +150,14 @@ function Contact({contact, handlers}: Handled<{contact: ChatContactCard}>) {
 interface ThingProps {
   icon: ComponentType<IconProps>;
   title: string;
+  /** Before the line. */
+  badge?: string;
   line?: string | undefined;
   children: ReactNode;
 }
 
 /** What it is, what is known of it, and what can be done with it. */
-function Thing({icon: Icon, title, line, children}: ThingProps) {
+function Thing({icon: Icon, title, badge, line, children}: ThingProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   return (
@@ -164,11 +168,14 @@ function Thing({icon: Icon, title, line, children}: ThingProps) {
           <Txt kind="label" lines={1}>
             {title}
           </Txt>
-          {line && (
-            <Txt kind="note" tone="soft" lines={2}>
-              {line}
-            </Txt>
-          )}
+          <View style={styles.line}>
+            {badge && <Tag label={badge} />}
+            {line && (
+              <Txt kind="note" tone="soft" lines={2} style={styles.texts}>
+                {line}
+              </Txt>
+            )}
+          </View>
         </View>
       </View>
       {children && <View style={styles.buttons}>{children}</View>}

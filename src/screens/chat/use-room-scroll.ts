@@ -3,13 +3,20 @@ import {type FlatList, Keyboard, type NativeScrollEvent, type NativeSyntheticEve
 import type {LiveChatMessage} from '../../store/chat-message';
 import {hapticLight} from '../../ui/haptics';
 import {findQuotedRowIndex} from './chat-rows';
-import type {ChatListItem, ChatMessageItem, ConversationHandlers} from './conversation-props';
+import type {ChatListItem, ChatMessageItem, ConversationHandlers, OpenThread} from './conversation-props';
 
 /** So near to the newest message the list follows new ones. */
 export const NEAR_PX = 90;
 const HIGHLIGHT_MS = 1800;
 /** Rows that were never drawn have no place yet: by then they have been. */
 const RETRY_MS = 240;
+
+interface RoomRows {
+  thread: OpenThread;
+  /** Newest first. */
+  rows: readonly ChatListItem[];
+  handlers: ConversationHandlers;
+}
 
 interface RoomScroll {
   list: RefObject<FlatList<ChatListItem> | null>;
@@ -23,7 +30,8 @@ interface RoomScroll {
 }
 
 /** Where the list of a conversation stands: at its newest end, or where the driver has scrolled or was led to. */
-export function useRoomScroll(rows: readonly ChatListItem[], {revealQuoted}: ConversationHandlers): RoomScroll {
+export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
+  const {revealQuoted} = handlers;
   const list = useRef<FlatList<ChatListItem>>(null);
   const [isAway, setAway] = useState(false);
   const [quoting, setQuoting] = useState<LiveChatMessage | null>(null);
@@ -34,6 +42,14 @@ export function useRoomScroll(rows: readonly ChatListItem[], {revealQuoted}: Con
     list.current?.scrollToOffset({offset: 0, animated: true});
     setAway(false);
   }, []);
+
+  // The driver has opened it anew, beside the list.
+  const openedThread = useRef(thread);
+  useEffect(() => {
+    if (openedThread.current === thread) return;
+    openedThread.current = thread;
+    list.current?.scrollToOffset({offset: 0, animated: false});
+  }, [thread]);
 
   const newest = rows.find(row => row.kind === 'message');
   const newestKey = newest && `${newest.msg.cliMsgId || newest.msg.msgId}|${newest.albumPhotos.length}`;

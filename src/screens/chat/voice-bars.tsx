@@ -2,6 +2,7 @@ import {useEffect, useState} from 'react';
 import {ActivityIndicator, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {formatRecordingClock} from '../../ui/dictation-text';
+import {withHaptic} from '../../ui/haptics';
 import {CloseIcon, SendIcon, TrashIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -39,7 +40,7 @@ export function RecordingBar({clock, isLive, isSending, handlers}: RecordingBarP
         icon={SendIcon}
         label="Gửi tin nhắn thoại"
         busy={isSending}
-        onPress={handlers.handleStopAndSendVoice}
+        onPress={withHaptic(handlers.handleStopAndSendVoice)}
         style={styles.send}
       />
     </View>
@@ -69,7 +70,11 @@ export function DictationBar({startedAtMs, isTranscribing, handlers}: DictationB
   }
   return (
     <View style={styles.bar}>
-      <IconButton icon={CloseIcon} label="Huỷ nhập bằng giọng nói" onPress={handlers.handleCancelVoiceCapture} />
+      <IconButton
+        icon={CloseIcon}
+        label="Huỷ nhập bằng giọng nói"
+        onPress={withHaptic(handlers.handleCancelVoiceCapture)}
+      />
       <View aria-hidden style={styles.live} />
       <Txt kind="note" lines={2} style={styles.told}>
         Đang thu giọng nói ({clock}) — bấm Xong để điền chữ
