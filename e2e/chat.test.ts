@@ -47,9 +47,16 @@ async function open(scene = '', viewport = PHONE, posted: object[] = [], stored:
   await openTab(page, 'Tin nhắn');
   await page.getByText('Đang theo dõi 2 nhóm').waitFor();
   await row(page, GROUP.name).waitFor();
+  const press = (name: string | RegExp) => button(page, name).click();
+  /** What has just come under the thumb takes no press: it may be the second tap of a double tap. */
+  async function pressLater(name: string | RegExp) {
+    await page.waitForTimeout(600);
+    await press(name);
+  }
   return {
     page,
-    press: (name: string | RegExp) => button(page, name).click(),
+    press,
+    pressLater,
     field: page.getByRole('textbox', {name: 'Tin nhắn', exact: true}),
     post: async (
       text: string,
@@ -58,9 +65,9 @@ async function open(scene = '', viewport = PHONE, posted: object[] = [], stored:
     /** What a group or a person has read. */
     read: (chat = GROUP.id): Promise<Read[]> => steer(page, 'read', chat),
     fail: (...fault: Fault) => steer(page, 'fail', ...fault),
-    choosePhoto: (act: () => Promise<void>) => {
+    choosePhoto: async () => {
       page.once('filechooser', chooser => chooser.setFiles({name: 'a.png', mimeType: 'image/png', buffer: PHOTO}));
-      return act();
+      await pressLater('Chọn ảnh gửi nhanh');
     },
   };
 }
@@ -169,14 +176,12 @@ test('the phone is full of messages: older ones come from the messenger all the 
 });
 
 test('privately, in the holder: two texts and a photo reach the poster of a ride, and nobody else', async () => {
-  const {page, press, field, post, read, choosePhoto} = await open('', HOLDER);
+  const {page, press, pressLater, field, post, read, choosePhoto} = await open('', HOLDER);
   await openTab(page, 'Canh cuốc');
   await post(OFFER);
   await page.getByText(OFFER).first().waitFor();
-  await page.waitForTimeout(600); // A press counts once the ride has stood at its place for a moment.
-  await press('Nhận chuyến');
-  await page.waitForTimeout(600);
-  await press(/^Cuốc đang đón/);
+  await pressLater('Nhận chuyến');
+  await pressLater(/^Cuốc đang đón/);
   await button(page.getByRole('dialog'), 'Nhắn riêng').click();
   await page.getByText(`Nhắn riêng với ${LAN.name}`).waitFor();
   for (const text of ['Chị ơi khách ở cột mấy', 'Em tới rồi']) {
@@ -185,7 +190,7 @@ test('privately, in the holder: two texts and a photo reach the poster of a ride
     await page.getByText(text, {exact: true}).waitFor();
     await expect.poll(() => field.inputValue()).toBe('');
   }
-  await choosePhoto(() => press('Chọn ảnh gửi nhanh'));
+  await choosePhoto();
   await press('Gửi ảnh');
   await page.getByText('Chạm phóng to').waitFor();
   await post('Tin của nhóm');
@@ -223,18 +228,18 @@ test.each<[how: string, fault: Fault, isRead: boolean]>([
 });
 
 test('a ride rings: the voice note arrives though the driver has left, and his half text waits for him', async () => {
-  const {page, press, field, read, fail} = await open();
+  const {page, pressLater, field, read, fail} = await open();
   await row(page, GROUP.name).click();
   await fail('voiceSend', {status: 500});
-  await press('Gửi tin nhắn thoại');
-  await page.getByText(/^Tin thoại · 0:01/).waitFor();
-  await press('Gửi tin nhắn thoại');
+  await pressLater('Gửi tin nhắn thoại');
+  await page.getByText(/^Tin thoại · 0:02/).waitFor();
+  await pressLater('Gửi tin nhắn thoại');
   await page.getByRole('alert').waitFor();
   await page.getByText(/^Tin thoại · 0:0/).waitFor(); // It waits for a second try.
   expect(await read()).toEqual([]);
 
   await fail('voiceUpload', {delayMs: 1000});
-  await press('Gửi tin nhắn thoại');
+  await pressLater('Gửi tin nhắn thoại');
   await openTab(page, 'Canh cuốc');
   await expect.poll(read, {timeout: 10_000}).toMatchObject([{type: 'chat.voice'}]);
   await openTab(page, 'Tin nhắn');
@@ -247,21 +252,21 @@ test('a ride rings: the voice note arrives though the driver has left, and his h
 });
 
 test('a recording is dropped, another one sent and heard without a network, and speech becomes text', async () => {
-  const {page, press, field, read} = await open('', PHONE, [{voice: 'Cuốc sảnh E khách ra muộn'}]);
+  const {page, press, pressLater, field, read} = await open('', PHONE, [{voice: 'Cuốc sảnh E khách ra muộn'}]);
   await row(page, GROUP.name).click();
   await press('Dịch thoại');
   await page.getByText('Cuốc sảnh E khách ra muộn').waitFor();
 
-  await press('Gửi tin nhắn thoại');
-  await press('Huỷ ghi âm thoại');
-  await press('Gửi tin nhắn thoại');
-  await page.getByText(/^Tin thoại · 0:01/).waitFor();
-  await press('Gửi tin nhắn thoại');
+  await pressLater('Gửi tin nhắn thoại');
+  await pressLater('Huỷ ghi âm thoại');
+  await pressLater('Gửi tin nhắn thoại');
+  await page.getByText(/^Tin thoại · 0:02/).waitFor();
+  await pressLater('Gửi tin nhắn thoại');
   await expect.poll(async () => (await read()).map(({type}) => type)).toEqual(['chat.voice', 'chat.voice']);
 
   await field.fill('Em báo khách.');
-  await press('Nói thành văn bản');
-  await page.getByText(/^Đang thu giọng nói \(0:01\)/).waitFor();
+  await pressLater('Nói thành văn bản');
+  await page.getByText(/^Đang thu giọng nói \(0:02\)/).waitFor();
   await press('Dừng nghe và điền chữ vào ô nhập');
   await expect.poll(() => field.inputValue()).toMatch(/^Em báo khách\. Nội bài về/);
 
@@ -277,7 +282,7 @@ test('a recording is dropped, another one sent and heard without a network, and 
 test('a photo goes out with its caption, and the place once the driver has allowed it', async () => {
   const {page, press, field, read, choosePhoto} = await open('?deny=location');
   await row(page, GROUP.name).click();
-  await choosePhoto(() => press('Chọn ảnh gửi nhanh'));
+  await choosePhoto();
   await field.fill('Khách đứng đây');
   await press('Gửi ảnh');
   await expect.poll(read).toMatchObject([{type: 'chat.photo', text: 'Khách đứng đây'}]);

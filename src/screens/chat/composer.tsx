@@ -4,7 +4,8 @@ import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {formatRecordingClock} from '../../ui/dictation-text';
-import {withHaptic} from '../../ui/haptics';
+import {hapticLight, withHaptic} from '../../ui/haptics';
+import {hasStood} from '../../ui/has-stood';
 import {CloseIcon, ImageIcon, MapPinIcon, MicIcon, PlusIcon, SendIcon, SpeechToTextIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from '../../ui/txt';
@@ -59,6 +60,7 @@ function Row(props: ComposerProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const [isFocused, setFocused] = useState(false);
+  const [shownAtMs] = useState(Date.now);
   const isDictating = voice.mode === 'stt';
   const isTranscribing = busy.has('dictation');
   const hasText = composerText.trim() !== '';
@@ -74,7 +76,11 @@ function Row(props: ComposerProps) {
           aria-selected={isDictating}
           busy={isTranscribing}
           disabled={busy.has('voice')}
-          onPress={isDictating ? withHaptic(handlers.handleToggleDictation) : handlers.handleToggleDictation}
+          onPress={() => {
+            if (!hasStood(isDictating ? voice.startedAtMs : shownAtMs)) return;
+            if (isDictating) hapticLight();
+            handlers.handleToggleDictation();
+          }}
         />
         <TextInput
           maxFontSizeMultiplier={MAX_FONT_SCALE}
@@ -112,26 +118,35 @@ function Row(props: ComposerProps) {
           style={styles.round}
         />
       ) : (
-        <>
-          <IconButton
-            icon={MicIcon}
-            label="Gửi tin nhắn thoại"
-            busy={busy.has('voice')}
-            disabled={!thread || isTranscribing}
-            onPress={handlers.handleStartVoiceMessage}
-            style={styles.round}
-          />
-          <IconButton
-            icon={ImageIcon}
-            label="Chọn ảnh gửi nhanh"
-            busy={busy.has('picking')}
-            disabled={!thread || busy.has('photo')}
-            onPress={handlers.handlePickPhoto}
-            style={styles.round}
-          />
-        </>
+        <QuickButtons {...props} />
       )}
     </View>
+  );
+}
+
+/** They come where the button that sends was: the second tap of a double tap is not for them. */
+function QuickButtons({thread, busy, handlers}: ComposerProps) {
+  const styles = useStyles();
+  const [shownAtMs] = useState(Date.now);
+  return (
+    <>
+      <IconButton
+        icon={MicIcon}
+        label="Gửi tin nhắn thoại"
+        busy={busy.has('voice')}
+        disabled={!thread || busy.has('dictation')}
+        onPress={() => hasStood(shownAtMs) && handlers.handleStartVoiceMessage()}
+        style={styles.round}
+      />
+      <IconButton
+        icon={ImageIcon}
+        label="Chọn ảnh gửi nhanh"
+        busy={busy.has('picking')}
+        disabled={!thread || busy.has('photo')}
+        onPress={() => hasStood(shownAtMs) && handlers.handlePickPhoto()}
+        style={styles.round}
+      />
+    </>
   );
 }
 
