@@ -245,6 +245,14 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
   expect(t.session()).toBe(before);
 });
 
+test('a ride that reaches a group takes the place of the one before', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(10 * 60_000);
+  expect(t.posted()).toEqual(['g1 g2 g3', 'g1', 'g2', 'g3']);
+});
+
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);

@@ -69,7 +69,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     const ride = takeRide();
     const session = makeSession(ride, {...request, maxRounds: 1});
     const {id, broadcastText: message, targetGroupIds} = session;
-    if (session.status !== 'running') return {ok: false, error: NOTHING_TO_SEND};
+    if (session.status !== 'running') return {ok: false};
 
     const total = targetGroupIds.length;
     const own = drops;

@@ -35,9 +35,13 @@ export function ClaimerCard({claimer, isHandedOff, hasHandoff, onHandOff}: Claim
             {groupName} · {formatMinuteHHMM(minuteOfDay(timestampMs))}
           </Txt>
         </View>
+      </View>
+      <View style={styles.head}>
+        <Txt lines={2} style={styles.grow}>
+          “{text}”
+        </Txt>
         {isHandedOff && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
       </View>
-      <Txt lines={2}>“{text}”</Txt>
       <Button
         look={isHandedOff ? 'neutral' : 'primary'}
         icon={ChatIcon}

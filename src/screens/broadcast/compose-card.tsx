@@ -4,7 +4,7 @@ import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight, hapticWarning, withHaptic} from '../../ui/haptics';
+import {hapticLight, hapticMedium, hapticWarning, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, CopyIcon, FileIcon, MicIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -213,7 +213,11 @@ function DictateButton({dictation, target, handlers}: DictationProps) {
     icon: MicIcon,
     disabled: dictation?.phase === 'transcribing' && !own,
     haptic: false,
-    onPress: () => handlers.toggleDictation(target),
+    onPress() {
+      if (isListening) hapticLight();
+      else hapticMedium();
+      handlers.toggleDictation(target);
+    },
   } as const;
   if (isListening) return <StopButton {...toggle} startedAtMs={own.startedAtMs} field={FIELDS[target]} />;
   return (

@@ -25,7 +25,7 @@ export function RunningStrip({session: {roundsSent, maxRounds, nextSendAtMs}, on
         {nextSendAtMs !== null && (
           <>
             {' · sau '}
-            <Countdown nextSendAtMs={nextSendAtMs} />s
+            <Countdown key={nextSendAtMs} nextSendAtMs={nextSendAtMs} />s
           </>
         )}{' '}
         — Chạm xem Đang chuyển

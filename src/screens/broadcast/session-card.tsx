@@ -42,7 +42,8 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
               describeProgress(session)
             ) : (
               <>
-                Lượt tiếp theo sau <Countdown nextSendAtMs={nextSendAtMs} /> giây · {session.targetGroupIds.length} nhóm
+                Lượt tiếp theo sau <Countdown key={nextSendAtMs} nextSendAtMs={nextSendAtMs} /> giây ·{' '}
+                {session.targetGroupIds.length} nhóm
               </>
             )}
           </Txt>

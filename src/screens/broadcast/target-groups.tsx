@@ -1,4 +1,4 @@
-import {memo, useCallback, useMemo} from 'react';
+import {memo, useCallback, useDeferredValue, useMemo} from 'react';
 import {type LayoutChangeEvent, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -27,8 +27,11 @@ interface TargetGroupsProps extends Pick<BroadcastProps, 'groups'>, Pick<Form, '
 export const TargetGroups = memo(function TargetGroups(props: TargetGroupsProps) {
   const {groups, chosenIds, onChange, search, isExpanded, onChangeForm, onLayout, onOpenZaloGroups} = props;
   const styles = useStyles();
-  const found = useMemo(() => findGroups(groups, search), [groups, search]);
-  const shown = isExpanded ? found : found.slice(0, COLLAPSED_GROUP_ROW_LIMIT);
+  // There may be hundreds: typing goes on while they are drawn.
+  const soughtFor = useDeferredValue(search);
+  const showsAll = useDeferredValue(isExpanded);
+  const found = useMemo(() => findGroups(groups, soughtFor), [groups, soughtFor]);
+  const shown = showsAll ? found : found.slice(0, COLLAPSED_GROUP_ROW_LIMIT);
   const chosen = useMemo(() => new Set(chosenIds), [chosenIds]);
   const toggle = useCallback(
     (groupId: string) => {
