@@ -1,6 +1,8 @@
+import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {TripSegment} from '../text/trip-segment';
+import {tellDirections} from '../text/typed-accents';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
 import {matchFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';
@@ -48,7 +50,7 @@ function judgeTerms(
 ): RouteMatch | Refusal {
   const originTerms = origin.getRouteTerms(offer);
   const destTerms = dest.getRouteTerms(offer);
-  const found = matchFreeTextRoute(offer.normalizedText, originTerms, destTerms, antiReverseEnabled);
+  const found = matchFreeTextRoute(readCues(offer).text, originTerms, destTerms, antiReverseEnabled);
   if (found.reason === 'ROUTE_MISMATCH' || isDead(origin) || isDead(dest)) {
     return refuse.route(origin.label, dest.label);
   }
@@ -76,6 +78,11 @@ function judgeTerms(
     destTerm,
   };
 }
+
+/** All filters ask about one offer before the next one comes. */
+const readCues = remember(lastOnly<TripSegment, {text: string}>(), ({normalizedText, rawSegment}) => ({
+  text: tellDirections(normalizedText, rawSegment),
+}));
 
 /** Its clusters were deleted, and nothing else names a place. */
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;

@@ -56,6 +56,8 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
     if (run && run.start < match.index) break;
     const clock = readClock(match);
     if (!clock || isWait(clock.start, clock.end)) continue;
+    if (FLIGHT.test(textBefore(text, clock.start, 20)) && PICKUP_TIME.test(text.slice(clock.end, clock.end + 60)))
+      continue;
     if (isImmediate && DELIVERY_DEADLINE.test(textBefore(text, clock.start, 44))) continue;
     return (
       readHourRange(text, match[1], clock) ??
@@ -166,6 +168,10 @@ const LEAVES_NOW = wholeWord(
 
 /** "giao hang truoc 5h" tells when a parcel must arrive. */
 const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
+
+/** "Bay 9h, đón 5h": the ride leaves at five. */
+const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');
+const PICKUP_TIME = /\bdon (?:luc )?\d{1,2} *[hg:]/;
 
 /** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
 const ADDRESS_OR_DATE = endsWithSpaced(

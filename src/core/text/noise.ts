@@ -1,7 +1,8 @@
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import type {TripSegment} from './trip-segment';
-import {notAfter, notBefore, typedWord, wholeWord} from './words';
+import {replaceTyped, tellMillions} from './typed-accents';
+import {DA_CHOT, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
@@ -42,7 +43,11 @@ export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
 }
 
 /** A driver's own post about his empty car. */
-export const detectEmptyCarPost = (text: string) => EMPTY_CAR.test(text);
+export function detectEmptyCarPost(text: string, rawText = ''): boolean {
+  if (SEEKS_PASSENGERS.test(text)) return true;
+  const isEmpty = EMPTY_CAR.test(text) && EMPTY_CAR.test(replaceTyped(text, rawText, getOtherWords(rawText)));
+  return isEmpty && !isPricedRoute(text, rawText);
+}
 
 /** "chot": closed, unless a priced trip says otherwise. */
 export const detectSoftClosedSignal = (text: string) => CHOT.test(text);
@@ -62,14 +67,16 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     holdsAny(
       `da nhan${UNASKED}`,
       'xe da nhan',
-      `co (?:anh|bac|xe|tai|nguoi|ai) nhan${UNASKED}`,
-      'nhan(?: het)? roi',
+      `co (?:anh|bac|xe|tai|nguoi) nhan(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
+      `nhan(?: het)? roi${notBefore('ib|goi|nhan')}`,
       'da chot roi',
+      DA_CHOT,
+      'co xe roi',
       'chot (?:het|xong|don roi|keo roi)',
       'da co xe',
       'da du xe',
       'du xe roi',
-      'du nguoi',
+      `du nguoi${notBefore('la|thi')}`,
       'done',
       'full (?:roi|het)',
       'het (?:ghe|cuoc|keo|khach|chuyen)',
@@ -80,7 +87,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     ),
   ],
   ['ALREADY_TAKEN', hasFullPassengerTaken],
-  ['CANCELLED', holdsAny('(?:khach|bao|da|lich|ok) huy', 'huy (?:cuoc|chuyen|keo|lich|roi)', '(?:khong|ko) di nua')],
+  ['CANCELLED', isCancelled],
   [
     'SPAM_OR_CHATTER',
     holdsAny(
@@ -109,22 +116,9 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
-    holdsAny(
-      'ban toc do',
-      'csgt',
-      'chot giao thong',
-      'nong do con',
-      'phat nguoi',
-      'tac duong',
-      'ket xe',
-      'un tac',
-      'tai nan',
-      'va cham',
-      'chu y doan',
-      'canh bao giao thong',
-    ),
+    holdsAny('ban toc do', 'csgt', 'chot giao thong', 'nong do con', 'phat nguoi', 'chu y doan', 'canh bao giao thong'),
   ],
-  ['TRAFFIC_OR_ALERT', warnsOfPolice],
+  ['TRAFFIC_OR_ALERT', warnsOfDelay],
   ['EMPTY_CAR_POST', detectEmptyCarPost],
 ];
 
@@ -133,13 +127,33 @@ function holdsAny(...phrases: string[]) {
   return (text: string) => pattern.test(text);
 }
 
-function warnsOfPolice(text: string): boolean {
-  return POLICE.test(text) && POLICE_AT_WORK.test(text) && !(ROUTE.test(text) && extractPriceVnd(text) !== null);
+/** A customer who lets his car go is no news where another car is wanted: "khách huỷ xe, ai nhận". */
+function isCancelled(text: string): boolean {
+  const cancelled = CANCELLED.exec(text);
+  return cancelled !== null && !ASKS_AGAIN.test(text.slice(cancelled.index));
 }
+
+const CANCELLED = wholeWord('(?:khach|bao|da|lich|ok) huy', 'huy (?:cuoc|chuyen|keo|lich|roi)', '(?:khong|ko) di nua');
+const ASKS_AGAIN = wholeWord(
+  `${notAfter('ai', 'can')} (?:gap )?(?:\\d+ )?(?:xe|tai)`,
+  'tim xe',
+  `ai (?:nhan|lay|chay|di)${notBefore('roi|thi')}`,
+);
+
+/** Jams, accidents and police. In a priced ride they are a reason to leave early, or where the customer works. */
+function warnsOfDelay(text: string, rawText?: string): boolean {
+  const isAlert = DELAY.test(text) || (POLICE.test(text) && POLICE_AT_WORK.test(text));
+  return isAlert && !isPricedRoute(text, rawText);
+}
+
+const isPricedRoute = (text: string, rawText?: string) =>
+  ROUTE.test(text) && extractPriceVnd(tellMillions(text, rawText)) !== null;
+
+const DELAY = wholeWord('tac duong', 'ket xe', 'un tac', 'tai nan', 'va cham');
 
 const POLICE = wholeWord('cong an');
 const POLICE_AT_WORK = wholeWord('chot', 'ban toc do', 'thoi nong do', 'bat xe', 'kiem tra', 'lam viec');
-const ROUTE = /->|\b(?:di|ve|don|tra|sang|ra|len|xuong|tu)\b/;
+const ROUTE = /->| - |\b(?:di|ve|don|tra|sang|ra|len|xuong|tu)\b/;
 
 const DU_KHACH = wholeWord('du khach');
 const TYPED_FULL = typedWord('đủ\\s+khách');
@@ -149,8 +163,8 @@ const FULL = wholeWord(
   'du khach (?:roi|nhe|nha|a|ah|het)',
 );
 
-const notWanted = (word: string) => notAfter('can|tim|ai co|co ai|thue|dat', word);
-const EMPTY_CAR = wholeWord(
+const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
+const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
   '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   `can khach${notBefore('san')}`,
@@ -161,10 +175,18 @@ const EMPTY_CAR = wholeWord(
   'ai can (?:di|ghep)',
   `ai di chung${notBefore('cu')}`,
   'con trong \\d+\\s*(?:ghe|cho|slot)',
+);
+const EMPTY_CAR = wholeWord(
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
+
+/** "Rộng" is roomy; "trong" is "in", unless the whole post was typed without accents. */
+const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(rawText.normalize('NFC')) ? [ROOMY, IN] : []);
+const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
+const ROOMY = [typedWord('rộng', 'giu'), 'xxxx'] as const;
+const IN = [typedWord('trong', 'giu'), 'xxxxx'] as const;
 
 const CHOT = wholeWord('chot');
 const TRIP = /->|\b(?:di|ve|don|tra|sang|qua|ra|len|xuong)\b/;

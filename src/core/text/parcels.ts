@@ -39,7 +39,7 @@ const PASSENGER_SIGN = wholeWord(
   'me bong con',
 );
 
-const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin';
+const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
 const GOODS = wholeWord(
   'gui (?:do|hang|giay to|buu pham|chia khoa|tai lieu|phong bi)',
   `gui (?:\\d+\\s*)?(?:thung|boc|goi|kien|hop|tui|bao${notBefore('xe')})`,
@@ -62,14 +62,14 @@ const GOODS = wholeWord(
   notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
     notBefore(
       'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
-        'vua|chao|com|pho|xe|bai|trong|chieu|khay',
+        'vua|chao|com|pho|xe|bai|trong|chieu|khay|ga|bo|than|bun|xanh|hom|thiec|quat|dieu|but|phen|non|khoai|hanh',
     ),
   '(?:csct|cact|ctct|snct|nnct|ntct|trong sang nay|trong ngay|di ngay|can gui|gui|ship|[123]|mot|hai|ba) ' +
     `do${notBefore('son|luong|xe|lai|dau|ra|vao|di|ve|len|xuong|qua|chua|roi|khong|ko|nhe|nha|a')}`,
   'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
 );
-/** "đồ", things, but not that of a map, a diagram or Đồ Sơn. */
-const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
+/** "đồ", things, but not that of a map, a diagram or Đồ Sơn, nor a passenger's luggage. */
+const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
 /** Not the luggage of a flight, "ký gửi". */

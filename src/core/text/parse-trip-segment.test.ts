@@ -61,6 +61,9 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['Cầu Bính đang tắc, ae đi cầu Kiền', [{noiseReason: 'TRAFFIC_OR_ALERT'}]],
   ['HN - HP 750k, đi sớm kẻo tắc', [{noiseReason: null}]],
   ['HN - Quảng Ninh 7h, khách đi công tác', [{noiseReason: null}]],
+  ['HN đi HP về HN trong ngày 1tr8', [{originId: 'ha_noi', destId: 'hai_phong', isRoundTrip: true}]],
+  ['2 cụ đi khám Thái Bình - Bạch Mai 5h 900k', [{allPricesVnd: [900_000]}]],
+  ['HN - HP đi đường 5 cũ, 2 củ', [{allPricesVnd: [2_000_000]}]],
   ['HP - HN đi về trong ngày 1tr8', [{isRoundTrip: true}]],
   ['HP về HN trong ngày 800k', [{isRoundTrip: false}]],
 ];

@@ -19,6 +19,7 @@ import {normalizeRideText} from './ride-text';
 import {extractRouteStructure} from './route-structure';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
 import type {TripSegment} from './trip-segment';
+import {tellMillions} from './typed-accents';
 import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './urgency';
 import {
   detectTruckOrPickup,
@@ -38,10 +39,15 @@ export function parseTripSegment(
   const searched = stripPhoneNumbers(text);
 
   const locationHits = extractLocationHits(searched, dictionary, rawSegment);
-  const {originId, destId, waypointIds} = extractRouteStructure(searched, locationHits, rawSegment, dictionary);
-  const {priceVnd, allPricesVnd} = extractAllPricesVnd(searched, locationHits);
+  const {originId, destId, waypointIds, comesBack} = extractRouteStructure(
+    searched,
+    locationHits,
+    rawSegment,
+    dictionary,
+  );
+  const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, rawSegment), locationHits);
 
-  const isRoundTrip = ROUND_TRIP.test(text);
+  const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
   const estimatedKm =
     statedKm === null && originId !== null && destId !== null
@@ -106,7 +112,7 @@ export function parseTripSegment(
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost: detectEmptyCarPost(text),
+    isEmptyCarPost: detectEmptyCarPost(text, rawSegment),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

@@ -14,6 +14,8 @@ test.each([
   ['8h tối Nội Bài về Hà Nội', 'noi_bai', 'ha_noi', []],
   ['8h toi noi bai', 'noi_bai', null, []],
   ['8h tới Nội Bài', null, 'noi_bai', []],
+  ['tối Nội Bài về Hà Nội', 'noi_bai', 'ha_noi', []],
+  ['sang Nội Bài', null, 'noi_bai', []],
   ['buổi sáng Nội Bài', 'noi_bai', null, []],
   // Cues.
   ['đón Mỹ Đình đi Nội Bài', 'my_dinh', 'noi_bai', []],

@@ -1,15 +1,17 @@
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import type {LocationHit} from './location-hits';
 import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
-import {normalizeRideText} from './ride-text';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
-import {copyDifferences, DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, typedWord, wholeWord} from './words';
+import {tellDirections} from './typed-accents';
+import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, wholeWord} from './words';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
   originId: string | null;
   destId: string | null;
   waypointIds: string[];
+  /** The ride ends where it began; the destination is where it turns. */
+  comesBack?: true;
 }
 
 /** Tells the roles of the places by the words before them, and where these say nothing, by the order of mention. */
@@ -22,22 +24,13 @@ export function extractRouteStructure(
   const [first, second] = hits;
   if (!first) return {originId: null, destId: null, waypointIds: []};
 
-  const cues = markToAsDen(maskSeatGheForWaypoints(text, rawText), rawText);
+  const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
   if (second) return completeRoute(followCues(cues, hits), dictionary);
 
   const isDest = classifyRoleBefore(cues.slice(0, first.startIndex)) === 'destination';
   const [originId, destId] = isDest ? [null, first.locationId] : [first.locationId, null];
   return {originId, destId, waypointIds: []};
 }
-
-/** "tới" (to) and "tối" (evening) are both "toi": where the first was typed, "den" says the same and nothing else. */
-function markToAsDen(text: string, rawText = ''): string {
-  const raw = rawText.normalize('NFC');
-  const marked = raw.replace(TYPED_TO, 'đến');
-  return marked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(marked));
-}
-
-const TYPED_TO = typedWord('tới(?!\\d)', 'giu');
 
 type Role = 'origin' | 'destination' | 'waypoint' | 'neutral';
 
@@ -142,6 +135,13 @@ function completeRoute(
 ): RouteStructure {
   const ends = hits.filter(({locationId}) => !waypointIds.has(locationId));
   const candidates = [...new Set(ends.map(({locationId}) => locationId))];
+
+  const [start] = hits;
+  const stops = [...waypointIds];
+  const turn = stops.pop();
+  if (turn && destHit !== start && start?.locationId === destId && (originId === null || originId === destId)) {
+    return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
+  }
 
   if (originId !== destId) {
     return {

@@ -14,6 +14,11 @@ test.each<[string, string, string[]]>([
     'Đón: 45 Hàng Bông\nTrả: Nội Bài\nGiá: 300k\nđã nhận hết',
     ['Đón: 45 Hàng Bông Trả: Nội Bài Giá: 300k đã nhận hết'],
   ],
+  [
+    'two rides, closed below',
+    'HN - HP 7h 800k\nHP - HN 9h 800k\nđã chốt',
+    ['HN - HP 7h 800k đã chốt', 'HP - HN 9h 800k đã chốt'],
+  ],
   ['fields as paragraphs', 'Đón: HN\n\nTrả: HP\n\nGiá: 700k', ['Đón: HN Trả: HP Giá: 700k']],
   [
     'a numbered list, all taken, thanks',

@@ -1,7 +1,7 @@
 import {extractPhoneNumbers} from './phone-numbers';
 import {hasNarrowRideCue, isRideLike} from './ride-cues';
 import {normalizeRideText} from './ride-text';
-import {wholeWord} from './words';
+import {DA_CHOT, wholeWord} from './words';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
 export interface Item {
@@ -59,6 +59,8 @@ const TAKEN = wholeWord(
   '(?:full|done|du xe|xong het|huy) roi',
   'done het',
   'da xong het',
+  DA_CHOT,
+  'co xe roi',
   'da (?:co|du) xe',
   'kin xe',
   'xe da nhan',

@@ -1,0 +1,27 @@
+import {normalizeRideText} from './ride-text';
+import {copyDifferences, typedWord} from './words';
+
+// Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
+// that cannot be mistaken. They take its ride form, or one with blanks in it; all offsets stay.
+
+/** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
+export const tellDirections = (text: string, rawText = '') => replaceTyped(text, rawText, DIRECTIONS);
+
+/** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
+export const tellMillions = (text: string, rawText = '') => replaceTyped(text, rawText, NO_MILLIONS);
+
+/** Each word must be as long as the one that it stands for. */
+export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
+
+export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
+  const raw = rawText.normalize('NFC');
+  const replaced = replacements.reduce((rest, [typed, other]) => rest.replace(typed, other), raw);
+  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(replaced));
+}
+
+const DIRECTIONS: Replacements = [
+  [typedWord('tới', 'giu'), 'đến'],
+  [typedWord('tối', 'giu'), 'đêm'],
+  [typedWord('sáng', 'giu'), 'trưa'],
+];
+const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô']];
