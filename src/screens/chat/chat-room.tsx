@@ -198,7 +198,7 @@ function Messages(props: OpenRoomProps) {
         onScrollToIndexFailed={scroll.onScrollToIndexFailed}
         contentContainerStyle={[styles.rows, isBroad && styles.broad]}
       />
-      {scroll.isAway && <Button label="↓ Tin mới nhất" onPress={scroll.scrollToNewest} style={styles.jump} />}
+      {scroll.isAway && <Button label="↓ Tin mới nhất" onPress={() => scroll.scrollToNewest()} style={styles.jump} />}
     </View>
   );
 }

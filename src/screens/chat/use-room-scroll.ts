@@ -23,7 +23,7 @@ interface RoomScroll {
   /** The driver reads older messages: nothing but himself moves the list. */
   isAway: boolean;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
-  scrollToNewest: () => void;
+  scrollToNewest: (animated?: boolean) => void;
   isHighlighted: (item: ChatMessageItem) => boolean;
   jumpToQuotedMessage: (quoting: LiveChatMessage) => void;
   onScrollToIndexFailed: (info: {index: number; averageItemLength: number}) => void;
@@ -38,30 +38,26 @@ export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
   const [shownId, setShownId] = useState<string | null>(null);
   const [misses, setMisses] = useState(0);
 
-  const scrollToNewest = useCallback(() => {
-    list.current?.scrollToOffset({offset: 0, animated: true});
-    setAway(false);
-  }, []);
+  const scrollToNewest = useCallback((animated = true) => list.current?.scrollToOffset({offset: 0, animated}), []);
 
   // The driver has opened it anew, beside the list.
   const openedThread = useRef(thread);
   useEffect(() => {
-    if (openedThread.current === thread) return;
+    if (openedThread.current !== thread) scrollToNewest(false);
     openedThread.current = thread;
-    list.current?.scrollToOffset({offset: 0, animated: false});
-  }, [thread]);
+  }, [thread, scrollToNewest]);
 
   const newest = rows.find(row => row.kind === 'message');
   const newestKey = newest && `${newest.msg.cliMsgId || newest.msg.msgId}|${newest.albumPhotos.length}`;
   const follow = useEffectEvent(() => {
-    if (!isAway || newest?.msg.isSelfSent || newest?.msg.outgoing) scrollToNewest();
+    if (!isAway || newest?.msg.isSelfSent || newest?.msg.outgoing) scrollToNewest(!isAway);
   });
   useEffect(() => {
     if (newestKey) follow();
   }, [newestKey]);
   useEffect(() => {
     const keyboard = Keyboard.addListener('keyboardDidShow', () => !isAway && scrollToNewest());
-    return () => keyboard?.remove();
+    return () => keyboard.remove();
   }, [isAway, scrollToNewest]);
 
   // The quoted message may have to come among the rows first.
