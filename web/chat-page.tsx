@@ -187,8 +187,6 @@ function Page() {
       thread={thread}
       listed={THREADS.find(({threadId}) => threadId === thread.threadId)}
       isNew={shows('customer')}
-      visibleMessageLimit={80}
-      firstUnreadId={null}
       rows={rows}
       hiddenCount={20}
       isLoadingOlder={shows('loading')}

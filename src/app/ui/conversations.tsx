@@ -87,8 +87,10 @@ function Room({app, handlers}: PartProps) {
 
 function pickRoom({chat, zalo}: App) {
   const {playingVoiceId, loadingOlderHistory} = chat.state.getState();
+  const {chatSearchOpen, chatSearchQuery} = chat.room.state.getState();
   return {
-    ...chat.room.state.getState(),
+    chatSearchOpen,
+    chatSearchQuery,
     ...chat.room.shownRows(),
     thread: chat.view.getState().thread,
     listed: chat.room.listedThread(),

@@ -116,7 +116,7 @@ export interface ConversationListProps {
   handlers: ConversationHandlers;
 }
 
-export interface ChatRoomProps extends RoomState {
+export interface ChatRoomProps extends Pick<RoomState, 'chatSearchOpen' | 'chatSearchQuery'> {
   /** Null: none is chosen yet. */
   thread: OpenThread | null;
   /** What the list tells of it: picture, star and the name that the group has by now. */
