@@ -26,6 +26,8 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     });
     onTestFinished(() => context.close());
     context.setDefaultTimeout(10_000);
+    // The local server has something to announce, which would be one more alert on every screen.
+    await context.route('**/api/config/bootstrap', route => route.fulfill({json: {ok: true}}));
     const page = await context.newPage();
     await page.goto(appUrl() + scene);
     return page;

@@ -2,13 +2,15 @@ import type {ReactNode} from 'react';
 import {View} from 'react-native';
 import {Button, IconButton} from './button';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, InfoCircleIcon} from './icons';
-import {RADIUS, SPACE, themed, useTheme} from './theme';
+import {RADIUS, SPACE, type Tone, themed, useTheme} from './theme';
 import {Txt} from './txt';
 
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
   /** An alert is read aloud at once, a status when the phone has nothing else to say. */
   role?: 'status' | 'alert';
+  /** On a line above the text. */
+  title?: string | undefined;
   /** Only a plain text is read aloud when it changes: a clock would never be silent. */
   text: ReactNode;
   actions?: {label: string; 'aria-label'?: string; onPress: () => void}[];
@@ -20,6 +22,7 @@ export interface NoticeProps {
 export function Notice({
   tone = 'accent',
   role = 'status',
+  title,
   text,
   actions = [],
   onClose,
@@ -32,9 +35,16 @@ export function Notice({
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
       <View role={role} aria-live={typeof text === 'string' ? LIVE[role] : 'off'} style={styles.text}>
-        <Txt kind="note" lines={3}>
-          {text}
-        </Txt>
+        {title && (
+          <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
+            {title}
+          </Txt>
+        )}
+        {text && (
+          <Txt kind="note" lines={3}>
+            {text}
+          </Txt>
+        )}
       </View>
       {actions.map(action => (
         <Button key={action.label} {...action} style={styles.action} />
@@ -45,6 +55,12 @@ export function Notice({
 }
 
 const LIVE = {status: 'polite', alert: 'assertive'} as const;
+
+/** Of a title that must not be missed. */
+const INKS = new Map<NoticeProps['tone'], Tone>([
+  ['warning', 'warning'],
+  ['bad', 'bad'],
+]);
 
 const LOOKS = {
   quiet: {hue: 'sky', Icon: InfoCircleIcon},

@@ -9,6 +9,7 @@ import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {App} from '../compose';
 import {CorridorSheet} from './corridor-sheet';
 import {RideBook} from './ride-book';
+import {ServerNotices} from './server-notices';
 import {Setup} from './setup';
 import {TabButton} from './tab-button';
 import {TABS} from './tabs';
@@ -25,7 +26,7 @@ export function AppShell({app}: AppShellProps) {
   const insets = useSafeInsets();
   const isWide = useIsLandscapeWide();
   const isLow = useWindowDimensions().height < 420;
-  const {activeTab, hasTabs, keyboardVisible, onboardingVisible, isDeviceOnline} = useApp(app, pickFrame);
+  const {activeTab, hasTabs, keyboardVisible, onboardingVisible, isDeviceOnline, hasNotices} = useApp(app, pickFrame);
   const hasBar = hasTabs && !isWide && !keyboardVisible;
   const Screen = (TABS.find(({key}) => key === activeTab) ?? TABS[0]).Screen;
   const tabs = TABS.map(tab => (
@@ -42,9 +43,10 @@ export function AppShell({app}: AppShellProps) {
         </View>
       )}
       <View style={styles.main}>
-        {!isDeviceOnline && activeTab !== 'canh-me' /* That one has it among its own notices. */ && (
-          <View style={styles.notice}>
-            <OfflineNotice />
+        {hasNotices && activeTab !== 'canh-me' /* That one has them among its own notices. */ && (
+          <View style={styles.notices}>
+            {!isDeviceOnline && <OfflineNotice />}
+            <ServerNotices app={app} />
           </View>
         )}
         <Screen app={app} />
@@ -64,7 +66,8 @@ export function AppShell({app}: AppShellProps) {
   );
 }
 
-function pickFrame({nav, online}: App) {
+function pickFrame({nav, online, account}: App) {
+  const {maintenanceNotice, announcement} = account.state.getState();
   const {activeTab, focusFullscreen, keyboardVisible, onboardingVisible} = nav.state.getState();
   return {
     activeTab,
@@ -72,6 +75,7 @@ function pickFrame({nav, online}: App) {
     keyboardVisible,
     onboardingVisible,
     isDeviceOnline: online.isDeviceOnline(),
+    hasNotices: !online.isDeviceOnline() || maintenanceNotice !== null || announcement !== null,
   };
 }
 
@@ -82,5 +86,5 @@ const useStyles = themed(colors => ({
   railTabs: {flexGrow: 1, justifyContent: 'center'},
   bar: {flexDirection: 'row', borderTopWidth: 1, borderColor: colors.hairline, backgroundColor: colors.surface},
   barGround: {backgroundColor: colors.surface},
-  notice: {marginTop: SPACE.sm, marginHorizontal: SPACE.md},
+  notices: {gap: SPACE.sm, marginTop: SPACE.sm, marginHorizontal: SPACE.md},
 }));

@@ -6,11 +6,13 @@ import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {remembered} from '../base/remembered';
 import type {App} from '../compose';
 import type {LiveCorridorProgress} from '../corridor/progress';
+import {ServerNotices} from './server-notices';
 import {useApp} from './use-app';
 
 export function RidesTab({app}: {app: App}) {
   const [handlers] = useState(() => createHandlers(app));
-  return <CanhMeScreen {...useApp(app, pickRides)} handlers={handlers} />;
+  const [serverNotices] = useState(() => <ServerNotices app={app} />);
+  return <CanhMeScreen {...useApp(app, pickRides)} serverNotices={serverNotices} handlers={handlers} />;
 }
 
 function pickRides(app: App): Omit<RidesProps, 'handlers'> {

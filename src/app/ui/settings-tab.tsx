@@ -2,20 +2,30 @@ import {useState} from 'react';
 import type {SettingsHandlers, SettingsProps} from '../../screens/settings/props';
 import {OemBatteryOnboardingScreen} from '../../screens/settings/settings-screen';
 import type {App} from '../compose';
+import {wipe} from '../wipe';
+import {AccountSlot} from './account-slot';
 import {useApp} from './use-app';
 
 const APP_VERSION = '6.0.0';
 
 export function SettingsTab({app}: {app: App}) {
-  const [handlers] = useState(() => createHandlers(app));
-  return <OemBatteryOnboardingScreen {...useApp(app, pickSettings)} appVersion={APP_VERSION} handlers={handlers} />;
+  const [handlers] = useState(() => ({...createHandlers(app), onDeleteDeviceData: () => wipe(app)}));
+  return (
+    <OemBatteryOnboardingScreen
+      {...useApp(app, pickSettings)}
+      profileSlot={<AccountSlot app={app} />}
+      appVersion={APP_VERSION}
+      handlers={handlers}
+    />
+  );
 }
 
 function pickSettings({saved, rides, zalo, monitoring}: App): Omit<SettingsProps, 'appVersion' | 'handlers'> {
-  const {uiSettings, audioSettings, driverProfile, customReplyTemplates} = saved.getState();
+  const {uiSettings, audioSettings, driverProfile, customReplyTemplates, cloudSession} = saved.getState();
   const {monitoringSnapshot, postNotificationsGranted} = monitoring.state.getState();
   const {batteryOptimizationIgnored, oemFamily} = monitoringSnapshot.status;
   return {
+    isSignedIn: cloudSession !== null,
     uiSettings,
     audioSettings,
     driverProfile,

@@ -1,3 +1,4 @@
+import type {ReactElement} from 'react';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {DailyRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
@@ -24,6 +25,8 @@ export interface RidesProps {
 
   isMonitoring: boolean;
   isDeviceOnline: boolean;
+  /** They pick their own state. */
+  serverNotices?: ReactElement;
   zaloDirectConnected: boolean;
   zaloDirectReconnecting: boolean;
   postNotificationsGranted: boolean;

@@ -95,6 +95,7 @@ export function CanhMeScreen(props: RidesProps) {
   const notices = (
     <>
       {!props.isDeviceOnline && <OfflineNotice />}
+      {props.serverNotices}
       {props.liveCorridor && !focusFullscreen && <CorridorBar {...props} liveCorridor={props.liveCorridor} />}
       <PriorityRibbon {...props} />
     </>

@@ -6,6 +6,8 @@ import type {CustomReplyTemplate} from '../../store/reply-templates';
 export interface SettingsProps {
   /** The driver's account. It picks its own state. */
   profileSlot?: ReactElement;
+  /** To the account, which goes with the phone's data. */
+  isSignedIn: boolean;
   uiSettings: UiSettings;
   audioSettings: AudioSettings;
   driverProfile: DriverProfile;

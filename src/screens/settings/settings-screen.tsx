@@ -43,7 +43,7 @@ export function OemBatteryOnboardingScreen(props: SettingsProps) {
   const voiceTest = useVoiceTest(handlers);
   const rebind = useRebind(handlers.onRequestRebindListener);
   const [isGuideOpen, setGuideOpen] = useState(true);
-  const wipe = useWipe(handlers.onDeleteDeviceData, close);
+  const wipe = useWipe(props, close);
 
   const restart = useEffectEvent(() => {
     close();

@@ -1,25 +1,21 @@
-import {useEffect, useRef} from 'react';
+import {useRef} from 'react';
 import {useAsk} from '../../ui/dialog';
 import {useOverlayToast} from '../../ui/toast';
+import type {SettingsProps} from './props';
+import {useIsShown} from './use-is-shown';
 
 /** Asks before it empties the phone, and does it once at a time. */
-export function useWipe(onDeleteDeviceData: (() => Promise<void>) | undefined, onDone: () => void) {
+export function useWipe({isSignedIn, handlers: {onDeleteDeviceData}}: SettingsProps, onDone: () => void) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
   const isRunning = useRef(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   return async function handleConfirmDeleteDeviceData() {
     if (!onDeleteDeviceData || isRunning.current) return;
     const chosen = await ask({
       title: 'Xoá dữ liệu thiết bị?',
-      message: 'Toàn bộ tuyến đã lưu, lịch sử cuốc, tin nhắn nhóm và phiên đăng nhập Zalo trên máy này sẽ bị xoá sạch.',
+      message: isSignedIn ? `${ON_PHONE} ${ON_SERVER}` : ON_PHONE,
       buttons: [{label: 'Huỷ'}, {label: 'Xoá sạch dữ liệu', look: 'danger'}],
     });
     if (chosen !== 1 || isRunning.current) return;
@@ -34,3 +30,7 @@ export function useWipe(onDeleteDeviceData: (() => Promise<void>) | undefined, o
     }
   };
 }
+
+const ON_PHONE =
+  'Toàn bộ tuyến đã lưu, lịch sử cuốc, tin nhắn nhóm và phiên đăng nhập Zalo trên máy này sẽ bị xoá sạch.';
+const ON_SERVER = 'Tài khoản Pelmor và bản sao lưu cũng bị xoá; muốn giữ lại, hãy đăng xuất trước.';

@@ -1,0 +1,24 @@
+import {useState} from 'react';
+import type {AccountHandlers} from '../../screens/settings/account-card';
+import {AccountHubWrapper} from '../../screens/settings/account-hub';
+import type {App} from '../compose';
+import {useApp} from './use-app';
+
+/** The driver's account, at the head of the settings. */
+export function AccountSlot({app}: {app: App}) {
+  const [handlers] = useState(() => createHandlers(app));
+  return <AccountHubWrapper {...useApp(app, pickAccount)} handlers={handlers} />;
+}
+
+function pickAccount({saved}: App) {
+  const {cloudSession: session, lastCloudBackupAtMs: lastBackupAtMs} = saved.getState();
+  return {session, lastBackupAtMs};
+}
+
+const createHandlers = ({account}: App): AccountHandlers => ({
+  onRegister: account.onRegister,
+  onLogin: account.onLogin,
+  onLogout: account.onLogout,
+  onUploadCloud: account.handleUploadCloudSettings,
+  onDownloadCloud: account.handleDownloadCloudSettings,
+});

@@ -1,0 +1,189 @@
+import {useRef, useState} from 'react';
+import {View} from 'react-native';
+import type {AppState} from '../../store/app-state';
+import {Avatar} from '../../ui/avatar';
+import {Button} from '../../ui/button';
+import {useAsk} from '../../ui/dialog';
+import {hapticSuccess} from '../../ui/haptics';
+import {LogOutIcon, RefreshIcon} from '../../ui/icons';
+import {Notice} from '../../ui/notice';
+import {Sheet} from '../../ui/sheet';
+import {SPACE, themed, useTheme} from '../../ui/theme';
+import {useOverlayToast} from '../../ui/toast';
+import {useTransientMessage} from '../../ui/transient-message';
+import {Txt} from '../../ui/txt';
+import {AccountFormFields, SubmitButton, useAccountForm} from './account-form';
+import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './account-texts';
+import {useIsShown} from './use-is-shown';
+
+export interface AccountProps {
+  session: AppState['cloudSession'];
+  lastBackupAtMs: number | null;
+  handlers: AccountHandlers;
+}
+
+/** Each promise is kept when the app has stored what it did, or fails with a text for the driver. */
+export interface AccountHandlers {
+  onRegister(phone: string, password: string, displayName: string): Promise<void>;
+  onLogin(phone: string, password: string): Promise<void>;
+  onLogout(): void;
+  /** Say what they did. */
+  onUploadCloud(): Promise<string>;
+  onDownloadCloud(): Promise<string>;
+}
+
+/** The driver's account in its sheet: the way in, and his backup. */
+export function CloudAccountCard({onClose, ...props}: AccountProps & {onClose: () => void}) {
+  const {session, handlers} = props;
+  const form = useAccountForm(handlers);
+  return (
+    <Sheet
+      visible
+      title="Tài khoản & Sao lưu"
+      onClose={onClose}
+      closeLabel="Đóng tài khoản và sao lưu"
+      maxWidth={680}
+      footer={!session && <SubmitButton form={form} />}
+    >
+      {session ? (
+        <SignedIn key={session.token} {...props} session={session} onLeave={form.forgetPassword} />
+      ) : (
+        <AccountFormFields form={form} />
+      )}
+    </Sheet>
+  );
+}
+
+interface SignedInProps extends AccountProps {
+  session: NonNullable<AccountProps['session']>;
+  onLeave: () => void;
+}
+
+function SignedIn({session: {user}, lastBackupAtMs, handlers, onLeave}: SignedInProps) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  const ask = useAsk();
+  const {busy, error, message, freshBackupAtMs, runSync, isRunning} = useSync();
+  const backupTime = formatBackupTime(Math.max(lastBackupAtMs ?? 0, freshBackupAtMs), Date.now());
+
+  async function handleConfirmRestore() {
+    if (isRunning()) return;
+    const chosen = await ask({
+      title: 'Khôi phục bản sao lưu?',
+      message: `Khôi phục sẽ ghi đè toàn bộ bộ lọc tuyến, cài đặt và lịch sử hiện tại trên máy bằng bản sao lưu từ tài khoản (${backupTime ?? 'bản sao lưu gần nhất'}). Bạn chắc chắn chứ?`,
+      buttons: [{label: 'Huỷ'}, {label: 'Khôi phục ngay', look: 'danger'}],
+    });
+    if (chosen === 1) await runSync('download', handlers.onDownloadCloud);
+  }
+
+  async function handleConfirmLogout() {
+    if (isRunning()) return;
+    const chosen = await ask({
+      title: 'Đăng xuất tài khoản Pelmor?',
+      message: 'Bạn vẫn giữ nguyên dữ liệu tuyến và lịch sử trên máy này. Bạn chắc chắn muốn đăng xuất?',
+      buttons: [{label: 'Huỷ'}, {label: 'Đăng xuất', look: 'danger'}],
+    });
+    if (chosen !== 1) return;
+    onLeave();
+    handlers.onLogout();
+  }
+
+  return (
+    <View style={styles.content}>
+      <View style={styles.row}>
+        <Avatar name={user.displayName} size={52} whenEmpty="QV" />
+        <View style={styles.share}>
+          <Txt kind="title" lines={1}>
+            {user.displayName}
+          </Txt>
+          <Txt kind="note" tone="soft" lines={1}>
+            {user.phone} · Tự động sao lưu
+          </Txt>
+        </View>
+      </View>
+      <View style={styles.row}>
+        <RefreshIcon size={18} color={backupTime ? colors.emerald : colors.textMuted} />
+        <Txt kind="note" lines={1} style={styles.share}>
+          {backupTime ? `Sao lưu gần nhất: ${backupTime}` : 'Chưa có bản sao lưu nào'}
+        </Txt>
+      </View>
+      <View style={styles.row}>
+        <Button
+          look="primary"
+          label={busy === 'upload' ? 'Đang sao lưu...' : 'Sao lưu ngay'}
+          aria-label="Sao lưu ngay lên tài khoản"
+          busy={busy === 'upload'}
+          disabled={busy !== null}
+          onPress={() => void runSync('upload', handlers.onUploadCloud)}
+          style={styles.share}
+        />
+        <Button
+          label={busy === 'download' ? 'Đang khôi phục...' : 'Khôi phục'}
+          aria-label="Khôi phục bản sao lưu từ tài khoản"
+          busy={busy === 'download'}
+          disabled={busy !== null}
+          onPress={() => void handleConfirmRestore()}
+          style={styles.share}
+        />
+      </View>
+      {error && <Notice tone="bad" role="alert" text={error} />}
+      {!error && message && (
+        <Notice tone="good" text={message.replace(/^✓\s*/, '') /* The strip has one of its own. */} />
+      )}
+      <Button
+        look="plain"
+        tone="soft"
+        icon={LogOutIcon}
+        label="Đăng xuất"
+        aria-label="Đăng xuất tài khoản Pelmor"
+        disabled={busy !== null}
+        onPress={() => void handleConfirmLogout()}
+        style={styles.leave}
+      />
+    </View>
+  );
+}
+
+/** One action at a time. Who has closed the sheet, or signed out, hears no more of it. */
+function useSync() {
+  const {showToast} = useOverlayToast();
+  const {message, showMessage, clearMessage} = useTransientMessage(4500);
+  const [busy, setBusy] = useState<'upload' | 'download' | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const [freshBackupAtMs, setFreshBackupAtMs] = useState(0);
+  const isRunning = useRef(false); // A second tap comes before the next drawing.
+  const isShown = useIsShown();
+
+  async function runSync(kind: 'upload' | 'download', act: () => Promise<string>) {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(kind);
+    setError(null);
+    clearMessage();
+    try {
+      const text = sanitizeSyncMessageVi(await act());
+      if (!isShown.current) return;
+      if (kind === 'upload') setFreshBackupAtMs(Date.now());
+      hapticSuccess();
+      showMessage(text);
+      showToast(text, 'success');
+    } catch (failure) {
+      if (!isShown.current) return;
+      const text = formatAccountErrorVi(failure);
+      setError(text);
+      showToast(text, 'error');
+    } finally {
+      isRunning.current = false;
+      setBusy(null);
+    }
+  }
+
+  return {busy, error, message, freshBackupAtMs, runSync, isRunning: () => isRunning.current};
+}
+
+const useStyles = themed(() => ({
+  content: {gap: SPACE.lg, paddingTop: SPACE.sm, paddingHorizontal: SPACE.lg},
+  row: {flexDirection: 'row', alignItems: 'center', gap: SPACE.md},
+  share: {flex: 1},
+  leave: {alignSelf: 'center', marginVertical: 0},
+}));
