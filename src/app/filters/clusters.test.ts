@@ -18,7 +18,7 @@ test('a cluster is deleted with all that hangs on it, or not at all', async () =
   const onlyWest = {...fromWest, id: 'only-west', name: '', destIds: [], autoAccept: false};
   const {app, phone, memory} = startTestApp({
     filters: [fromWest, noiBaiToCauGiay, onlyWest],
-    saved: {locationClusters: [west]},
+    saved: {locationClusters: [west], autoAcceptAcceptedCounts: {'from-west': 1}},
   });
   phone.answerQuestion = () => 0;
   expect(await app.filters.handleDeleteLocationCluster('west')).toBe(false);
@@ -32,23 +32,23 @@ test('a cluster is deleted with all that hangs on it, or not at all', async () =
   expect(await app.filters.handleDeleteLocationCluster('west')).toBe(true);
   const {originClusterIds: _, ...stripped} = fromWest;
   for (const {saved} of [app, startTestApp({memory}).app]) {
-    const {filters, locationClusters, disabledFilterIds} = saved.getState();
+    const {filters, locationClusters, disabledFilterIds, autoAcceptAcceptedCounts} = saved.getState();
     expect(filters.slice(0, 2)).toEqual([{...stripped, autoAccept: false}, noiBaiToCauGiay]);
-    expect([locationClusters, disabledFilterIds]).toEqual([[], ['only-west']]);
+    expect([locationClusters, disabledFilterIds, autoAcceptAcceptedCounts]).toEqual([[], ['only-west'], {}]);
   }
 });
 
 test.each([
-  ['with another pick-up the open filter goes on taking rides', 'Hà Đông', true],
-  ['without one it no longer does', '', false],
-])('%s', async (_, typed, autoAccept) => {
+  ['with another pick-up the open filter goes on taking rides', 'Hà Đông', true, 'Hà Đông → Sân bay Nội Bài'],
+  ['without one it no longer does', '', false, 'Đi Sân bay Nội Bài'],
+])('%s', async (_, typed, autoAccept, name) => {
   const {app} = startTestApp({filters: [fromWest], saved: {locationClusters: [west]}});
   await app.filters.openEditor(fromWest);
   app.filters.changeDraft(form => ({...form, origin: {...form.origin, typed}}));
   await app.filters.handleDeleteLocationCluster('west');
   expect(app.filters.state.getState().draft?.form).toMatchObject({autoAccept, origin: {typed, clusterIds: []}});
   await app.filters.handleSaveEditor();
-  expect(app.saved.getState().filters).toMatchObject([{autoAccept, destIds: ['noi_bai']}]);
+  expect(app.saved.getState().filters).toMatchObject([{name, autoAccept, destIds: ['noi_bai']}]);
 });
 
 test('a new cluster is chosen for the open filter; there is room for 24', async () => {

@@ -9,6 +9,7 @@ import type {AppState} from '../../store/app-state';
 import {MAX_LOCATION_CLUSTERS, normalizeLocationClusters} from '../../store/driver-places';
 import type {Base} from '../base';
 import type {Editor, EditorState} from './editor';
+import {withoutCount} from './quota';
 
 /** The driver's own areas, each a name for many places. */
 export function createClusters(
@@ -92,6 +93,9 @@ function withoutCluster(state: AppState, clusterId: string): AppState {
     locationClusters: state.locationClusters.filter(({id}) => id !== clusterId),
     filters: state.filters.map(filter => stripped.get(filter.id) ?? filter),
     disabledFilterIds: [...new Set([...state.disabledFilterIds, ...emptied])],
+    autoAcceptAcceptedCounts: losses
+      .filter(({filter}) => !filter.autoAccept)
+      .reduce((counts, {filter}) => withoutCount(counts, filter.id), state.autoAcceptAcceptedCounts),
   };
 }
 

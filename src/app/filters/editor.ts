@@ -120,7 +120,7 @@ export function createEditor(
     async openEditor({id}: Pick<RouteFilter, 'id'>) {
       if (!(await mayDropDraft())) return;
       const filter = saved.getState().filters.find(one => one.id === id);
-      if (filter) open(openDraft(filter, false));
+      if (filter) open(openDraft(filter, false, saved.getState().locationClusters));
     },
     /** A place that the app has named in the form is given with it. */
     changeDraft(change: (form: FilterForm) => FilterForm, placeId?: string) {

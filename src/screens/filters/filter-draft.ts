@@ -1,8 +1,9 @@
 import {boolean, isRecord, keepNull, listOf, rawText, record, roundedAbove0, text} from '../../base/guards';
 import {isTimeWindow} from '../../core/filters/conditions';
 import type {RouteFilter, TimeWindow} from '../../core/filters/route-filter';
+import type {LocationCluster} from '../../core/places/clusters';
 import {isNamedFilter, normalizePersistedRouteFilter} from '../../store/route-filters';
-import {listEnds} from './filter-names';
+import {listEnds, nameByEnds} from './filter-names';
 import {formatMinPriceInput} from './price-text';
 import {listTerms, type TermsForm} from './terms';
 
@@ -11,6 +12,8 @@ export interface FilterDraft {
   /** As stored when the editor opened, or what a new filter begins with. */
   opened: RouteFilter;
   isNew: boolean;
+  /** By its ends when the editor opened: a filter with another one has got its name from the driver. */
+  autoName: string;
   form: FilterForm;
   /** Places that the app itself has named in the form: a chip that reads like one of them is that place. */
   placeIds: readonly string[];
@@ -37,9 +40,14 @@ export interface EndForm extends TermsForm {
 
 export type End = 'origin' | 'dest';
 
-export const openDraft = (opened: RouteFilter, isNew: boolean): FilterDraft => ({
+export const openDraft = (
+  opened: RouteFilter,
+  isNew: boolean,
+  clusters: readonly LocationCluster[] = [],
+): FilterDraft => ({
   opened,
   isNew,
+  autoName: nameByEnds(opened, clusters),
   form: readForm(opened),
   placeIds: [...opened.originIds, ...opened.destIds],
 });
@@ -109,6 +117,7 @@ export function readFilterDraft(stored: unknown): FilterDraft | null {
     ? {
         opened: normalizePersistedRouteFilter(stored.opened),
         isNew: stored.isNew === true,
+        autoName: text()(stored.autoName) ?? '',
         form,
         placeIds: readTerms(stored.placeIds),
       }

@@ -46,10 +46,14 @@ export function writeFilter(draft: FilterDraft, clusters: readonly LocationClust
 type RouteFields = {[K in keyof RouteFilter]: RouteFilter[K] | undefined};
 
 /** A name of the driver's own stays until the ends are others. */
-function chooseName({opened, isNew}: FilterDraft, written: RouteFilter, clusters: readonly LocationCluster[]): string {
-  const [before, now] = [opened, written].map(filter => nameByEnds(filter, clusters));
+function chooseName(
+  {opened, isNew, autoName}: FilterDraft,
+  written: RouteFilter,
+  clusters: readonly LocationCluster[],
+): string {
+  const now = nameByEnds(written, clusters);
   const ownName = isNew ? '' : opened.name.trim();
-  return (ownName !== before && now === before && ownName) || now || '';
+  return (ownName !== autoName && now === autoName && ownName) || now;
 }
 
 /** Evaluation takes a list for a condition, also an empty one. */
