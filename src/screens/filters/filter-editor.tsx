@@ -109,7 +109,7 @@ export function FilterEditor(props: FilterEditorProps) {
                 if (!handlers.setAutoAccept(isOn)) hapticMedium();
               }}
             />
-            {!isSomewhere && suggests && (form.autoAccept || isAutoAcceptRefused) && (
+            {(isAutoAcceptRefused || (form.autoAccept && suggests && !isSomewhere)) && (
               <View style={styles.warning}>
                 <Notice
                   tone="warning"
