@@ -1,4 +1,4 @@
-import {memo, useRef, useState} from 'react';
+import {memo, useEffect, useRef, useState} from 'react';
 import {Pressable, type ScrollView, View} from 'react-native';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
@@ -34,19 +34,29 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
   const scroller = useRef<ScrollView>(null);
   /** With what it began, so that nothing is lost unasked. */
   const [editing, setEditing] = useState<{form: ClusterForm; opened: ClusterForm} | null>(null);
+  const latest = useRef(editing); // The cards below are not drawn with each letter.
+  useEffect(() => {
+    latest.current = editing;
+  }, [editing]);
   const edit = (form: ClusterForm) => setEditing({form, opened: form});
 
+  async function mayDropForm(): Promise<boolean> {
+    const {form, opened} = latest.current ?? {};
+    if (JSON.stringify(form) === JSON.stringify(opened)) return true;
+    const chosen = await ask({
+      title: 'Bỏ các thay đổi chưa lưu?',
+      message: 'Thông tin cụm địa điểm bạn đang chỉnh sửa sẽ không được lưu lại.',
+      buttons: [{label: 'Tiếp tục sửa'}, {label: 'Bỏ thay đổi', look: 'danger'}],
+    });
+    return chosen === 1;
+  }
   async function closeForm() {
-    if (!editing) return;
-    const isDirty = JSON.stringify(editing.form) !== JSON.stringify(editing.opened);
-    const chosen =
-      isDirty &&
-      (await ask({
-        title: 'Bỏ các thay đổi chưa lưu?',
-        message: 'Thông tin cụm địa điểm bạn đang chỉnh sửa sẽ không được lưu lại.',
-        buttons: [{label: 'Tiếp tục sửa'}, {label: 'Bỏ thay đổi', look: 'danger'}],
-      }));
-    if (!isDirty || chosen === 1) setEditing(null);
+    if (await mayDropForm()) setEditing(null);
+  }
+  async function editCluster({id, name, terms}: LocationCluster) {
+    if (!(await mayDropForm())) return;
+    edit({id, name, terms, typed: ''});
+    scroller.current?.scrollTo({y: 0, animated: true});
   }
   const close = () => (editing ? void closeForm() : onClose());
 
@@ -121,11 +131,7 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
             isChosen={chosenIds.includes(cluster.id)}
             filters={filters}
             onToggle={toggle}
-            onEdit={() => {
-              const {id, name, terms} = cluster;
-              edit({id, name, terms, typed: ''});
-              scroller.current?.scrollTo({y: 0, animated: true});
-            }}
+            onEdit={() => void editCluster(cluster)}
             onRemove={() => void remove(cluster.id)}
           />
         ))}
