@@ -61,10 +61,10 @@ export const EndFields = memo(function EndFields(props: EndFieldsProps) {
     changeDraft(draft => ({...draft, [end]: act(draft[end])}), placeId);
   const pick = (suggestion: LocationSuggestion) => {
     hapticLight();
-    change(
-      before => ({...before, terms: appendUniqueTerms(before.terms, suggestion.term), typed: ''}),
-      findPickedPlace(suggestion, getDefaultLocationDictionary(), atlas),
-    );
+    const dictionary = getDefaultLocationDictionary();
+    const placeId = findPickedPlace(suggestion, dictionary, atlas);
+    const term = dictionary.byId.get(placeId ?? '')?.name ?? suggestion.term;
+    change(before => ({...before, terms: appendUniqueTerms(before.terms, term), typed: ''}), placeId);
   };
 
   return (

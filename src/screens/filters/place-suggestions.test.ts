@@ -11,6 +11,9 @@ test.each([
   ['noi b', 'Sân bay Nội Bài', 'noi_bai'],
   ['ha no', 'Hà Nội', 'ha_noi'],
   ['cau gi', 'Cầu Giấy, Hà Nội', 'cau_giay'],
+  ['hcm', 'Hồ Chí Minh', 'tp_hcm'],
+  ['binh dinh', 'Bình Định', 'quy_nhon'],
+  ['viet tri', 'Việt Trì, Phú Thọ', undefined], // Not all of "Phú Thọ / Việt Trì".
   ['lương nội', 'Lương Nội, Bá Thước, Thanh Hóa', undefined], // A ward.
 ])('"%s" offers %s, which is the place %s', (text, displayName, id) => {
   const picked = suggest(text).find(place => place.displayName === displayName);

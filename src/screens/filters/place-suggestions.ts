@@ -66,11 +66,19 @@ export function findPickedPlace(
   if (ownId) return byId.get(ownId)?.id;
   const place = atlas?.getById(id);
   if (!place || place.level === 0 || place.level === 3) return undefined;
+  const isCalled = (name: string) => name === place.name || (place.level === 1 && namesProvince(name, place.name));
   return entries.find(
     ({name, lat, lng}) =>
-      name === place.name && lat !== undefined && lng !== undefined && haversineApproxKm(place, {lat, lng}) <= 60,
+      isCalled(name) && lat !== undefined && lng !== undefined && haversineApproxKm(place, {lat, lng}) <= 60,
   )?.id;
 }
+
+/** "TP. Hồ Chí Minh" and "Quy Nhơn / Bình Định" do. */
+const namesProvince = (name: string, province: string) =>
+  foldSearchText(name)
+    .replace(/^tp\. /, '')
+    .split(' / ')
+    .includes(foldSearchText(province));
 
 /** Places that drivers name by many words, all of them folded. */
 export const LANDMARK_SUGGESTIONS: readonly {label: string; keywords: readonly string[]}[] = [
