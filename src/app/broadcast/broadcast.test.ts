@@ -117,6 +117,21 @@ test('an offer from before the ride, and small talk after it, leave a bare ok to
   expect(t.read('71')).toHaveLength(1);
 });
 
+test('a newer offer counts also when the busy evening has pushed it out of the chat', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(1000);
+  t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
+  for (let number = 0; number < 320; number++) t.says({threadId: 'busy', text: `Tin ${number}`});
+  await pass(5 * 60_000);
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.zalo.sent).toEqual([]);
+  t.says({senderId: '72', threadId: 'g2'});
+  await pass();
+  expect(t.read('72')).toHaveLength(1);
+});
+
 test('three rounds go out, 45 to 69 seconds apart', async () => {
   const t = await passOn();
   const times: number[] = [];

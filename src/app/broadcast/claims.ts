@@ -96,10 +96,10 @@ export function createClaims(tools: BroadcastTools) {
   }
 
   return {
-    /** Of somebody else in a group. The time is the phone's: its clock and the messenger's may differ. */
+    /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
-      if (!isExactBroadcastOkReply(text)) return;
-      posting.whenSettled(message.threadId, () => judge(message, text, claimedAtMs));
+      if (isExactBroadcastOkReply(text)) posting.whenSettled(message.threadId, () => judge(message, text, claimedAtMs));
+      else posting.noteOffer(message, text);
     },
 
     /** By the driver himself: the text stands ready in their chat, and he sends it. */

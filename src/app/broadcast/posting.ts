@@ -35,6 +35,8 @@ export type Posting = ReturnType<typeof createPosting>;
 export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
   /** Of the broadcast that was posted last. The chat list forgets them within minutes. */
   let posts = {sessionId: '', byGroup: new Map<string, Posts>()};
+  /** When somebody else has last offered a ride there. */
+  const otherOffers = new Map<string, number>();
   const onItsWay = new Set<{threadIds: readonly string[]; waiting: (() => void)[]}>();
   let login = 0;
 
@@ -68,12 +70,14 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
 
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
 
+  const findRequest = (threadId: string) => [...onItsWay].findLast(({threadIds}) => threadIds.includes(threadId));
+
   return {
     ask,
     handleForwardZaloMessage,
     /** At once, or when it is known what has become of the request to this group. */
     whenSettled(threadId: string, act: () => void) {
-      const request = [...onItsWay].findLast(({threadIds}) => threadIds.includes(threadId));
+      const request = findRequest(threadId);
       if (request) request.waiting.push(act);
       else act();
     },
@@ -94,23 +98,27 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     },
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 
-    /** Most answers in these groups mean somebody else's offer: without a quote, the newest one. */
+    /** In a group that has the ride, or is about to: an answer without a quote means the newest offer. */
+    noteOffer({threadId, timestampMs}: ZaloRealtimeMessage, text: string) {
+      const isWatched = posts.byGroup.has(threadId) || findRequest(threadId);
+      if (isWatched && isOffer(text)) otherOffers.set(threadId, timestampMs);
+    },
+
+    /** Most answers in these groups mean somebody else's offer. */
     isMeant(sessionId: string, {threadId, quote, timestampMs}: ZaloRealtimeMessage): boolean {
       const post = posts.sessionId === sessionId ? posts.byGroup.get(threadId) : undefined;
       if (!post) return false;
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
       const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs);
+      if (postedAtMs === undefined) return false;
+      const isBetween = (atMs = 0) => atMs > postedAtMs && atMs <= timestampMs;
       return (
-        postedAtMs !== undefined &&
+        !isBetween(otherOffers.get(threadId)) &&
         !chat.state
           .getState()
           .chatMessages.some(
             other =>
-              other.threadId === threadId &&
-              !other.outgoing &&
-              other.timestampMs > postedAtMs &&
-              other.timestampMs <= timestampMs &&
-              isOffer(other.text),
+              other.threadId === threadId && !other.outgoing && isBetween(other.timestampMs) && isOffer(other.text),
           )
       );
     },
