@@ -54,14 +54,11 @@ async function savedRides(page: Page) {
 
 const taken = {status: 'ACCEPTED', priceVnd: 350_000, commissionVnd: 30_000, text: 'Nội Bài về Cầu Giấy 350k phế 30k'};
 
-/** He takes an offer that comes while he looks at his rides. */
-async function take(text = 'Nội Bài về Cầu Giấy 350k 0912345678') {
-  const {page, post} = await drive();
+/** The app takes an offer for him. */
+async function take() {
+  const {page, post} = await drive([], {autoAccept: true});
   await page.getByText('Đang trực 1 nhóm').waitFor();
-  const id = await post(text);
-  await page.getByRole('button', {name: 'Nhận chuyến'}).waitFor();
-  await settle(page);
-  await press(page, 'Nhận chuyến');
+  const id = await post('Nội Bài về Cầu Giấy 350k 0912345678');
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
   return {page, post, id};
 }

@@ -20,6 +20,8 @@ interface SheetProps {
   aside?: ReactNode;
   onClose: () => void;
   closeLabel: string;
+  /** Of the ground beside the sheet, which closes it as well. */
+  backdropLabel?: string;
   /** The page's own ground, for a sheet that is made of cards. */
   ground?: 'page';
   /** The share of the window's height that it takes at most. */
@@ -45,6 +47,7 @@ function OpenSheet({
   title,
   onClose,
   closeLabel,
+  backdropLabel = closeLabel,
   ground,
   hasHead = true,
   height,
@@ -81,7 +84,7 @@ function OpenSheet({
       >
         <Pressable
           role="button"
-          aria-label={closeLabel}
+          aria-label={backdropLabel}
           tabIndex={-1}
           onPress={onClose}
           style={StyleSheet.absoluteFill}

@@ -31,10 +31,7 @@ const MAX_AUTO_ACCEPTED = 500;
 /** The rides on the screen and their lines in the history. The same id means the same ride. */
 export function createRideList({saved}: Pick<Base, 'saved'>) {
   const state = createStore<RidesState>(() => ({
-    cards: saved
-      .getState()
-      .rideHistory.filter(({sourceKind}) => sourceKind !== 'manual')
-      .map(hydrateCardFromRecord),
+    cards: saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord),
     recentAuditEntries: [],
   }));
   const offerTracker = new CrossGroupOfferTracker();
@@ -99,6 +96,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 
     /** Out of the history, as at a start; on a full screen another ride makes room. */
     bringBack(ride: RideRecord) {
+      if (!hasCard(ride)) return;
       const card = hydrateCardFromRecord(ride);
       const byAge = [card, ...cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
       setCards(trimCardsPreservingImportant(byAge, MAX_RIDE_HISTORY, card, idsThatMatter()));
@@ -124,6 +122,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     },
   };
 }
+
+const hasCard = ({sourceKind}: RideRecord) => sourceKind !== 'manual';
 
 /** Gives the same list when nothing changes, so that nothing is saved or drawn. */
 export function changeSome<Ride>(rides: Ride[], change: (ride: Ride) => Ride): Ride[] {

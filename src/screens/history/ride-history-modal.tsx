@@ -92,6 +92,7 @@ function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
       }
       onClose={() => void actions.requestClose(edit)}
       closeLabel="Đóng"
+      backdropLabel="Đóng cửa sổ lịch sử"
       scrolls={false}
       footer={
         edit && (
