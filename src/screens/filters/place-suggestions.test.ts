@@ -13,6 +13,7 @@ test.each([
   ['cau gi', 'Cầu Giấy, Hà Nội', 'cau_giay'],
   ['hcm', 'Hồ Chí Minh', 'tp_hcm'],
   ['binh dinh', 'Bình Định', 'quy_nhon'],
+  ['vung tau', 'Bà Rịa - Vũng Tàu', 'vung_tau'],
   ['viet tri', 'Việt Trì, Phú Thọ', undefined], // Not all of "Phú Thọ / Việt Trì".
   ['lương nội', 'Lương Nội, Bá Thước, Thanh Hóa', undefined], // A ward.
 ])('"%s" offers %s, which is the place %s', (text, displayName, id) => {

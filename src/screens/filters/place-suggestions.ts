@@ -73,12 +73,16 @@ export function findPickedPlace(
   )?.id;
 }
 
-/** "TP. Hồ Chí Minh" and "Quy Nhơn / Bình Định" do. */
-const namesProvince = (name: string, province: string) =>
+/** "TP. Hồ Chí Minh" and "Quy Nhơn / Bình Định" do, and "Vũng Tàu" names "Bà Rịa - Vũng Tàu". */
+function namesProvince(name: string, province: string): boolean {
+  const parts = splitName(province);
+  return splitName(name).some(part => parts.includes(part));
+}
+
+const splitName = (name: string) =>
   foldSearchText(name)
     .replace(/^tp\. /, '')
-    .split(' / ')
-    .includes(foldSearchText(province));
+    .split(/ [-/] /);
 
 /** Places that drivers name by many words, all of them folded. */
 export const LANDMARK_SUGGESTIONS: readonly {label: string; keywords: readonly string[]}[] = [
