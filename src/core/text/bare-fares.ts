@@ -45,7 +45,7 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xe [47] *cho', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',
@@ -61,7 +61,7 @@ const CLOSING_TAGS = [
 const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
 
 /** What begins a new clause, as a comma does: "230 ai đi", "240 22h". */
-const NEW_CLAUSE = /(?:(?:co )?ai|ae|may anh|di (?:ngay|luon)|\d{1,2} *[hg:]\d{0,2})\b/y;
+const NEW_CLAUSE = /(?:(?:co )?ai|ae|may anh|di (?:ngay|luon)|xe [47] *cho|\d{1,2} *[hg:]\d{0,2})\b/y;
 
 /**
  * Whether nothing but closing tags stands between an offset and the end of the text or clause. Numbers are tags too, so

@@ -68,7 +68,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       `da nhan${UNASKED}`,
       'xe da nhan',
       `co (?:anh|bac|xe|tai|nguoi) nhan(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
-      `nhan(?: het)? roi${notBefore('ib|goi|nhan')}`,
+      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
       'da chot roi',
       DA_CHOT,
       'co xe roi',
@@ -168,15 +168,16 @@ const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
   '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   `can khach${notBefore('san')}`,
-  '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
-  'co khach (?:ghep )?(?:alo|hu|ib)',
   'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
   'ai can (?:di|ghep)',
   `ai di chung${notBefore('cu')}`,
   'con trong \\d+\\s*(?:ghe|cho|slot)',
 );
+/** In a priced ride these are asked of other drivers: "ae có khách HN - HP 800k, ai chạy". */
 const EMPTY_CAR = wholeWord(
+  '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
+  'co khach (?:ghep )?(?:alo|hu|ib)',
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,

@@ -53,6 +53,7 @@ test.each([
   ['hn hp 230 ai di', 230],
   ['hn hp 900, 3h', 900],
   ['hn hp 240 22h', 240],
+  ['hn hp 200 xe 4 cho sach', 200],
   ['hn hp 800 (7 cho)', 800],
   ['hn hp 220 di ngay', 220],
   ['hn hp 800 thu khach', 800],

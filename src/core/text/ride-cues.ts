@@ -12,7 +12,9 @@ export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.te
 export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
 
 /** The text tells of a ride by itself: from where, to where and for how much. */
-export const isWholeOffer = (ride: string) => WAY_BETWEEN_WORDS.test(ride) && extractPriceVnd(ride) !== null;
+export const isWholeOffer = (ride: string) => namesRoute(ride) && extractPriceVnd(ride) !== null;
+
+export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
 
 /** The line leads somewhere. Give it without its clock time: "2h sáng" leads nowhere. */
 export const namesWay = (ride: string) => NAMED_WAY.test(ride);
@@ -41,12 +43,12 @@ const BARE_FARE = /\b[1-9]\d0(?!\d)/;
 const RIDE_CUE = new RegExp(`${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt)\\b`);
 const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
 
-/** Not "đi ngay", "đi 2 khách" and "về lại". */
-const LEAD = 'len|xuong|ve(?! lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai)\\b)';
-const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang)\\b| - `);
+/** Not "đi ngay", "đi 2 khách", "về 15h" and "về lại". */
+const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai)\\b)';
+const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang(?! (?:(?:mai|nay|som)$|thu \\d)))\\b| - `);
 const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
-/** "7h đi", "17h về": the times of a return trip. */
-const LEG_TIME = /^\d{1,2}[hg:]\d{0,2} (?:di|ve)$/;
+/** "7h thứ 6 đi", "17h về": the times of a return trip, not "7h hn hp 300k ai đi". */
+const LEG_TIME = /^\d{1,2}[hg:][^->]*(?<!\bai) (?:di|ve)$/;
 
 const DIRECTION = new RegExp(`${WAY}|\\bsang\\b|[a-z] ?- ?[a-z]`);
 const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\b`);

@@ -67,6 +67,7 @@ test.each<[string, string, string[]]>([
   ],
   ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
   ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],
+  ['days', 'HN - Sapa:\nngày đi 7h sáng mai\nngày về 15h\n5tr', ['HN - Sapa: ngày đi 7h sáng mai ngày về 15h 5tr']],
   [
     'whole rides in one sentence',
     'HN - HP 7h 700k và HP - HN 700k/ NB về HN 250k',

@@ -7,6 +7,7 @@ import {
   isRouteLine,
   isWholeOffer,
   LOAD,
+  namesRoute,
   namesWay,
 } from './ride-cues';
 import {normalizeRideText} from './ride-text';
@@ -155,9 +156,10 @@ function splitList(lines: Item[]): string[] | undefined {
 function splitRouteLines(lines: Item[]): string[] | undefined {
   if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
   const offers: string[][] = [];
+  const isHeaded = lines.filter(({ride}) => isRouteLine(ride) && namesRoute(ride)).length > 1;
   for (const [i, line] of lines.entries()) {
     const {raw, ride} = line;
-    if (isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
+    if (isHeaded && isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
     if (isRideLike(ride)) offers.push([raw]);
     else if (isPhoneOnlyLine(ride)) offers.at(-1)?.push(raw);
   }

@@ -8,7 +8,8 @@ import {copyDifferences, typedWord} from './words';
 export const tellDirections = (text: string, rawText = '') => replaceTyped(text, rawText, DIRECTIONS);
 
 /** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
-export const tellMillions = (text: string, rawText = '') => replaceTyped(text, rawText, NO_MILLIONS);
+export const tellMillions = (text: string, rawText = '') =>
+  replaceTyped(text, rawText, NO_MILLIONS).replace(OLD_ROADS, '$1co');
 
 /** Each word must be as long as the one that it stands for. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
@@ -24,4 +25,6 @@ const DIRECTIONS: Replacements = [
   [typedWord('tối', 'giu'), 'đêm'],
   [typedWord('sáng', 'giu'), 'trưa'],
 ];
+/** Also without accents. */
+const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
 const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô']];
