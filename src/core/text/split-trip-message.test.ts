@@ -59,6 +59,11 @@ test.each<[string, string, string[]]>([
       'HP - HN: 15h 1k 300k',
     ],
   ],
+  [
+    'times in paragraphs below their route',
+    'HN - HP mai\n\n5h 1 khách 300k\n\n7h bao xe 800k\n\nhết cuốc',
+    ['HN - HP mai 5h 1 khách 300k hết cuốc', 'HN - HP mai 7h bao xe 800k hết cuốc'],
+  ],
   ['one ride below its route', 'HN - HP\n7h sáng mai\n2 khách 550k', ['HN - HP 7h sáng mai 2 khách 550k']],
   [
     'a heading over lines with routes of their own',

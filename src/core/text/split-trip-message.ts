@@ -25,7 +25,8 @@ export function splitTripMessage(message: string): string[] {
     .split(BLANK_LINES)
     .map(block => toItems(block.split('\n')))
     .filter(lines => lines.length > 0);
-  const offers = blocks.length > 1 && !isOneRideInParagraphs(blocks) && splitParagraphs(blocks);
+  const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks) || isRouteAboveTimes(blocks);
+  const offers = !isOneBlock && splitParagraphs(blocks);
   return offers || splitSingleBlock(blocks.flat());
 }
 
@@ -72,6 +73,14 @@ function isOneRideInParagraphs(blocks: Item[][]) {
   return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
 }
 
+/** "HN - HP mai", and the times of its rides in paragraphs below. */
+function isRouteAboveTimes(blocks: Item[][]) {
+  const [heading, ...lines] = blocks.flat();
+  if (blocks[0]?.length !== 1 || !heading || !isHeading(heading, 0)) return false;
+  const rideLike = lines.filter(({ride}) => isRideLike(ride));
+  return rideLike.length > 0 && rideLike.map(readTimed).every(({terms}) => terms && !namesWay(terms));
+}
+
 function splitParagraphs(blocks: Item[][]): string[] | undefined {
   const paragraphs = blocks.map(lines => {
     const raw = joinLines(lines);
@@ -110,24 +119,31 @@ function splitWholeOffers(line: string): Item[] | undefined {
 
 /** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
 function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
+  if (!lines.some(isHeading)) return;
   let heading: string | undefined;
   let timed = 0;
   const offers: string[][] = [];
   for (const [i, line] of lines.entries()) {
-    const {body} = readMarkers(line.raw);
-    const ride = normalizeRideText(body);
-    const terms = ride.replace(LEADING_TIME, '');
+    const {body, terms} = readTimed(line);
     if (isHeading(line, i)) {
       if (line.raw.length > LONGEST_HEADING) return;
       heading = line.raw;
-    } else if (heading && terms !== ride && hasTerms(terms)) {
+    } else if (heading && terms) {
       if (namesWay(terms)) return;
       offers.push([heading, body]);
       timed++;
-    } else if (isWholeOffer(ride)) offers.push([body]);
+    } else if (isWholeOffer(line.ride)) offers.push([body]);
     else offers.at(-1)?.push(line.raw);
   }
   return timed > 1 ? joinParts(offers) : undefined;
+}
+
+/** What a line says behind the time that it begins with; nothing where it tells no terms of a ride. */
+function readTimed({raw}: Item): {body: string; terms: string} {
+  const {body} = readMarkers(raw);
+  const ride = normalizeRideText(body);
+  const terms = ride.replace(LEADING_TIME, '');
+  return {body, terms: terms !== ride && hasTerms(terms) ? terms : ''};
 }
 
 /** It names a route for the lines below it, and nothing else of a ride. */
