@@ -1,4 +1,6 @@
 import type {Dispatch, SetStateAction} from 'react';
+import {Share} from 'react-native';
+import {attemptAsync} from '../../base/attempt';
 import type {RideRecord} from '../../store/ride-record';
 import type {Ask} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
@@ -78,6 +80,11 @@ export function createBookActions({handlers, ask, showToast, setEdit}: BookActio
       changeEdit(null);
       showToast('Đã lưu đối soát cuốc xe', 'success');
     },
+    shareReport: settled((report: {title: string; message: string}) => {
+      movedAtMs = Date.now();
+      hapticMedium();
+      void attemptAsync(() => Share.share(report), null); // The driver sees himself whether it was sent.
+    }),
     /** An open editor is closed alone, and not before the driver knows what he loses. */
     async requestClose(edit: RideEdit | null) {
       if (!edit) return handlers.onClose();

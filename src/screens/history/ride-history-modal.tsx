@@ -1,10 +1,9 @@
 import {type Dispatch, memo, type SetStateAction, useMemo, useState} from 'react';
-import {Share, useWindowDimensions} from 'react-native';
-import {attemptAsync} from '../../base/attempt';
+import {useWindowDimensions} from 'react-native';
 import {computeFilteredRideStats} from '../../store/ride-income';
 import {Button, IconButton} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight, hapticMedium} from '../../ui/haptics';
+import {hapticLight} from '../../ui/haptics';
 import {ShareIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {SegmentedControl} from '../../ui/segmented-control';
@@ -46,11 +45,8 @@ function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
   const change = (some: Partial<HistoryFilters>) => setFilters(before => ({...before, ...some}));
   const {acceptedCount, completedCount} = stats;
 
-  async function shareReconciliationReport() {
-    hapticMedium();
-    const report = buildReconciliationReport(historyPeriod, statusFilter, searchQuery, listed, stats);
-    await attemptAsync(() => Share.share(report), null); // He sees himself that nothing was sent.
-  }
+  const shareReconciliationReport = () =>
+    actions.shareReport(buildReconciliationReport(historyPeriod, statusFilter, searchQuery, listed, stats));
 
   const period = (
     <SegmentedControl
@@ -63,7 +59,7 @@ function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
       style={isWide ? styles.periodInHead : styles.period}
     />
   );
-  const share = {'aria-label': 'Chia sẻ báo cáo đối soát', onPress: () => void shareReconciliationReport()};
+  const share = {'aria-label': 'Chia sẻ báo cáo đối soát', onPress: shareReconciliationReport};
   return (
     <Sheet
       visible
