@@ -13,7 +13,7 @@ import {sceneList} from './scene';
 
 /**
  * The ride book with a ride in each of its states. In the address, `show` names what else there is to see:
- * `none`, `loss` for a day that cost more than it brought, `many` rides.
+ * `none`, `old` rides only, `many` rides, `loss` for a day that cost more than it brought.
  */
 export const HistoryPage = () => (
   <SamplePage>
@@ -81,6 +81,7 @@ const makeHistory = (samples: readonly Sample[]) =>
 
 function listSamples(): Sample[] {
   if (shows('none')) return [];
+  if (shows('old')) return RIDES.map((ride, index) => ({...ride, minutesAgo: (index + 2) * 24 * 60}));
   if (shows('loss')) return [{...LOSS, status: 'ACCEPTED'}, ...RIDES];
   return shows('many') ? Array.from({length: 50}, () => RIDES).flat() : RIDES;
 }
