@@ -34,11 +34,9 @@ const openTab = (page: Page, name: string) => page.getByRole('tab', {name, exact
 const post = (page: Page, text: string) => steer(page, 'post', {to: GROUP, from: LAN, text});
 const back = (page: Page) => page.keyboard.press('Escape');
 
-/** A sheet takes taps once it has stood for a moment. */
 async function findSheet(page: Page, name: string | RegExp) {
   const sheet = page.getByRole('dialog', {name});
   await sheet.waitFor();
-  await page.waitForTimeout(600);
   return sheet;
 }
 
@@ -48,8 +46,10 @@ async function openSettings(page: Page, row: RegExp, name: string | RegExp) {
   return findSheet(page, name);
 }
 
+/** A question is answered only once it can have been read. */
 async function answer(page: Page, title: string, label: string) {
   const question = await findSheet(page, title);
+  await page.waitForTimeout(600);
   await button(question, label).click();
   await question.waitFor({state: 'detached'});
 }
@@ -72,10 +72,8 @@ test('from nothing to the first offer', async () => {
   await button(setup, 'Mở cài đặt pin (Không hạn chế)').click();
   await setup.getByText('Đã bật chạy nền không giới hạn pin ✓').waitFor();
   expect((await told()).deeds[0]).toMatch(/^Mở cài đặt pin/);
-  await page.waitForTimeout(600);
   await button(setup, 'Tiếp tục').click();
   await setup.getByText('Đã cho phép ứng dụng bật thông báo ✓').waitFor();
-  await page.waitForTimeout(600);
   await button(setup, 'Hoàn tất').click();
   await setup.getByText('Tự động vào màn hình Canh cuốc sau 2 giây...').waitFor();
   await setup.waitFor({state: 'detached'});
@@ -190,7 +188,6 @@ test('on an unwilling phone the setup still ends, and the settings say what is m
   const {page} = await start({driverProfile: {}}, scene);
   const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
   await button(setup, 'Tiếp tục').click();
-  await page.waitForTimeout(600);
   await button(setup, 'Mở cài đặt pin (Không hạn chế)').click();
   await button(setup, 'Tiếp tục').click();
   const ask = button(setup, 'Cho phép bật thông báo');
@@ -262,7 +259,6 @@ describe.each([
         const {y = 0, height: high = 0} = (await button(setup, next).boundingBox()) ?? {};
         expect(y + high).toBeLessThan(height);
         await button(setup, next).click();
-        await page.waitForTimeout(600);
       }
 
       await openTab(page, 'Cài đặt');

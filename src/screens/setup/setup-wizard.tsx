@@ -2,9 +2,9 @@ import {useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
-import {hasStood} from '../../ui/has-stood';
 import {useSafeInsets} from '../../ui/insets';
 import {OverlayModal} from '../../ui/overlay-modal';
+import {useTapShield} from '../../ui/tap-shield';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
@@ -19,16 +19,14 @@ export function OnboardingWizardModal(props: SetupProps) {
   const {top, bottom, left, right} = useSafeInsets();
   const {width, height} = useWindowDimensions();
   const [seats, setSeats] = useState(props.vehicleSeats);
-  const [{step, sinceMs}, setPlace] = useState({step: 1, sinceMs: 0});
-  const go = (next: number) => setPlace({step: next, sinceMs: Date.now()});
+  const [step, setStep] = useState(1);
+  useTapShield(step); // The buttons of all steps lie in one place: a double tap must not skip one.
   const isDone = step > STEPS;
 
-  /** The buttons of all steps lie in one place: a double tap must not skip one. */
-  function goOn(vibrate?: () => void) {
-    if (!hasStood(sinceMs)) return;
-    vibrate?.();
+  function goOn() {
+    if (step === STEPS) hapticSuccess();
     handlers.onSaveVehicleProfile(seats);
-    go(step + 1);
+    setStep(step + 1);
   }
 
   function finish() {
@@ -44,7 +42,7 @@ export function OnboardingWizardModal(props: SetupProps) {
   function goBack() {
     if (isDone) return openRides();
     hapticLight();
-    if (step > 1) go(step - 1);
+    if (step > 1) setStep(step - 1);
     else handlers.onLeave();
   }
 
@@ -79,14 +77,16 @@ export function OnboardingWizardModal(props: SetupProps) {
             {isDone && <DoneStep onEnd={finish} />}
           </VisibleScrollView>
           <View style={styles.footer}>
-            {step > 1 && !isDone && <Button big label="Quay lại" onPress={() => go(step - 1)} style={styles.back} />}
+            {step > 1 && !isDone && (
+              <Button big label="Quay lại" onPress={() => setStep(step - 1)} style={styles.back} />
+            )}
             {isDone ? (
               <Button
                 big
                 look="primary"
                 haptic={false}
                 label="Vào Canh cuốc ngay"
-                onPress={() => hasStood(sinceMs) && openRides()}
+                onPress={openRides}
                 style={styles.grows}
               />
             ) : (
@@ -95,7 +95,7 @@ export function OnboardingWizardModal(props: SetupProps) {
                 look="primary"
                 haptic={step < STEPS}
                 label={step < STEPS ? 'Tiếp tục' : 'Hoàn tất'}
-                onPress={() => goOn(step === STEPS ? hapticSuccess : undefined)}
+                onPress={goOn}
                 style={styles.grows}
               />
             )}
