@@ -54,7 +54,7 @@ export function createWatching({saved, server, traffic}: CorridorDeps) {
         ...(skipPassedModes && {skipPassedModes}),
         ...(minPriceVnd && {minPriceVnd}),
         // Without the car's place every customer on the road seems to lie ahead.
-        autoAccept: autoAccept && vehicle !== null && traffic.isFollowingCar(),
+        autoAccept: autoAccept && traffic.followedCar() !== null,
         customPlaces: joinPlaces(customCorridorPlaces, learned),
         onUnknownPlaceQuery,
       };

@@ -42,7 +42,7 @@ export function createTraffic(deps: TrafficDeps) {
   );
   const zones = createZones({...deps, state}, position, (evaluation, car) => {
     hudAdapter.updateMapState(car.lat, car.lng, car.speedKmh, evaluation.zones, car.bearingDeg);
-    if (position.isFollowingCar()) warnings.hearEvaluation(evaluation, car.speedKmh);
+    if (position.followedCar()) warnings.hearEvaluation(evaluation, car.speedKmh);
   });
 
   let evaluatedAtMs = -Infinity;
@@ -116,7 +116,7 @@ export function createTraffic(deps: TrafficDeps) {
       life.add(follow([nav.state], () => nav.state.getState().activeTab === 'map', openMap));
     },
     carPosition: position.carPosition,
-    isFollowingCar: position.isFollowingCar,
+    followedCar: position.followedCar,
     refreshStatus: position.refreshStatus,
     ensureSmartCorridorGps: position.ensureSmartCorridorGps,
     openLocationSettings: position.openLocationSettings,

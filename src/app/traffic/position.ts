@@ -46,6 +46,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     const {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs} = fix;
     const gpsStale = Boolean(fix.gpsStale);
     if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
+    if (!gpsStale) hasFix = true;
     state.setState(({status}) => ({
       status: {
         ...status,
@@ -60,9 +61,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
       },
     }));
     const car = carPosition();
-    if (gpsStale || !car) return;
-    hasFix = true;
-    tellCar(car);
+    if (!gpsStale && car) tellCar(car);
   }
 
   const showVisible = (hudVisible: boolean) => state.setState(({status}) => ({status: {...status, hudVisible}}));
@@ -129,8 +128,8 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     },
     refreshStatus,
     carPosition,
-    /** Not only where it was when GPS ran last. */
-    isFollowingCar: () => hasFix && status().gpsRunning,
+    /** Where it is now, and not where it was when GPS ran last. */
+    followedCar: () => (hasFix && status().gpsRunning ? carPosition() : null),
     startGps,
     stopGps,
     openLocationSettings,

@@ -172,7 +172,10 @@ test('a zone that was voted away never comes back, and a new count stays', async
   expect(shown(t)).toEqual(['z1']);
 });
 
-test('a report that others have voted away does not come back with the next cell of the map', async () => {
+test.each([
+  ['others', [{...CAMERA, lat: 21.15}]],
+  ['none', []],
+])('a report that was voted away does not come back where the server still knows %s', async (_, zones) => {
   const t = await startDriving();
   const server = playServer();
   const report = {...CAMERA, id: 'report', verified: false};
@@ -181,7 +184,7 @@ test('a report that others have voted away does not come back with the next cell
   expect(shown(t)).toEqual(['z1', 'report']);
   await vi.advanceTimersByTimeAsync(18_000);
   await t.drive(-6000, {seconds: 0});
-  await server.next('roadgraph').answer({ok: true, zones: [{...CAMERA, lat: 21.15}]});
+  await server.next('roadgraph').answer({ok: true, zones, totalDatabaseCount: 9});
   await vi.advanceTimersByTimeAsync(2000);
   await t.drive(-6100);
   expect(shown(t)).toEqual(['z1']);

@@ -19,7 +19,7 @@ export type Zones = ReturnType<typeof createZones>;
 /** What lies around the car, and what drivers tell each other of it. */
 export function createZones(
   {outside: {hudAdapter}, saved, server, life, state}: TrafficTools,
-  {carPosition, isFollowingCar}: Position,
+  {carPosition, followedCar}: Position,
   hearEvaluation: (evaluation: RoadgraphEvaluation, car: CarPosition) => void,
 ) {
   /** Of the evaluations, by either way: only the one that began last counts. */
@@ -83,7 +83,7 @@ export function createZones(
   function forgetEnded(car: CarPosition, told: readonly RoadgraphZone[]) {
     const distanceTo = (zone: RoadgraphZone) => computeHaversineMeters(car.lat, car.lng, zone.lat, zone.lng);
     const ids = new Set(told.map(({id}) => id));
-    const reachM = Math.max(0, ...told.map(distanceTo));
+    const reachM = told.length > 0 ? Math.max(...told.map(distanceTo)) : RADIUS_M;
     for (const zone of saved.disk.loadRoadgraphNear(car.lat, car.lng)) {
       if (!zone.verified && !ids.has(zone.id) && distanceTo(zone) < reachM) saved.disk.expireRoadgraphZone(zone.id);
     }
@@ -112,7 +112,7 @@ export function createZones(
 
     /** Tells the drivers behind what is here. */
     async handleReportCommunityAlert(kind: string): Promise<CommunityReportResult> {
-      const car = isFollowingCar() && carPosition();
+      const car = followedCar();
       if (!car) {
         return {ok: false, message: 'Chưa có tín hiệu GPS hợp lệ, hãy bật định vị rồi báo lại.'};
       }

@@ -17,7 +17,7 @@ function pickRoad({saved, nav, traffic, corridor}: App): Omit<LiveCorridorSheetP
   return {
     visible: nav.state.getState().corridorSheetVisible,
     liveCorridor,
-    isLocated: traffic.carPosition() !== null,
+    isLocated: traffic.followedCar() !== null,
     customCorridorPlaces,
     busy: corridor.state.getState().liveCorridorBusy,
   };
@@ -25,7 +25,7 @@ function pickRoad({saved, nav, traffic, corridor}: App): Omit<LiveCorridorSheetP
 
 const createHandlers = ({nav, traffic, corridor}: App): LiveCorridorSheetHandlers => ({
   onClose: nav.closeCorridorSheet,
-  carPosition: traffic.carPosition,
+  carPosition: traffic.followedCar,
   onFetchRouteAlternatives: corridor.fetchCorridorAlternatives,
   onActivate: corridor.handleActivateLiveCorridor,
   onDeactivate() {
