@@ -70,6 +70,7 @@ test('the driver stays on the road that he chose while its ends stay', () => {
   expect(keepRoad([highway, national], null)).toBe(highway);
   expect(keepRoad([highway, national], structuredClone(national))).toBe(national);
   expect(keepRoad([highway, national], straight)).toBe(highway);
+  expect(keepRoad([straight], national)).toBe(national); // In a dead zone.
   expect(keepRoad([highway, national], road(haiDuong, {origin: haiDuong, dest: haiPhong}))).toBe(highway);
 });
 

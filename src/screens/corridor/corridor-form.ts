@@ -93,7 +93,8 @@ const leadsBetween = (road: RouteCorridor, from: GeoPoint, to: GeoPoint) =>
 /** While the ends stay, the driver stays on the road that he chose before, though the servers tell it anew. */
 export function keepRoad(routes: readonly RouteCorridor[], before: RouteCorridor | null): RouteCorridor | null {
   const [first = null] = routes;
-  if (!first || !before || before.source === 'offline-straight') return first;
+  if (!first || first.source === 'offline-straight') return before; // Nobody chooses a straight line.
+  if (!before || before.source === 'offline-straight') return first;
   if (!leadsBetween(before, first.origin, first.dest)) return first;
   const kmOff = ({points, cumulativeKm, totalKm, origin}: RouteCorridor) => {
     const middle = points[cumulativeKm.findIndex(km => km >= totalKm / 2)] ?? origin;
