@@ -141,7 +141,7 @@ test('in a dead zone the phone remembers the road, and draws a line where it kno
 
   await tap(page, 'Sửa');
   await page.getByLabel('Điểm đến cuối (E)').fill('nam dinh');
-  await page.getByRole('button', {name: 'Nam Định', exact: true}).click();
+  await tap(page, /^Nam Định$/);
   await update();
   await page.getByText(/Hà Nội → Nam Định .* · ngoại tuyến/).waitFor();
 });

@@ -4,6 +4,7 @@ import {Button, IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {CloseIcon, CrosshairIcon, MapPinIcon} from '../../ui/icons';
 import {ListRow} from '../../ui/list-row';
+import {useTapShield} from '../../ui/tap-shield';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -31,6 +32,7 @@ export function OwnPlacesCard({
   const {colors} = useTheme();
   const styles = useStyles();
   const [pin, setPin] = useState(EMPTY_PIN);
+  useTapShield([isFormOpen, ...places.map(({id}) => id)].join()); // Else a double tap deletes two.
 
   function takeGps() {
     const car = handlers.carPosition();

@@ -4,6 +4,7 @@ import type {GeoPlace} from '../../core/geo/address-atlas';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import {hapticLight} from '../../ui/haptics';
 import {MapPinIcon} from '../../ui/icons';
+import {raiseTapShield} from '../../ui/tap-shield';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -53,6 +54,7 @@ export function PlaceField({
     hapticLight();
     onChange({text: fullName, place: {name: fullName, lat, lng}});
     onActivate(false);
+    raiseTapShield(); // What lies below moves up.
   }
   return (
     <View ref={view}>
