@@ -24,6 +24,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
   const {isLight} = useTheme();
   const styles = useStyles();
   const [size, setSize] = useState({width: 0, height: 0});
+  const [pill, setPill] = useState({width: 0, height: 0});
   const [rangeM, setRangeM] = useState(RANGE_M);
   const hasRoom = size.height >= 260;
   const round = [styles.round, getCardElevation(isLight)];
@@ -41,11 +42,14 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
   return (
     <View style={styles.area} onLayout={({nativeEvent: {layout}}) => setSize(layout)}>
       {gpsRunning && car ? (
-        size.height > 0 && <RoadPicture {...props} {...size} car={car} rangeM={rangeM} />
+        size.height > 0 && <RoadPicture {...props} {...size} pill={pill} car={car} rangeM={rangeM} />
       ) : (
         <NoMap {...props} />
       )}
-      <View style={styles.pills}>
+      <View
+        onLayout={({nativeEvent: {layout}}) => setPill(layout)}
+        style={[styles.pills, {maxWidth: size.width - SPACE.md - 68}]}
+      >
         <Pill {...props} leadZone={leadZone} />
       </View>
       {hasRoom && gpsRunning && car && (
@@ -118,7 +122,7 @@ export const START_HINT = 'Bấm “Bật định vị” để tải camera ph�
 
 const useStyles = themed((colors, isLight) => ({
   area: {flex: 1, overflow: 'hidden', backgroundColor: isLight ? colors.surfaceElevated : colors.bgAlt},
-  pills: {position: 'absolute', top: SPACE.md, left: SPACE.md, right: 68, alignItems: 'flex-start'},
+  pills: {position: 'absolute', top: SPACE.md, left: SPACE.md},
   pill: {
     maxWidth: '100%',
     minHeight: 36,

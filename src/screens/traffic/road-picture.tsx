@@ -5,7 +5,7 @@ import {finite} from '../../base/guards';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import {findLeadZone} from '../../core/traffic/lead-zone';
-import {themed, useTheme} from '../../ui/theme';
+import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {ZoneSign} from './limit-sign';
 import {createMapCamera, type Ground, type MapCamera, type Spot} from './map-camera';
@@ -26,6 +26,8 @@ interface RoadPictureProps {
   rangeM: number;
   width: number;
   height: number;
+  /** Lies over the upper left corner. */
+  pill: {width: number; height: number};
 }
 
 const ROAD_WIDTH_M = 88;
@@ -96,7 +98,7 @@ function CarArrow({spot, turnDeg}: {spot: Spot; turnDeg: number}) {
 }
 
 function drawRoads(camera: MapCamera, props: RoadPictureProps) {
-  const {car, nearbyZones, shownZones, roadName, corridorLine, headingUp} = props;
+  const {car, nearbyZones, shownZones, roadName, corridorLine, headingUp, pill} = props;
   const turnDeg = headingUp ? car.bearingDeg : 0;
   const toNode = (zone: NearbyRoadgraphZone) => ({
     id: zone.id,
@@ -109,11 +111,14 @@ function drawRoads(camera: MapCamera, props: RoadPictureProps) {
   const pieces = shownZones.filter(({id}) => !road.ids.has(id)).map(zone => drawPiece(toNode(zone)));
   const draw = (widthM: number) => [...pieces, road.line].map(line => camera.drawStrip(line, widthM)).join('');
 
+  // Half a sign tells nothing.
+  const isCovered = ({x, y}: Spot, size: number) =>
+    x - size / 2 < SPACE.md + pill.width && y - size / 2 < SPACE.md + pill.height;
   const signs = shownZones
     .flatMap(zone => {
       const spot = camera.place(camera.toGround(zone));
       const size = spot && (zone === lead ? 50 : 38) * Math.max(0.62, Math.min(1.2, spot.scale));
-      return spot && size && isInView(camera, spot, size * 0.72) ? [{zone, spot, size}] : [];
+      return spot && size && isInView(camera, spot, size * 0.72) && !isCovered(spot, size) ? [{zone, spot, size}] : [];
     })
     .slice(0, MAX_SIGNS);
   return {
