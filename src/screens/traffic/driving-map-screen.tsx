@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {Pressable, useWindowDimensions, View} from 'react-native';
 import {findLeadZone, isTooFast} from '../../core/traffic/lead-zone';
 import {hapticLight} from '../../ui/haptics';
+import {Notice} from '../../ui/notice';
 import {useTapShield} from '../../ui/tap-shield';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {useTransientMessage} from '../../ui/transient-message';
@@ -11,7 +12,7 @@ import {Cockpit} from './cockpit';
 import {MapArea} from './map-area';
 import {MapDetails} from './map-details';
 import {PrimaryControls} from './primary-controls';
-import type {DrivingMapProps, Feedback} from './props';
+import type {DrivingMapProps, FeedbackTone} from './props';
 import {ReportSheet} from './report-sheet';
 import {TripBar} from './trip-bar';
 import {WarningSheet} from './warning-sheet';
@@ -26,8 +27,8 @@ export function DrivingMapScreen(props: DrivingMapProps) {
   const [expanded, setExpanded] = useState(false);
   const [sheet, setSheet] = useState<'report' | 'settings' | null>(null);
   const {message, showMessage} = useTransientMessage(4000);
-  const [tone, setTone] = useState<Feedback['tone']>('good');
-  const showReportFeedback = (text: string, tone: Feedback['tone']) => {
+  const [tone, setTone] = useState<FeedbackTone>('good');
+  const showReportFeedback = (text: string, tone: FeedbackTone) => {
     setTone(tone);
     showMessage(text);
   };
@@ -48,13 +49,13 @@ export function DrivingMapScreen(props: DrivingMapProps) {
     <PrimaryControls
       {...props}
       isNarrow={isNarrow}
-      feedback={message === null ? null : {text: message, tone}}
       expanded={isWide ? undefined : expanded}
       onToggleDetails={toggleDetails}
       onOpenReport={() => setSheet('report')}
       onTold={showReportFeedback}
     />
   );
+  const feedback = message !== null && <Notice text={message} tone={tone} />;
   const details = (
     <MapDetails
       {...props}
@@ -72,12 +73,15 @@ export function DrivingMapScreen(props: DrivingMapProps) {
           <MapArea {...props} leadZone={leadZone} isWide={isWide} />
         </View>
         {isWide ? (
-          <VisibleScrollView containerStyle={styles.aside} contentContainerStyle={styles.asideContent}>
-            <TripBar {...props} />
-            {primary}
-            <View style={styles.line} />
-            {details}
-          </VisibleScrollView>
+          <View style={styles.aside}>
+            {feedback && <View style={styles.told}>{feedback}</View>}
+            <VisibleScrollView contentContainerStyle={styles.asideContent}>
+              <TripBar {...props} />
+              {primary}
+              <View style={styles.line} />
+              {details}
+            </VisibleScrollView>
+          </View>
         ) : (
           <View style={[styles.dock, expanded && styles.expanded]}>
             <Pressable
@@ -89,6 +93,7 @@ export function DrivingMapScreen(props: DrivingMapProps) {
               <View style={styles.handle} />
             </Pressable>
             <TripBar {...props} />
+            {feedback}
             {primary}
             {expanded && (
               <VisibleScrollView inSheet contentContainerStyle={styles.details} containerStyle={styles.scroller}>
@@ -122,6 +127,7 @@ const useStyles = themed((colors, isLight) => ({
   mapAside: {flex: 1.35},
   aside: {flex: 1, backgroundColor: colors.surface},
   asideContent: {gap: SPACE.md, padding: SPACE.md},
+  told: {padding: SPACE.md, paddingBottom: 0},
   line: {height: 1, backgroundColor: colors.hairline},
   dock: {
     gap: SPACE.md,

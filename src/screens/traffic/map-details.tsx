@@ -11,14 +11,14 @@ import {raiseTapShield} from '../../ui/tap-shield';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {START_HINT} from './map-area';
-import type {DrivingMapProps, Feedback, ZoneVote} from './props';
+import type {DrivingMapProps, FeedbackTone, ZoneVote} from './props';
 import {ZoneRow} from './zone-row';
 
 interface MapDetailsProps extends DrivingMapProps {
   /** There is room for them on the buttons. */
   hasIcons: boolean;
   onOpenSettings: () => void;
-  onTold: (text: string, tone: Feedback['tone']) => void;
+  onTold: (text: string, tone: FeedbackTone) => void;
 }
 
 const MAX_ROWS = 12;

@@ -11,33 +11,21 @@ import {
   VolumeIcon,
   VolumeOffIcon,
 } from '../../ui/icons';
-import {Notice} from '../../ui/notice';
 import {SPACE} from '../../ui/theme';
-import type {DrivingMapProps, Feedback} from './props';
+import type {DrivingMapProps, FeedbackTone} from './props';
 
 interface PrimaryControlsProps extends DrivingMapProps {
   isNarrow: boolean;
-  feedback: Feedback | null;
   /** Undefined where the details are always there. */
   expanded: boolean | undefined;
   onToggleDetails: () => void;
   onOpenReport: () => void;
-  onTold: (text: string, tone: Feedback['tone']) => void;
+  onTold: (text: string, tone: FeedbackTone) => void;
 }
 
 /** What a driver needs on the way, under his thumb. */
 export function PrimaryControls(props: PrimaryControlsProps) {
-  const {
-    isNarrow,
-    feedback,
-    gpsRunning,
-    voiceWarningsEnabled,
-    expanded,
-    onToggleDetails,
-    onOpenReport,
-    onTold,
-    handlers,
-  } = props;
+  const {isNarrow, gpsRunning, voiceWarningsEnabled, expanded, onToggleDetails, onOpenReport, onTold, handlers} = props;
   const round = isNarrow ? styles.smallRound : styles.round;
   const isAsking = useRef(false);
 
@@ -51,63 +39,59 @@ export function PrimaryControls(props: PrimaryControlsProps) {
   }
 
   return (
-    <View style={styles.section}>
-      {feedback && <Notice {...feedback} />}
-      <View style={styles.row}>
-        {gpsRunning ? (
-          <Button
-            big
-            haptic={false}
-            icon={StopSquareIcon}
-            label="Dừng định vị"
-            onPress={() => {
-              hapticMedium();
-              handlers.onStopGps();
-            }}
-            style={styles.gps}
-          />
-        ) : (
-          <Button
-            big
-            haptic={false}
-            look="primary"
-            icon={NavigateIcon}
-            label="Bật định vị"
-            onPress={() => void handleRequestLocationAndStart()}
-            style={styles.gps}
-          />
-        )}
+    <View style={styles.row}>
+      {gpsRunning ? (
+        <Button
+          big
+          haptic={false}
+          icon={StopSquareIcon}
+          label="Dừng định vị"
+          onPress={() => {
+            hapticMedium();
+            handlers.onStopGps();
+          }}
+          style={styles.gps}
+        />
+      ) : (
+        <Button
+          big
+          haptic={false}
+          look="primary"
+          icon={NavigateIcon}
+          label="Bật định vị"
+          onPress={() => void handleRequestLocationAndStart()}
+          style={styles.gps}
+        />
+      )}
+      <IconButton
+        icon={voiceWarningsEnabled ? VolumeIcon : VolumeOffIcon}
+        tone={voiceWarningsEnabled ? 'accent' : 'quiet'}
+        label={voiceWarningsEnabled ? 'Tắt loa cảnh báo' : 'Bật loa cảnh báo'}
+        aria-selected={voiceWarningsEnabled}
+        onPress={withHaptic(handlers.onToggleVoiceWarnings)}
+        style={round}
+      />
+      <IconButton
+        icon={AlertTriangleIcon}
+        tone="accent"
+        label="Báo điểm cảnh báo"
+        onPress={withHaptic(onOpenReport)}
+        style={round}
+      />
+      {expanded !== undefined && (
         <IconButton
-          icon={voiceWarningsEnabled ? VolumeIcon : VolumeOffIcon}
-          tone={voiceWarningsEnabled ? 'accent' : 'quiet'}
-          label={voiceWarningsEnabled ? 'Tắt loa cảnh báo' : 'Bật loa cảnh báo'}
-          aria-selected={voiceWarningsEnabled}
-          onPress={withHaptic(handlers.onToggleVoiceWarnings)}
+          icon={expanded ? ChevronDownIcon : MoreDotsIcon}
+          label={expanded ? 'Thu gọn chi tiết' : 'Mở chi tiết bản đồ'}
+          aria-expanded={expanded}
+          onPress={withHaptic(onToggleDetails)}
           style={round}
         />
-        <IconButton
-          icon={AlertTriangleIcon}
-          tone="accent"
-          label="Báo điểm cảnh báo"
-          onPress={withHaptic(onOpenReport)}
-          style={round}
-        />
-        {expanded !== undefined && (
-          <IconButton
-            icon={expanded ? ChevronDownIcon : MoreDotsIcon}
-            label={expanded ? 'Thu gọn chi tiết' : 'Mở chi tiết bản đồ'}
-            aria-expanded={expanded}
-            onPress={withHaptic(onToggleDetails)}
-            style={round}
-          />
-        )}
-      </View>
+      )}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  section: {gap: SPACE.md},
   row: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
   gps: {flex: 1},
   round: {width: 52, height: 52},

@@ -52,11 +52,8 @@ export interface Outcome {
   deduplicated?: boolean;
 }
 
-/** What the driver reads for a moment. */
-export interface Feedback {
-  text: string;
-  tone: 'good' | 'bad';
-}
+/** Of what the driver reads for a moment. */
+export type FeedbackTone = 'good' | 'bad';
 
 export interface DrivingMapHandlers {
   /** False when the phone may not tell where the car is. */
