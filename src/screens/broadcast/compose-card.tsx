@@ -167,7 +167,7 @@ export function ComposeCard(props: ComposeCardProps) {
 
 /** Whether the groups will read the customer's number. */
 function PhonesBox({preview}: {preview: BroadcastPhonePreview}) {
-  const {colors} = useTheme();
+  const {colors, isLight} = useTheme();
   const styles = useStyles();
   const {extractedPhones, redactedPhones, maskedText, isPublicExposureWarning} = preview;
   const [count, phones] = [extractedPhones.length, redactedPhones.join(', ')];
@@ -182,7 +182,7 @@ function PhonesBox({preview}: {preview: BroadcastPhonePreview}) {
         <CheckCircleIcon size={20} color={colors.emerald} />
       )}
       <View style={styles.grow}>
-        <Txt kind="tag" tone={isPublicExposureWarning ? 'bad' : 'good'}>
+        <Txt kind="tag" tone={!isPublicExposureWarning ? 'good' : isLight ? 'bad' : 'warning'}>
           {isPublicExposureWarning
             ? 'Cảnh báo: SĐT khách sẽ hiển thị công khai trên nhóm'
             : `Đã bảo vệ ${count} SĐT (${phones})`}
