@@ -65,7 +65,8 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
         else forgetUnblocked(resultOf(senders));
       },
     ].flatMap(failureOf);
-    if (failures.length > 0) throw failures[0];
+    // What may go better next time goes first: until then nothing takes the place of what the account holds.
+    if (failures.length > 0) throw failures.find(failure => !(failure instanceof UnreadableBackup)) ?? failures[0];
     if (!isNew || !read) return;
 
     // Only now: a second try would take the phone for one that knows the account's blocked senders.

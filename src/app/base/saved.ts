@@ -34,7 +34,5 @@ export function createSaved({nativeAdapter}: Pick<Outside, 'nativeAdapter'>, lif
       saver.touch(); // What was mended while loading is written back.
     },
     flush: saver.flush,
-    /** Drops a change that waits to be written. */
-    cancelSave: saver.cancel,
   };
 }
