@@ -187,8 +187,8 @@ test('privately, in the holder: two texts and a photo reach the poster of a ride
   for (const text of ['Chị ơi khách ở cột mấy', 'Em tới rồi']) {
     await field.fill(text);
     await press('Gửi tin nhắn');
-    await page.getByText(text, {exact: true}).waitFor();
     await expect.poll(() => field.inputValue()).toBe('');
+    await page.getByText(text, {exact: true}).waitFor();
   }
   await choosePhoto();
   await press('Gửi ảnh');
