@@ -21,7 +21,7 @@ export function EmptyState({icon: Icon, title, line, actions = []}: EmptyStatePr
       <Txt kind="label" style={styles.text}>
         {title}
       </Txt>
-      {line && (
+      {!!line && (
         <Txt kind="body" tone="soft" style={styles.text}>
           {line}
         </Txt>

@@ -35,12 +35,12 @@ export function Notice({
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
       <View role={role} aria-live={typeof text === 'string' ? LIVE[role] : 'off'} style={styles.text}>
-        {title && (
+        {!!title && (
           <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
             {title}
           </Txt>
         )}
-        {text && (
+        {!!text && (
           <Txt kind="note" lines={3}>
             {text}
           </Txt>

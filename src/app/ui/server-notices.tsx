@@ -9,7 +9,7 @@ export function ServerNotices({app}: {app: App}) {
   const {actionUrl, actionLabel} = announcement ?? {};
   return (
     <>
-      {maintenanceNotice && <Notice tone="warning" text={maintenanceNotice} />}
+      {!!maintenanceNotice && <Notice tone="warning" text={maintenanceNotice} />}
       {announcement && (
         <Notice
           role="alert"

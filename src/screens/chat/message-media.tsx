@@ -38,7 +38,7 @@ export function MessageMedia({item, isPlaying, handlers}: MediaProps) {
   const missing = nameMissingMedium(item);
   return (
     <>
-      {missing && (
+      {!!missing && (
         <Txt kind="tag" tone="soft">
           {missing}
         </Txt>
@@ -73,7 +73,7 @@ function Video({video, handlers}: Handled<{video: ChatVideo}>) {
   return (
     <View style={styles.video}>
       <Pressable role="button" aria-label="Mở video" onPress={open} style={styles.preview}>
-        {video.thumbUrl && <Image source={{uri: video.thumbUrl}} resizeMode="cover" style={styles.whole} />}
+        {!!video.thumbUrl && <Image source={{uri: video.thumbUrl}} resizeMode="cover" style={styles.whole} />}
         <View style={styles.play}>
           <PlayIcon size={24} color={white} />
         </View>
@@ -137,7 +137,7 @@ function Contact({contact, handlers}: Handled<{contact: ChatContactCard}>) {
   const phone = contact.phone?.trim();
   return (
     <Thing icon={PhoneIcon} title={contact.name} line={phone || 'Danh thiếp Zalo'}>
-      {phone && (
+      {!!phone && (
         <>
           <Button small look="good" icon={PhoneIcon} label="Gọi" onPress={() => handlers.onCallPhone(phone)} />
           <Button small icon={ChatIcon} label="Nhắn Zalo" onPress={() => handlers.onOpenZaloChat(phone)} />
@@ -169,8 +169,8 @@ function Thing({icon: Icon, title, badge, line, children}: ThingProps) {
             {title}
           </Txt>
           <View style={styles.line}>
-            {badge && <Tag label={badge} />}
-            {line && (
+            {!!badge && <Tag label={badge} />}
+            {!!line && (
               <Txt kind="note" tone="soft" lines={2} style={styles.texts}>
                 {line}
               </Txt>
@@ -249,7 +249,7 @@ function VoiceNote({item: {msg}, isPlaying, handlers}: MediaProps) {
             label={isPlaying ? 'Dừng' : length ? `Nghe thoại (${length})` : 'Nghe thoại'}
             onPress={() => (isPlaying ? handlers.onStopVoiceNote() : handlers.onPlayVoiceMessage(msg))}
           />
-          {voiceUrl && canTranscribe && (
+          {!!voiceUrl && canTranscribe && (
             <Button
               small
               disabled={isPending}

@@ -88,7 +88,7 @@ export const MessageRow = memo(function MessageRow({
             </Txt>
           ) : (
             <>
-              {msg.quotePreview && <Quote text={msg.quotePreview} onPress={() => jumpToQuotedMessage(msg)} />}
+              {!!msg.quotePreview && <Quote text={msg.quotePreview} onPress={() => jumpToQuotedMessage(msg)} />}
               <MessageMedia item={item} isPlaying={isPlaying} handlers={handlers} />
               <Words {...item} />
               <Reactions item={item} handlers={handlers} />

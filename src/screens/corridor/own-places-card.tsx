@@ -105,7 +105,7 @@ export function OwnPlacesCard({
             <Txt kind="tag" lines={1} style={styles.name}>
               {name}
             </Txt>
-            {contextName && (
+            {!!contextName && (
               <Txt kind="note" tone="soft" lines={1} style={styles.context}>
                 ({contextName})
               </Txt>

@@ -126,7 +126,7 @@ function SignedIn({session: {user}, lastBackupAtMs, handlers, onLeave}: SignedIn
           style={styles.share}
         />
       </View>
-      {error && <Notice tone="bad" role="alert" text={error} />}
+      {!!error && <Notice tone="bad" role="alert" text={error} />}
       {!error && message && (
         <Notice tone="good" text={message.replace(/^✓\s*/, '') /* The strip has one of its own. */} />
       )}

@@ -164,7 +164,7 @@ export function AccountFormFields({form}: {form: Form}) {
           },
         }}
       />
-      {error && <Notice tone="bad" role="alert" text={error} />}
+      {!!error && <Notice tone="bad" role="alert" text={error} />}
       <View style={styles.links}>
         {!isRegistering && (
           <Button
