@@ -30,6 +30,8 @@ function localPeers(): Plugin {
   };
 }
 
+const WHOLE_SCREENS = 'src/app/ui/*.test.tsx';
+
 export default defineConfig(({mode}) => ({
   plugins: [react(), localPeers()],
   resolve: {
@@ -48,12 +50,18 @@ export default defineConfig(({mode}) => ({
         test: {
           name: 'unit',
           include: ['{src,peers}/**/*.test.{ts,tsx}'],
+          exclude: [WHOLE_SCREENS],
           // The files share their modules, which is three times as fast. `--isolate` finds a test that leaves something behind.
           isolate: false,
           pool: 'threads',
           setupFiles: 'src/app/testing/fresh-start.ts',
           testTimeout: 20_000, // On a busy machine a test of a second takes ten.
         },
+      },
+      {
+        extends: true,
+        // They put other modules in the place of the app's, which only works where nobody has loaded those before.
+        test: {name: 'unit-screens', include: [WHOLE_SCREENS], pool: 'threads', testTimeout: 20_000},
       },
       {
         extends: true,
