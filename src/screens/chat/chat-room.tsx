@@ -1,11 +1,10 @@
-import {memo, type ReactElement, type ReactNode, useEffect, useState} from 'react';
+import {memo, type ReactElement, type ReactNode, useEffect} from 'react';
 import {FlatList, Pressable, useWindowDimensions, View} from 'react-native';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
-import {hasStood} from '../../ui/has-stood';
 import {ArrowLeftIcon, HistoryIcon, MoreVerticalIcon, SearchIcon, SettingsGearIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {ShimmerBox} from '../../ui/shimmer-box';
@@ -149,7 +148,6 @@ const RoomBar = memo(function RoomBar(props: RoomBarProps) {
 /** Made anew for each conversation: it begins at the newest message. */
 function Messages(props: OpenRoomProps) {
   const {thread, rows, playingVoiceId, handlers} = props;
-  const [careful] = useState(() => withoutSecondTap(handlers));
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isBroad = useWindowDimensions().width >= 600 && !isWide;
@@ -179,7 +177,7 @@ function Messages(props: OpenRoomProps) {
               {...item}
               isPlaying={item.msg.msgId !== '' && item.msg.msgId === playingVoiceId}
               isHighlighted={scroll.isHighlighted(item)}
-              handlers={careful}
+              handlers={handlers}
               jumpToQuotedMessage={scroll.jumpToQuotedMessage}
             />
           ) : (
@@ -201,24 +199,6 @@ function Messages(props: OpenRoomProps) {
       {scroll.isAway && <Button label="↓ Tin mới nhất" onPress={() => scroll.scrollToNewest()} style={styles.jump} />}
     </View>
   );
-}
-
-/** A double tap that opened the conversation gives no reaction and calls nobody. */
-function withoutSecondTap(handlers: ConversationHandlers): ConversationHandlers {
-  const openedAtMs = Date.now();
-  const later =
-    <Args extends unknown[]>(act: (...args: Args) => void) =>
-    (...args: Args) => {
-      if (hasStood(openedAtMs)) act(...args);
-    };
-  const {onReactToMessage, onCallPhone, onOpenZaloChat, onOpenLocationMaps, openLinkSafely} = handlers;
-  return Object.assign(Object.create(handlers), {
-    onReactToMessage: later(onReactToMessage),
-    onCallPhone: later(onCallPhone),
-    onOpenZaloChat: later(onOpenZaloChat),
-    onOpenLocationMaps: later(onOpenLocationMaps),
-    openLinkSafely: later(openLinkSafely),
-  });
 }
 
 /** Whatever comes, the message under the driver's eye stands still. */
