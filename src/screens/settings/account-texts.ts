@@ -1,4 +1,5 @@
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {formatMinuteHHMM} from '../../base/figures';
 import {finite, only, positive} from '../../base/guards';
 
 export interface AccountForm {
@@ -57,7 +58,7 @@ export function formatBackupTime(atMs: number | null, nowMs: number): string | u
   if (known === undefined) return undefined;
   const [at, yesterday] = [new Date(known), new Date(nowMs)];
   yesterday.setDate(yesterday.getDate() - 1);
-  const time = `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
+  const time = formatMinuteHHMM(at.getHours() * 60 + at.getMinutes());
   if (at.toDateString() === new Date(nowMs).toDateString()) return `${time} hôm nay`;
   if (at.toDateString() === yesterday.toDateString()) return `${time} hôm qua`;
   return `${twoDigits(at.getDate())}/${twoDigits(at.getMonth() + 1)} lúc ${time}`;
