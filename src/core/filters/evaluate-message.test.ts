@@ -175,6 +175,7 @@ test.each<[string, Partial<RouteFilter>, FilterEvaluationContext, number, ...str
   [THERE, {originIds: [], destIds: []}, {}, 55, 'Bộ lọc nhận mọi tuyến'],
   [THERE, byTerms, {}, 65, 'Khớp tuyến Nội Bài → Cầu Giấy'],
   ['Tối Nội Bài về Cầu Giấy 250k lúc 8h30', {...byTerms, destTerms: []}, {}, 60, 'Khớp điểm đón Nội Bài'],
+  ['noibai - caugiay 250k lúc 8h30', byTerms, {}, 65, 'Khớp tuyến Nội Bài → Cầu Giấy'],
   [THERE, {...byTerms, destTerms: []}, {}, 60, 'Khớp điểm đón Nội Bài'],
   [THERE, {...byTerms, originTerms: []}, {}, 60, 'Khớp điểm đến Cầu Giấy'],
   [BACK, {...byTerms, antiReverseEnabled: false}, {}, 55, 'Khớp tuyến Nội Bài → Cầu Giấy, chạy ngược chiều'],

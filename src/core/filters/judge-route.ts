@@ -50,7 +50,10 @@ function judgeTerms(
 ): RouteMatch | Refusal {
   const originTerms = origin.getRouteTerms(offer);
   const destTerms = dest.getRouteTerms(offer);
-  const found = matchFreeTextRoute(readCues(offer).text, originTerms, destTerms, antiReverseEnabled);
+  const {text, spaced} = readCues(offer);
+  const match = (post: string) => matchFreeTextRoute(post, originTerms, destTerms, antiReverseEnabled);
+  const asTyped = match(text);
+  const found = spaced !== text && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
   if (found.reason === 'ROUTE_MISMATCH' || isDead(origin) || isDead(dest)) {
     return refuse.route(origin.label, dest.label);
   }
@@ -79,10 +82,17 @@ function judgeTerms(
   };
 }
 
-/** All filters ask about one offer before the next one comes. */
-const readCues = remember(lastOnly<TripSegment, {text: string}>(), ({normalizedText, rawSegment}) => ({
-  text: tellDirections(normalizedText, rawSegment),
-}));
+/** The offer, and the same with the blanks that its glued names lack. All filters ask before the next offer comes. */
+const readCues = remember(
+  lastOnly<TripSegment, {text: string; spaced: string}>(),
+  ({normalizedText, rawSegment, locationHits}) => {
+    const text = tellDirections(normalizedText, rawSegment);
+    const spaced = locationHits
+      .filter(({matchedAlias, startIndex, endIndex}) => matchedAlias.length > endIndex - startIndex)
+      .reduceRight((rest, hit) => rest.slice(0, hit.startIndex) + hit.matchedAlias + rest.slice(hit.endIndex), text);
+    return {text, spaced};
+  },
+);
 
 /** Its clusters were deleted, and nothing else names a place. */
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;

@@ -62,7 +62,7 @@ const GOODS = wholeWord(
   notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
     notBefore(
       'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
-        'vua|chao|com|pho|xe|bai|trong|chieu|khay|ga|bo|than|bun|xanh|hom|thiec|quat|dieu|but|phen|non|khoai|hanh',
+        'vua|chao|com|pho|xe|bai|trong|chieu|khay|ga|bo|than|bun|xanh|hom|thiec|quat|dieu|but|phen|non|khoai|hanh|duong|muoi',
     ),
   '(?:csct|cact|ctct|snct|nnct|ntct|trong sang nay|trong ngay|di ngay|can gui|gui|ship|[123]|mot|hai|ba) ' +
     `do${notBefore('son|luong|xe|lai|dau|ra|vao|di|ve|len|xuong|qua|chua|roi|khong|ko|nhe|nha|a')}`,
