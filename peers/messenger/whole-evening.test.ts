@@ -16,6 +16,9 @@ import {createMessenger, type Messenger} from './messenger';
 /** To play an evening again: SEED=123 npx vitest run --project unit peers/messenger/whole-evening.test.ts */
 const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
 
+/** After half an hour the same words mean another customer. A minute less, as the app may hear of them late. */
+const SAME_RIDE_MS = 29 * 60_000;
+
 const FAULTS: Fault[] = [
   ['socket', {close: 1006}],
   ['socket', {close: 1006}, 3],
@@ -72,7 +75,11 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
   const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
   expect({
     lost: posters.rides.filter(isLost).map(({text}) => text),
-    answeredTwice: offers.filter((offer, index) => offers.indexOf(offer) < index),
+    answeredTwice: offers.filter(({words, postedAtMs}, index) =>
+      offers
+        .slice(0, index)
+        .some(other => other.words === words && Math.abs(postedAtMs - other.postedAtMs) <= SAME_RIDE_MS),
+    ),
     promisedTwice: hours.filter((hour, index) =>
       hours.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
     ),
@@ -114,7 +121,7 @@ const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyê
 function createPosters({chats, post}: Messenger, chance: Chance) {
   const rides: Ride[] = [];
   /** By the id of its post. */
-  const offerOf = new Map<string, string>();
+  const offerOf = new Map<string, {words: string; postedAtMs: number}>();
   const groupsOf = (id: string) => watched.filter(group => chats.rooms.get(group)?.members.has(id));
   // A second ride of one poster on one road might be a repost of the first.
   const roads = people.flatMap(poster =>
@@ -125,7 +132,7 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
     ride.state = 'open';
     const message = post({from: ride.poster, to: group, text: ride.text});
     ride.posts.push(message);
-    offerOf.set(message.id, `${ride.text}, round ${ride.round}`);
+    offerOf.set(message.id, {words: `${ride.text}, round ${ride.round}`, postedAtMs: message.sentAtMs});
   }
   const remove = (posts: Message[]) => {
     for (const message of posts) if (!message.isRecalled) chats.recall(message, message.from);
