@@ -318,6 +318,44 @@ test('the next customer', async () => {
   expect(references).toEqual([{id: '1002', ts: 6}]);
 });
 
+test('what was to tell of the last customer goes with his ride, however the driver comes to the next one', async () => {
+  const t = await passOn();
+  const {changeDraftText, changeHandoffContent, replaceRide} = t.broadcast;
+  const handoff = () => t.broadcast.state.getState().handoffContent;
+  changeHandoffContent('Anh Nam 0912345678');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  changeDraftText('');
+  expect(handoff()).toBe('');
+
+  changeDraftText(RIDE);
+  changeHandoffContent('Anh Nam 0912345678');
+  const answer = holdRequests(t.zalo);
+  void t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  replaceRide('Hà Đông đi Nội Bài 250k');
+  await answer();
+  expect(handoff()).toBe('');
+});
+
+test('dictated words that come once the driver has gone are not written to the next ride', async () => {
+  const t = await passOn();
+  t.app.nav.openTab('pass');
+  t.phone.understands = 'Chị Hoa 0987654321';
+  t.broadcast.toggleDictation('handoff');
+  await pass();
+  t.broadcast.toggleDictation('handoff');
+  expect(t.broadcast.state.getState().dictation).toMatchObject({target: 'handoff', phase: 'transcribing'});
+  t.app.nav.openTab('canh-me');
+  t.broadcast.openBroadcastComposer('Hà Đông đi Nội Bài 250k');
+  await pass(5000);
+  expect(t.broadcast.state.getState()).toMatchObject({dictation: null, handoffContent: ''});
+
+  t.broadcast.toggleDictation('handoff');
+  await pass();
+  t.broadcast.toggleDictation('handoff');
+  await pass(5000);
+  expect(t.broadcast.state.getState().handoffContent).toBe('Chị hoa 0987654321');
+});
+
 test('a driver who closes the broadcast during "ok ib" gives nobody the number', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

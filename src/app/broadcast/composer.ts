@@ -15,14 +15,16 @@ export function createComposer({nav, state}: BroadcastTools) {
   let reference: RideReference | undefined;
   /** A broadcast has the hand-off text: it tells of that ride's customer. */
   let isHandoffSpent = false;
+  /** Counts the rides that have left the composer. */
+  let left = 0;
 
   const change = (before: string, next: TextChange) =>
     normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
 
   function changeDraftText(next: TextChange) {
     const draftText = change(getState().draftText, next);
-    if (!draftText.trim()) reference = undefined;
     setState({draftText});
+    if (!draftText.trim()) leaveRide();
   }
 
   function changeHandoffContent(next: TextChange) {
@@ -34,11 +36,17 @@ export function createComposer({nav, state}: BroadcastTools) {
     if (isHandoffSpent) changeHandoffContent('');
   }
 
+  /** What belongs to a ride goes with its text. */
+  function leaveRide() {
+    left++;
+    reference = undefined;
+    dropSpentHandoff();
+  }
+
   /** Another ride, or none. */
   function replaceRide(text: string) {
-    reference = undefined;
+    leaveRide();
     changeDraftText(text);
-    dropSpentHandoff();
   }
 
   return {
@@ -62,11 +70,13 @@ export function createComposer({nav, state}: BroadcastTools) {
     dropSpentHandoff,
     /** As it is sent. `markSent`: a group has it. */
     takeRide() {
-      const source = reference;
+      const [source, leftBefore] = [reference, left];
       const {draftText: text, handoffContent, autoAssign} = getState();
       function markSent() {
         if (reference === source) reference = undefined;
-        if (getState().handoffContent === handoffContent) isHandoffSpent = true;
+        if (getState().handoffContent !== handoffContent) return;
+        isHandoffSpent = true;
+        if (left !== leftBefore) dropSpentHandoff(); // The next ride stands there already.
       }
       return {text, handoffContent, autoAssign, source, markSent};
     },

@@ -10,10 +10,14 @@ type Fields = Pick<ReturnType<typeof createComposer>, 'changeDraftText' | 'chang
 /** The driver speaks the ride, or what its taker is to know: one of them at a time. */
 export function createDictations(tools: BroadcastTools, {changeDraftText, changeHandoffContent}: Fields) {
   const {life, nav, state} = tools;
-  const dictations = {
-    ride: createDictation(tools, words => changeDraftText(text => appendDictatedText(text, words))),
-    handoff: createDictation(tools, words => changeHandoffContent(text => appendDictatedText(text, words))),
-  };
+  /** Counts how often the driver has left the tab: when he returns, another customer's ride may stand there. */
+  let visits = 0;
+  let spokenIn = 0;
+  const dictate = (change: typeof changeDraftText) =>
+    createDictation(tools, words => {
+      if (spokenIn === visits) change(text => appendDictatedText(text, words));
+    });
+  const dictations = {ride: dictate(changeDraftText), handoff: dictate(changeHandoffContent)};
   const isOpen = () => nav.state.getState().activeTab === 'pass';
 
   function cancelDictation() {
@@ -28,12 +32,19 @@ export function createDictations(tools: BroadcastTools, {changeDraftText, change
           state.setState({dictation: phase === 'idle' ? null : {target, phase, startedAtMs}});
         life.add(dictations[target].state.subscribe(follow));
       }
-      life.add(watch(nav.state, isOpen, isShown => !isShown && cancelDictation()));
+      life.add(
+        watch(nav.state, isOpen, isShown => {
+          if (isShown) return;
+          visits++;
+          cancelDictation();
+        }),
+      );
     },
     toggleDictation(target: DictationTarget) {
       const {dictation} = state.getState();
       if (dictation?.phase === 'transcribing') return;
       if (dictation?.target !== target) cancelDictation();
+      spokenIn = visits;
       void dictations[target].toggle(isOpen);
     },
     cancelDictation,
