@@ -30,6 +30,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
   const [form, setForm] = useState(NEW_FORM);
   const [changeForm] = useState((): ChangeForm => change => setForm(before => ({...before, ...change})));
   const [failure, setFailure] = useState<Failure | null>(null);
+  if (failure && !isUpToDate(failure, props)) setFailure(null);
   usePreselection(props);
 
   useBack(() => {
@@ -79,7 +80,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
         {isDeviceOnline && zaloConnected && zaloReconnecting && (
           <Notice text="Mất kết nối Zalo — đang thử kết nối lại, giữ nguyên dữ liệu soạn..." />
         )}
-        {failure && isUpToDate(failure, props) && (
+        {failure && (
           <Notice
             tone="bad"
             role="alert"
