@@ -340,18 +340,18 @@ test('dictated words that come once the driver has gone are not written to the n
   const t = await passOn();
   t.app.nav.openTab('pass');
   t.phone.understands = 'Chị Hoa 0987654321';
-  t.broadcast.toggleDictation('handoff');
+  void t.broadcast.toggleDictation('handoff');
   await pass();
-  t.broadcast.toggleDictation('handoff');
+  void t.broadcast.toggleDictation('handoff');
   expect(t.broadcast.state.getState().dictation).toMatchObject({target: 'handoff', phase: 'transcribing'});
   t.app.nav.openTab('canh-me');
   t.broadcast.openBroadcastComposer('Hà Đông đi Nội Bài 250k');
   await pass(5000);
   expect(t.broadcast.state.getState()).toMatchObject({dictation: null, handoffContent: ''});
 
-  t.broadcast.toggleDictation('handoff');
+  void t.broadcast.toggleDictation('handoff');
   await pass();
-  t.broadcast.toggleDictation('handoff');
+  void t.broadcast.toggleDictation('handoff');
   await pass(5000);
   expect(t.broadcast.state.getState().handoffContent).toBe('Chị hoa 0987654321');
 });

@@ -40,12 +40,12 @@ export function createDictations(tools: BroadcastTools, {changeDraftText, change
         }),
       );
     },
-    toggleDictation(target: DictationTarget) {
+    async toggleDictation(target: DictationTarget) {
       const {dictation} = state.getState();
       if (dictation?.phase === 'transcribing') return;
       if (dictation?.target !== target) cancelDictation();
       spokenIn = visits;
-      void dictations[target].toggle(isOpen);
+      await dictations[target].toggle(isOpen);
     },
     cancelDictation,
   };

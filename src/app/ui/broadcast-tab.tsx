@@ -1,6 +1,7 @@
 import {useState} from 'react';
 import {PassBroadcasterScreen} from '../../screens/broadcast/broadcast-screen';
-import type {BroadcastHandlers, BroadcastProps} from '../../screens/broadcast/props';
+import type {BroadcastHandlers, BroadcastProps, DictationTarget} from '../../screens/broadcast/props';
+import {hapticMedium, hapticSuccess} from '../../ui/haptics';
 import type {App} from '../compose';
 import {useApp} from './use-app';
 
@@ -24,6 +25,15 @@ function pickBroadcast({saved, zalo, online, groups, broadcast}: App): Omit<Broa
   };
 }
 
+/** The driver feels when he can speak, and when his words have come. */
+async function dictate({state, toggleDictation}: App['broadcast'], target: DictationTarget) {
+  const written = () => state.getState().draftText + state.getState().handoffContent;
+  const before = written();
+  await toggleDictation(target);
+  if (state.getState().dictation?.phase === 'listening') hapticMedium();
+  else if (written() !== before) hapticSuccess();
+}
+
 const createHandlers = ({outside, nav, broadcast}: App): BroadcastHandlers => ({
   changeDraftText: broadcast.changeDraftText,
   changeHandoffContent: broadcast.changeHandoffContent,
@@ -31,7 +41,7 @@ const createHandlers = ({outside, nav, broadcast}: App): BroadcastHandlers => ({
   changeAutoAssign: broadcast.changeAutoAssign,
   changeSelectedGroupIds: broadcast.changeSelectedGroupIds,
   readClipboard: () => outside.nativeAdapter.readFromClipboard() ?? '',
-  toggleDictation: broadcast.toggleDictation,
+  toggleDictation: target => void dictate(broadcast, target),
   cancelDictation: broadcast.cancelDictation,
 
   onSavePresets: broadcast.saveBroadcastPresets,

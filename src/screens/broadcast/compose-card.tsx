@@ -4,7 +4,7 @@ import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight, hapticMedium, hapticWarning, withHaptic} from '../../ui/haptics';
+import {hapticLight, hapticWarning, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, CopyIcon, FileIcon, MicIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -215,7 +215,6 @@ function DictateButton({dictation, target, handlers}: DictationProps) {
     haptic: false,
     onPress() {
       if (isListening) hapticLight();
-      else hapticMedium();
       handlers.toggleDictation(target);
     },
   } as const;
