@@ -32,7 +32,7 @@ async function restart(page: Page, scene = '') {
 /** The phone fills a narrow window. */
 const phoneOf = (page: Page) => (page.viewportSize()?.width === DESK.width ? page.frameLocator('iframe') : page);
 const press = (page: Page, name: string | RegExp) => phoneOf(page).getByRole('button', {name}).first().click();
-/** A sheet that has just risen takes no tap. */
+/** What has just come under the thumb takes no tap. */
 async function tap(page: Page, name: string | RegExp) {
   await press(page, name);
   await page.clock.runFor(600);
@@ -89,7 +89,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
   await tap(first, 'Bật định vị');
   await drive(first, 150);
   await tap(first, 'Báo điểm cảnh báo');
-  await press(first, /Chốt CSGT/); // From now on he stands there.
+  await tap(first, /Chốt CSGT/);
   await first.getByText('Đã gửi điểm cảnh báo cho anh em tài xế quanh đây!').waitFor();
 
   const second = await openDrive();
@@ -109,8 +109,14 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
     const vote = new URL(`/api/traffic/zones/${zone?.id}/vote`, second.url()).href;
     await second.request.post(vote, {data: {vote: 'dismiss', deviceId}});
   }
-  await press(first, 'Mở chi tiết bản đồ');
-  const own = first.getByRole('listitem').filter({hasText: 'chốt kiểm tra giao thông'}).first();
+  await first.clock.runFor(600);
+  await tap(first, 'Mở chi tiết bản đồ');
+  // It lies behind him by now, after all that lies ahead.
+  for (const name of ['Camera', 'Tốc độ', 'Trạm thu phí']) await first.getByRole('checkbox', {name}).click();
+  const own = first
+    .getByRole('listitem')
+    .filter({hasText: /chốt kiểm tra giao thông.*\dm/})
+    .first();
   await own.getByRole('button', {name: 'Đã hết'}).click();
   await first.getByText('✓ Đã báo hết cảnh báo').waitFor();
   for (const [page, gone] of [
@@ -140,6 +146,7 @@ test('the display floats over the maps app with limit, warning and a ride that c
     .waitFor();
 
   await display.getByRole('button', {name: 'Đóng màn hình nổi'}).click();
+  await page.clock.runFor(600);
   await tap(page, 'Dừng định vị');
   await tap(page, 'Mở chi tiết bản đồ');
   await tap(page, 'Cài đặt cảnh báo');
@@ -188,6 +195,7 @@ test('as long as nobody knows where the car is, nothing is told, sent or opened'
   await tap(page, 'Bật định vị');
   await page.clock.runFor(1000);
   await page.getByRole('dialog', {name: 'Chưa bật định vị (GPS)'}).getByRole('button', {name: 'Bật định vị'}).click();
+  await page.clock.runFor(600);
   await tap(page, 'Bật định vị');
   await drive(page, 5);
   await page.getByRole('img', {name: 'Bản đồ quanh xe'}).waitFor();
