@@ -94,8 +94,6 @@ test('from nothing to the first offer', async () => {
 
   await openTab(page, 'Canh cuốc');
   await button(page, 'Tạo tuyến canh đầu tiên').click();
-  await openTab(page, 'Thủ công (0)');
-  await button(page, '+ Tạo bộ lọc tuyến mới').click();
   for (const [end, place] of [
     ['Điểm đón', 'Nội Bài'],
     ['Điểm đến (trống = mọi nơi)', 'Cầu Giấy'],
@@ -104,9 +102,7 @@ test('from nothing to the first offer', async () => {
     await page.keyboard.press('Enter');
   }
   await button(page, 'Lưu tuyến').click();
-  await page.getByText('✓ Đã lưu bộ lọc tuyến.').waitFor();
-
-  await openTab(page, 'Canh cuốc');
+  await page.getByText('Đang trực 1 nhóm · 1 tuyến').waitFor();
   await post(page, 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678');
   await page.getByText('350k', {exact: true}).waitFor();
   await page.waitForTimeout(600);

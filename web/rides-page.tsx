@@ -196,6 +196,7 @@ function Page() {
       onOpenZaloConnect: tell('Nối Zalo'),
       onOpenZaloGroups: tell('Nhóm Zalo'),
       onOpenFilters: tell('Bộ lọc'),
+      onCreateFirstFilter: tell('Tuyến đầu tiên'),
       onEditCorridor: tell('Sửa tuyến'),
       onEnsureSmartCorridorGps: tell('Xin quyền vị trí'),
       onOpenLocationSettings: tell('Bật GPS'),

@@ -33,6 +33,23 @@ test('a filter whose quota fills while it is edited is not switched on again by 
   expect(stored()).toMatchObject([{autoAccept: false, minPriceVnd: 300_000, originIds: ['noi_bai']}]);
 });
 
+test('a new driver is led from his rides to his first filter and back, one who has some to all of them', async () => {
+  const {app, filters, stored} = start();
+  const openTab = () => app.nav.state.getState().activeTab;
+  await filters.openFirstFilter();
+  expect(openTab()).toBe('routes');
+  filters.changeDraft(typePickup('Nội Bài'));
+  await filters.handleSaveEditor();
+  expect([openTab(), stored()]).toEqual(['canh-me', [expect.objectContaining({originTerms: ['Nội Bài']})]]);
+
+  await filters.openFirstFilter();
+  expect([openTab(), filters.state.getState().draft]).toEqual(['routes', null]);
+  await filters.openNewFilterEditor();
+  filters.changeDraft(typePickup('Cầu Giấy'));
+  await filters.handleSaveEditor();
+  expect(openTab()).toBe('routes');
+});
+
 test('what was half written survives the end of the app, and a message does not replace it unasked', async () => {
   const before = start();
   await before.filters.openNewFilterEditor();

@@ -39,6 +39,8 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
   );
 
   let copiedAtMs = 0;
+  /** Of the filter for which a new driver has come here from his rides. */
+  let firstId: string | undefined;
 
   /** There are as many as there may be. The driver has been told. */
   function isFull(): boolean {
@@ -119,6 +121,19 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     handleUpdateGlobalRejectKeywords: (keywords: readonly string[]) =>
       saved.change(before => ({...before, globalRejectKeywords: normalizeGlobalRejectKeywords(keywords)})),
 
+    /** Whoever has no filter yet begins with it at once, and is back at his rides when it is saved. */
+    async openFirstFilter() {
+      nav.openFiltersTab();
+      if (saved.getState().filters.length > 0) return;
+      if (!state.getState().draft) await editor.openNewFilterEditor();
+      firstId = state.getState().draft?.opened.id;
+    },
+    async handleSaveEditor(): Promise<boolean> {
+      const id = state.getState().draft?.opened.id;
+      const isStored = await editor.handleSaveEditor();
+      if (isStored && id === firstId) nav.openTab('canh-me');
+      return isStored;
+    },
     /** Opens a new filter for rides like the one in the text. */
     handleCreateFilterFromMessage(text: string) {
       if (!text.trim()) return;

@@ -114,6 +114,7 @@ function createHandlers({
     onOpenZaloConnect: zalo.onOpenZaloConnect,
     onOpenZaloGroups: nav.onOpenZaloGroups,
     onOpenFilters: nav.openFiltersTab,
+    onCreateFirstFilter: () => void filters.openFirstFilter(),
     onEditCorridor: nav.openCorridorSheet,
     onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
     onOpenLocationSettings: traffic.openLocationSettings,

@@ -116,7 +116,7 @@ function NextStep({isMonitoring, activeGroupCount, activeRouteCount, handlers}: 
           title="Chưa có tuyến canh nào đang bật"
           line="Tạo tuyến đường bạn thường chạy để Pelmor tự lọc và báo loa ngay khi có khách."
         />
-        <Lead label="Tạo tuyến canh đầu tiên" onPress={handlers.onOpenFilters} />
+        <Lead label="Tạo tuyến canh đầu tiên" onPress={handlers.onCreateFirstFilter} />
       </>
     );
   }

@@ -103,6 +103,8 @@ export interface RidesHandlers {
   onOpenZaloConnect(): void;
   onOpenZaloGroups(): void;
   onOpenFilters(): void;
+  /** Where no filter is on. */
+  onCreateFirstFilter(): void;
   onEditCorridor(): void;
   onEnsureSmartCorridorGps(): void;
   onOpenLocationSettings(): void;
