@@ -53,6 +53,10 @@ function Picker(props: PickerProps) {
   const [error, setError] = useState<string>();
   const scroller = useRef<ScrollView>(null);
   const editorTop = useRef(0);
+  const newest = useRef(customTemplates);
+  useEffect(() => {
+    newest.current = customTemplates;
+  }, [customTemplates]);
   const baseReplyText = props.baseReplyText.trim() || DEFAULT_BASE_REPLY_TEXT;
   const edited = draft && findEdited(draft, customTemplates);
 
@@ -111,7 +115,7 @@ function Picker(props: PickerProps) {
     });
     if (chosen !== 1) return;
     hapticWarning();
-    onSaveCustomTemplates(customTemplates.filter(one => one.id !== id));
+    onSaveCustomTemplates(newest.current.filter(one => one.id !== id)); // A backup may have come while he was asked.
     if (draft?.editingId === id) edit(null);
     showToast('Đã xoá mẫu trả lời.', 'warning');
   }
