@@ -77,6 +77,7 @@ const INKS = {
   fare: {light: 'emerald', dark: 'emerald'}, // Large and bold, and never on a tint.
   bad: {light: 'roseDark', dark: 'rose'},
   warning: {light: 'textPrimary', dark: 'amberLight'}, // Amber on its own tint is too weak by day: the icon has it.
+  caution: {light: 'amber', dark: 'amberLight'}, // The same on a plain card, where amber is strong enough.
   onSolid: {light: 'primaryCtaText', dark: 'primaryCtaText'},
 } as const;
 

@@ -63,6 +63,7 @@ const useInks = themed(colors => {
     fare: color('fare'),
     bad: color('bad'),
     warning: color('warning'),
+    caution: color('caution'),
     onSolid: color('onSolid'),
   };
 });

@@ -122,7 +122,7 @@ function Voice({audioSettings, voiceTest, handlers}: AlertsSheetProps) {
           onPress={voiceTest.handleTestSpeaker}
         />
         {voiceTest.hasFailed && (
-          <Txt kind="note" tone="warning" role="alert">
+          <Txt kind="note" tone="caution" role="alert">
             Chưa phát được giọng đọc — hãy kiểm tra âm lượng loa máy.
           </Txt>
         )}

@@ -114,7 +114,7 @@ function Hub(props: SettingsProps & {onOpen: (sheet: OpenSheet) => void}) {
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isReady = isReadyForBackground(props);
-  const tone = isReady ? 'good' : 'accent';
+  const tone = isReady ? 'good' : 'caution';
   const row = {right: <ChevronRightIcon color={colors.textMuted} />};
   return (
     <View style={styles.screen}>

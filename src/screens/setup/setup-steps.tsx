@@ -74,7 +74,7 @@ export function BatteryStep({batteryIgnored, oemFamily, handlers}: SetupProps) {
   return (
     <>
       <Head
-        icon={BatteryIcon}
+        icon={ChargedIcon}
         isDone={batteryIgnored}
         title="Chạy nền ổn định"
         line="Giữ Pelmor hoạt động liên tục khi tắt màn hình hoặc mở bản đồ."
@@ -110,6 +110,8 @@ export function BatteryStep({batteryIgnored, oemFamily, handlers}: SetupProps) {
     </>
   );
 }
+
+const ChargedIcon = (props: IconProps) => <BatteryIcon fillRatio={0.85} {...props} />;
 
 export function NotificationStep({postNotificationsGranted: isGranted, handlers}: SetupProps) {
   const [isAsking, setAsking] = useState(false);
