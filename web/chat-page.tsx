@@ -119,7 +119,7 @@ const COMPOSER: ComposerState = {
   attachMenuOpen: shows('strip'),
   pendingPhoto: shows('photo') ? {base64: 'R0lGODlhAQABAAAAACw=', mimeType: 'image/gif', byteLength: 1536} : null,
   voice: {mode: shows('recording') ? 'voice_message' : shows('dictating') ? 'stt' : 'idle', startedAtMs: startMs},
-  unsentVoice: new Map(shows('unsent') ? [['7301', {base64: 'AAAA', durationMs: 7000}]] : []),
+  unsentVoice: new Map(shows('unsent') ? [['7301', [{base64: 'AAAA', durationMs: 7000}]]] : []),
   busy: new Set([
     ...(shows('transcribing') ? ['dictation' as const] : []),
     ...(shows('sending') ? ['text' as const] : []),

@@ -56,6 +56,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     }
     setState({...extras, attachMenuOpen: false});
     if (thread && draftText) setState({composerText: draftText, pickedMentions: []});
+    askWhoIsMeant(); // A name that was begun goes along with the text.
   }
 
   function leaveRoom(isRoomOpen: boolean) {

@@ -218,6 +218,42 @@ test('a group is written to through the web page while there is no line, without
   expect(list().map(({msgId}) => msgId)).toEqual(['901', '1001']);
 });
 
+test('a group of which only the name is known is written to under its name, and by its id once one is known', async () => {
+  const {app, zalo, phone, chat, list, composer, room} = await openRoom();
+  const send = (text: string) => {
+    composer.handleChatInputChange(text);
+    return composer.send();
+  };
+  app.groups.addDiscovered([{groupId: '1234', groupName: 'Hội Xe Nội Bài', preview: '', unread: false}]);
+  chat.openThread({...GROUP, threadId: GROUP.threadName});
+  expect(await send('ok')).toBe(true);
+  expect(zalo.sent).toMatchObject([{threadId: '1234', message: 'ok'}]);
+  expect(room.shownRows().rows.filter(({kind}) => kind === 'message')).toHaveLength(1);
+  app.zalo.disconnect();
+  expect(await send('tới rồi')).toBe(true);
+  chat.openThread({...GROUP, threadId: '4321', threadName: 'Nhóm Zalo'});
+  expect(await send('ai đó')).toBe(false);
+  expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'tới rồi'}]);
+  expect(list()).toHaveLength(2);
+});
+
+test('what the web page tells of the conversation on screen is read, though it names no id', async () => {
+  const {zalo, phone, chat, room} = await openRoom();
+  zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  const unread = () => [...chat.state.getState().unreadByThread.keys()];
+  const posted = {groupId: '', senderName: 'Tuấn', text: 'Cuốc', hasVoiceNote: false, isMention: false, timestampMs: 0};
+  const tell = (groupName: string) => phone.pageTells('onZaloMessage', {...posted, groupName});
+  const leave = room.showRoom('1234');
+  tell('Hội Xe Nội Bài');
+  tell('Sân Bay 24h');
+  await pass();
+  expect(unread()).toEqual(['Sân Bay 24h']);
+  leave();
+  tell('Hội Xe Nội Bài');
+  await pass();
+  expect(unread()).toEqual(['Sân Bay 24h', 'Hội Xe Nội Bài']);
+});
+
 test('a voice note that could not be sent waits in its conversation; one that is being sent arrives without the screen', async () => {
   const {zalo, phone, chat, nav, list, voiceMessage, written} = await openRoom(GROUP, {
     prepare: ({granted}) => granted.add('android.permission.RECORD_AUDIO'),
@@ -231,7 +267,7 @@ test('a voice note that could not be sent waits in its conversation; one that is
   await record();
   zalo.answers.sendVoiceMessage = async () => refused(UNCONFIRMED);
   expect(await voiceMessage.handleStopAndSendVoice()).toBe(false);
-  expect(written().unsentVoice.get('1234')).toMatchObject({base64: 'Vk9JQ0U=', durationMs: 4000});
+  expect(written().unsentVoice.get('1234')).toMatchObject([{base64: 'Vk9JQ0U=', durationMs: 4000}]);
 
   zalo.answers.sendVoiceMessage = sendVoiceMessage;
   nav.openTab('canh-me');
@@ -254,6 +290,23 @@ test('a voice note that could not be sent waits in its conversation; one that is
   await record();
   nav.openTab('canh-me');
   expect([phone.isRecording, written().voice.mode]).toEqual([false, 'idle']);
+});
+
+test('a voice note that waits for a second try outlives another one that goes to the same conversation', async () => {
+  const {zalo, phone, chat, voiceMessage, written} = await openRoom(GROUP, {
+    prepare: ({granted}) => granted.add('android.permission.RECORD_AUDIO'),
+  });
+  const {sendVoiceMessage} = zalo.answers;
+  zalo.answers.sendVoiceMessage = async () => refused(UNCONFIRMED);
+  await voiceMessage.handleStartVoiceMessage();
+  await voiceMessage.handleStopAndSendVoice();
+  zalo.answers.sendVoiceMessage = sendVoiceMessage;
+  chat.openThread(OTHER);
+  await voiceMessage.handleStartVoiceMessage();
+  chat.openThread(GROUP);
+  phone.recording = {...phone.recording, base64: 'TkVX'};
+  expect(await voiceMessage.handleStopAndSendVoice()).toBe(true);
+  expect(written().unsentVoice.get('1234')).toMatchObject([{base64: 'Vk9JQ0U='}]);
 });
 
 test('dictated words go on with the text, also after the driver has left; a failure of the server is told as such', async () => {

@@ -11,7 +11,7 @@ import type {
 } from '../../screens/chat/conversation-props';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
-import {follow, type Readable} from '../base/watch';
+import {follow, type Readable, watch} from '../base/watch';
 import type {Actions} from './actions';
 import {type ChatTools, isInThread, toOpenThread} from './chat-tools';
 import {buildChatThreads, keepUnchanged, type ThreadSources} from './threads';
@@ -125,6 +125,13 @@ export function createRoom(
     groups.markGroupRead(threadId);
   }
 
+  /** The messenger's web page tells a group's name only: its messages count under that, also while they are read. */
+  let readThreadId = '';
+  function keepRead() {
+    const thread = openThread();
+    if (thread && thread.threadId === readThreadId) markRead(thread);
+  }
+
   const closeSearch = () => setState({chatSearchOpen: false, chatSearchQuery: ''});
 
   /** Nobody else knows where their pictures are. */
@@ -140,6 +147,7 @@ export function createRoom(
     start() {
       life.add(follow([view], openThread, enter));
       life.add(follow([view], () => view.getState().isRoomOpen, closeSearch));
+      life.add(watch(state, ({unreadByThread}) => unreadByThread, keepRead));
       life.add(
         follow(
           [state, view, room, zalo.state],
@@ -178,10 +186,13 @@ export function createRoom(
     },
     /** The driver sees the open conversation, until the function that this gives is called. */
     showRoom(threadId: string) {
-      const thread = openThread();
+      readThreadId = threadId;
       messages.onActiveChatViewChange('CHAT', threadId);
-      if (thread?.threadId === threadId) markRead(thread);
-      return () => messages.onActiveChatViewChange('CHAT', '');
+      keepRead();
+      return () => {
+        readThreadId = '';
+        messages.onActiveChatViewChange('CHAT', '');
+      };
     },
     /** He has answered: what stands above has been read. */
     dropUnreadLine(threadId: string) {

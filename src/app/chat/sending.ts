@@ -1,12 +1,13 @@
 import {attempt, attemptAsync} from '../../base/attempt';
 import {isRecord, positive} from '../../base/guards';
+import {nameKey} from '../../base/name-key';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import {isNumericGroupId} from '../../pipeline/group-gates';
 import type {OpenThread, PendingPhoto, RecordedVoice} from '../../screens/chat/conversation-props';
 import {computeWireMentions} from '../../screens/chat/mentions';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloQuoteTarget} from '../../zalo';
-import {resolveSafeDisplayName} from '../base/names';
+import {isWeakThreadName, resolveSafeDisplayName} from '../base/names';
 import {requestAndroidPermissionWithRationale} from '../base/permission';
 import type {ZaloClient} from '../outside';
 import type {ChatTools} from './chat-tools';
@@ -48,15 +49,20 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
   const {toast, zaloBridge, hudAdapter} = outside;
   const discovered = () => groups.state.getState().discoveredGroups;
 
-  /** The web page may have told a group's name only. The messenger wants the id, which is known once the line is there. */
-  function findTarget({threadId, threadName, threadType}: OpenThread): Target | null {
+  /** The messenger wants the id, which is known once the line is there. Of two groups with one name neither is meant. */
+  function findTarget(thread: OpenThread): Target | null {
+    const {threadId, threadType} = thread;
     if (threadType === 'USER') return {threadId, threadType, isGroup: false};
-    const isName = threadId === threadName && !isNumericGroupId(threadId);
-    const id = isName ? discovered().find(({groupName}) => groupName === threadName)?.groupId : threadId;
-    return id ? {threadId: id, threadType, isGroup: true} : null;
+    const named = isKeyedByName(thread)
+      ? discovered().filter(({groupName}) => nameKey(groupName) === nameKey(threadId))
+      : [{groupId: threadId}];
+    const [{groupId} = {}] = named;
+    return groupId && named.length === 1 ? {threadId: groupId, threadType, isGroup: true} : null;
   }
 
-  function nameThread({threadId, threadName, threadType}: OpenThread): string {
+  function nameThread(thread: OpenThread): string {
+    const {threadId, threadName, threadType} = thread;
+    if (isKeyedByName(thread)) return threadId;
     const group = discovered().find(({groupId}) => groupId === threadId);
     const names = [group?.groupName, threadName, messages.findExistingThreadName(threadId)];
     return resolveSafeDisplayName(names, threadId, threadType === 'GROUP' ? 'Nhóm Zalo' : 'Khách Zalo');
@@ -87,7 +93,9 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
   function sendThroughPage(thread: OpenThread, text: string): boolean {
     const groupName = nameThread(thread);
     const {threadId, threadType} = thread;
-    if (threadType === 'USER' || !attempt(() => zaloBridge.sendReplyToGroup(groupName, text), false)) {
+    // The page looks for the group by its name: a stand-in for one might be that of another group.
+    const canFind = threadType === 'GROUP' && !isWeakThreadName(groupName, '');
+    if (!canFind || !attempt(() => zaloBridge.sendReplyToGroup(groupName, text), false)) {
       toast('Zalo chưa kết nối — hãy quét mã QR trước.', 'error', 3500);
       return false;
     }
@@ -227,6 +235,9 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
       }),
   };
 }
+
+/** The messenger's web page may have told no more of a group. */
+const isKeyedByName = ({threadId, threadType}: OpenThread) => threadType === 'GROUP' && !isNumericGroupId(threadId);
 
 const LOCATION_RATIONALE = {
   permission: 'android.permission.ACCESS_FINE_LOCATION',

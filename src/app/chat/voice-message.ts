@@ -36,9 +36,11 @@ export function createVoiceMessage(tools: ChatTools & {sending: Sending; compose
     setState({voice: SILENT});
   }
 
-  function setUnsent(threadId: string, recording: RecordedVoice | null) {
+  const unsentIn = (threadId: string) => getState().unsentVoice.get(threadId) ?? [];
+
+  function setUnsent(threadId: string, recordings: readonly RecordedVoice[]) {
     const unsentVoice = new Map(getState().unsentVoice);
-    if (recording) unsentVoice.set(threadId, recording);
+    if (recordings.length > 0) unsentVoice.set(threadId, recordings);
     else unsentVoice.delete(threadId);
     setState({unsentVoice});
   }
@@ -59,7 +61,8 @@ export function createVoiceMessage(tools: ChatTools & {sending: Sending; compose
   /** What cannot be sent waits in its conversation for a second try. */
   async function send(thread: OpenThread, recording: RecordedVoice): Promise<boolean> {
     const isSent = await sending.handleSendVoiceMessage(thread, recording);
-    setUnsent(thread.threadId, isSent ? null : recording);
+    const others = unsentIn(thread.threadId).filter(other => other !== recording);
+    setUnsent(thread.threadId, isSent ? others : [recording, ...others]);
     return isSent;
   }
 
@@ -94,8 +97,7 @@ export function createVoiceMessage(tools: ChatTools & {sending: Sending; compose
       const thread = openThread();
       if (!thread) return false;
       return composing.once('voice', async () => {
-        const recording =
-          mode() === 'voice_message' ? await stopRecording() : getState().unsentVoice.get(thread.threadId);
+        const recording = mode() === 'voice_message' ? await stopRecording() : unsentIn(thread.threadId)[0];
         return recording ? send(thread, recording) : false;
       });
     },
@@ -104,7 +106,7 @@ export function createVoiceMessage(tools: ChatTools & {sending: Sending; compose
     handleCancelVoiceCapture() {
       const thread = openThread();
       if (mode() !== 'idle') cancelRecording();
-      else if (thread && !composing.isBusy('voice')) setUnsent(thread.threadId, null);
+      else if (thread && !composing.isBusy('voice')) setUnsent(thread.threadId, unsentIn(thread.threadId).slice(1));
     },
     cancelRecording,
 

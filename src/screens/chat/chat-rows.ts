@@ -87,7 +87,7 @@ export function findQuoted<T>(
     ({msg}) => {
       if (preview.length < 2 || isAnother(msg)) return false;
       if (msg.threadId !== quoting.threadId || msg.msgId === quoting.msgId) return false;
-      const words = foldSearchText(msg.voiceTranscript ?? msg.text);
+      const words = foldSearchText(msg.voiceTranscript || msg.text);
       return (
         msg.timestampMs <= quoting.timestampMs && words !== '' && (words.includes(preview) || preview.includes(words))
       );

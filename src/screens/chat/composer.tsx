@@ -18,7 +18,7 @@ import {DictationBar, RecordingBar, useRecordingClock} from './voice-bars';
 export function Composer(props: ComposerProps) {
   const {thread, voice, unsentVoice, busy, mentionSuggestions, pendingPhoto, handlers} = props;
   const styles = useStyles();
-  const unsent = thread && unsentVoice.get(thread.threadId);
+  const [unsent] = (thread && unsentVoice.get(thread.threadId)) ?? [];
   return (
     <View style={styles.area}>
       <Quote {...props} />
@@ -143,7 +143,11 @@ function QuickButtons({thread, busy, handlers}: ComposerProps) {
         label="Chọn ảnh gửi nhanh"
         busy={busy.has('picking')}
         disabled={!thread || busy.has('photo')}
-        onPress={() => hasStood(shownAtMs) && handlers.handlePickPhoto()}
+        onPress={() => {
+          if (!hasStood(shownAtMs)) return;
+          handlers.setAttachMenuOpen(false);
+          handlers.handlePickPhoto();
+        }}
         style={styles.round}
       />
     </>

@@ -90,8 +90,8 @@ export interface ComposerState {
   attachMenuOpen: boolean;
   pendingPhoto: PendingPhoto | null;
   voice: {mode: 'idle' | 'voice_message' | 'stt'; startedAtMs: number};
-  /** By conversation: each waits for a second try. */
-  unsentVoice: ReadonlyMap<string, RecordedVoice>;
+  /** By conversation: each waits for a second try, the last one first. */
+  unsentVoice: ReadonlyMap<string, readonly RecordedVoice[]>;
   /** What is on its way. */
   busy: ReadonlySet<ComposerTask>;
 }
