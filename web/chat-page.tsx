@@ -147,6 +147,7 @@ function Page() {
     const change = (part: Partial<ComposerState>) => setComposer(before => ({...before, ...part}));
     const own: Partial<ConversationHandlers> = {
       showRoom: () => () => {},
+      readBack: () => () => {},
       closeNewest: () => false,
       revealQuoted: () => true,
       openSheet: next => setSheet(next.kind === 'options' ? null : next),

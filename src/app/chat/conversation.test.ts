@@ -404,6 +404,21 @@ test('older messages stay as long as a conversation is open', async () => {
   expect(list()).toHaveLength(300);
 });
 
+test('what comes while the driver reads back takes no older message from his screen', async () => {
+  const {room, receive} = await openRoom();
+  const post = (from: number, count: number) =>
+    receive(...Array.from({length: count}, (_, at) => ({msgId: `${from + at}`, text: 'Tin', timestampMs: from + at})));
+  const oldest = () => room.shownRows().rows.findLast(row => row.kind === 'message')?.msg.msgId;
+  post(1000, 90);
+  expect(oldest()).toBe('1010');
+  const goOn = room.readBack();
+  post(2000, 30);
+  expect(oldest()).toBe('1010');
+  goOn();
+  post(3000, 1);
+  expect(oldest()).toBe('1011');
+});
+
 test('the second voice note can be stopped, whatever is told of the first', async () => {
   const {phone, chat, zalo} = await openRoom();
   const playing = () => chat.state.getState().playingVoiceId;

@@ -132,6 +132,14 @@ export function createRoom(
     if (thread && thread.threadId === readThreadId) markRead(thread);
   }
 
+  /** What comes while the driver reads back takes none of the oldest messages from him. */
+  let isReadingBack = false;
+  function keepOldest(now: readonly LiveChatMessage[], [newest]: readonly LiveChatMessage[]) {
+    const added = isReadingBack && newest ? now.findIndex(message => isSame(message, newest)) : 0;
+    const visibleMessageLimit = Math.min(AT_MOST, getState().visibleMessageLimit + added);
+    if (added > 0) setState({visibleMessageLimit});
+  }
+
   const closeSearch = () => setState({chatSearchOpen: false, chatSearchQuery: ''});
 
   /** Nobody else knows where their pictures are. */
@@ -148,6 +156,7 @@ export function createRoom(
       life.add(follow([view], openThread, enter));
       life.add(follow([view], () => view.getState().isRoomOpen, closeSearch));
       life.add(watch(state, ({unreadByThread}) => unreadByThread, keepRead));
+      life.add(watch(state, ({chatMessages}) => pickOwn(chatMessages, openThread()), keepOldest));
       life.add(
         follow(
           [state, view, room, zalo.state],
@@ -192,6 +201,13 @@ export function createRoom(
       return () => {
         readThreadId = '';
         messages.onActiveChatViewChange('CHAT', '');
+      };
+    },
+    /** He has scrolled up, until the function that this gives is called. */
+    readBack() {
+      isReadingBack = true;
+      return () => {
+        isReadingBack = false;
       };
     },
     /** He has answered: what stands above has been read. */

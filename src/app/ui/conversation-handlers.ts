@@ -38,6 +38,7 @@ export function createConversationHandlers({
     openGroupSettings: room.openGroupSettings,
     closeNewest: chat.closeNewest,
     showRoom: room.showRoom,
+    readBack: room.readBack,
 
     syncMessagesNow: () => void zalo.syncMessagesNow(),
     onRefreshConnection: zalo.onRefreshConnection,

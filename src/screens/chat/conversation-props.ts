@@ -161,6 +161,8 @@ export interface ConversationHandlers {
   closeNewest(): boolean;
   /** The driver sees this conversation, until the function that this gives is called. */
   showRoom(threadId: string): () => void;
+  /** He has scrolled up in it, until the function that this gives is called. */
+  readBack(): () => void;
 
   syncMessagesNow(): void;
   onRefreshConnection(): void;

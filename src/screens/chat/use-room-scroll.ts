@@ -31,7 +31,7 @@ interface RoomScroll {
 
 /** Where the list of a conversation stands: at its newest end, or where the driver has scrolled or was led to. */
 export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
-  const {revealQuoted} = handlers;
+  const {readBack, revealQuoted} = handlers;
   const list = useRef<FlatList<ChatListItem>>(null);
   const [isAway, setAway] = useState(false);
   const [quoting, setQuoting] = useState<LiveChatMessage | null>(null);
@@ -46,6 +46,8 @@ export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
     if (openedThread.current !== thread) scrollToNewest(false);
     openedThread.current = thread;
   }, [thread, scrollToNewest]);
+
+  useEffect(() => (isAway ? readBack() : undefined), [isAway, readBack]);
 
   const newest = rows.find(row => row.kind === 'message');
   const newestKey = newest && `${newest.msg.cliMsgId || newest.msg.msgId}|${newest.albumPhotos.length}`;
