@@ -131,6 +131,7 @@ test('reading back while the group talks on: nothing moves, and a quote leads to
   await row(page, GROUP.name).click();
   await page.getByText('Cuốc này còn không chị').waitFor();
 
+  await page.waitForTimeout(600); // What has just opened takes no touch.
   await page.mouse.move(200, 400);
   await page.mouse.wheel(0, -1500);
   await button(page, '↓ Tin mới nhất').waitFor();
