@@ -14,7 +14,7 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Actions} from './actions';
 import {type ChatTools, isInThread, toOpenThread} from './chat-tools';
-import {buildChatThreads, keepUnchanged, type ThreadSources} from './threads';
+import {buildChatThreads, countUnreadIn, keepUnchanged, type ThreadSources} from './threads';
 import type {View} from './view';
 
 const AT_FIRST = 80;
@@ -111,8 +111,7 @@ export function createRoom(
 
   /** What the driver wrote himself was never unread. */
   function findFirstUnread(thread: OpenThread): string | null {
-    const {unreadByThread} = state.getState();
-    const unread = unreadByThread.get(thread.threadId) ?? unreadByThread.get(thread.threadName) ?? 0;
+    const unread = countUnreadIn(state.getState().unreadByThread, thread.threadId, thread.threadName);
     const received = allMessages().filter(message => !message.isSelfSent && isInThread(message, thread));
     const first = unread > 0 && received[Math.min(unread, received.length) - 1];
     return first ? keyOf(first) : null;

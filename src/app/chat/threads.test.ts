@@ -57,6 +57,19 @@ test('the account’s list of groups gives names, pictures and ids to what the w
   ]);
 });
 
+test('what was told by name while there was no line is unread still when the newest message has an id', () => {
+  const chatMessages = [message('1001', 2, {groupName: 'Hội Xe'}), message('Hội Xe', 1, {groupName: 'Hội Xe'})];
+  const discoveredGroups = [{groupId: '1001', groupName: 'Hội Xe', preview: '', unread: false}];
+  const count = (unread: [string, number][]) =>
+    build({chatMessages, discoveredGroups, unreadByThread: new Map(unread)}).map(({unreadCount}) => unreadCount);
+  expect(count([['Hội Xe', 2]])).toEqual([2]);
+  const both: [string, number][] = [
+    ['Hội Xe', 2],
+    ['1001', 1],
+  ];
+  expect(count(both)).toEqual([3]);
+});
+
 test('a conversation in which nothing has changed stays the same object', () => {
   const before = build({chatMessages: [message('1001', 1), message('1002', 1)]});
   const same = build({chatMessages: [message('1001', 1), message('1002', 1)]});

@@ -33,7 +33,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
       lastPreview: 'Nhóm Zalo đã chọn',
       isPinned: rule?.pinned === true,
       isVip: rule?.mode === 'VIP',
-      unreadCount: unreadByThread.get(groupId) ?? 0,
+      unreadCount: countUnreadIn(unreadByThread, groupId, groupName),
       ...thread,
     });
   }
@@ -52,8 +52,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
     } else if (unwatched.get(id) === groupName) {
       // Most messages: whether a group is watched takes longer than all the rest.
     } else if (isWatched(selectedGroupIds, [id, groupName])) {
-      const unreadCount = unreadByThread.get(id) ?? unreadByThread.get(message.threadId) ?? 0;
-      add(id, groupName, {lastTs: message.timestampMs, lastPreview: summarizeMessagePreview(message), unreadCount});
+      add(id, groupName, {lastTs: message.timestampMs, lastPreview: summarizeMessagePreview(message)});
     } else {
       unwatched.set(id, groupName);
     }
@@ -69,7 +68,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
       Object.assign(thread, picture);
       improveName(thread, groupName);
     } else {
-      const unreadCount = unreadByThread.get(id) ?? Number(unread);
+      const unreadCount = countUnreadIn(unreadByThread, id, groupName) || Number(unread);
       add(id, groupName, {...(preview.trim() && {lastPreview: preview.trim()}), ...picture, unreadCount});
     }
   }
@@ -87,6 +86,10 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
   }
   return [...threads.values()].sort(compareThreads);
 }
+
+/** While there is no line, messages count under their group's name. */
+export const countUnreadIn = (unreadByThread: ThreadSources['unreadByThread'], id: string, name: string): number =>
+  (unreadByThread.get(id) ?? 0) + (name === id ? 0 : (unreadByThread.get(name) ?? 0));
 
 function improveName(thread: ChatThread, name: string) {
   const {threadId, groupName} = thread;
