@@ -35,7 +35,8 @@ export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
   const list = useRef<FlatList<ChatListItem>>(null);
   const [isAway, setAway] = useState(false);
   const [quoting, setQuoting] = useState<LiveChatMessage | null>(null);
-  const [shownId, setShownId] = useState<string | null>(null);
+  /** Another object each time: who taps the same quote again is led there again. */
+  const [shown, setShown] = useState<{id: string} | null>(null);
   const [misses, setMisses] = useState(0);
 
   const scrollToNewest = useCallback((animated = true) => list.current?.scrollToOffset({offset: 0, animated}), []);
@@ -68,29 +69,29 @@ export function useRoomScroll({thread, rows, handlers}: RoomRows): RoomScroll {
     if (row?.kind !== 'message') return;
     setQuoting(null);
     setMisses(0);
-    setShownId(lastIdOf(row));
+    setShown({id: lastIdOf(row)});
   }, [quoting, rows]);
   const scrollToShown = useEffectEvent(() => {
-    const index = rows.findIndex(row => row.kind === 'message' && lastIdOf(row) === shownId);
+    const index = rows.findIndex(row => row.kind === 'message' && lastIdOf(row) === shown?.id);
     if (index >= 0) list.current?.scrollToIndex({index, viewPosition: 0.45, animated: true});
   });
   useEffect(() => {
-    if (shownId === null) return;
+    if (shown === null) return;
     const timer = setTimeout(scrollToShown, misses > 0 ? RETRY_MS : 0);
     return () => clearTimeout(timer);
-  }, [shownId, misses]);
+  }, [shown, misses]);
   useEffect(() => {
-    if (shownId === null) return;
-    const timer = setTimeout(() => setShownId(null), HIGHLIGHT_MS);
+    if (shown === null) return;
+    const timer = setTimeout(() => setShown(null), HIGHLIGHT_MS);
     return () => clearTimeout(timer);
-  }, [shownId]);
+  }, [shown]);
 
   return {
     list,
     isAway,
     onScroll: ({nativeEvent}) => setAway(nativeEvent.contentOffset.y > NEAR_PX),
     scrollToNewest,
-    isHighlighted: item => shownId !== null && lastIdOf(item) === shownId,
+    isHighlighted: item => lastIdOf(item) === shown?.id,
     jumpToQuotedMessage: useCallback(
       message => {
         hapticLight();
