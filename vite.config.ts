@@ -69,7 +69,7 @@ export default defineConfig(({mode}) => ({
           name: 'browser',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
-          maxWorkers: 4,
+          maxWorkers: 10, // They wait more than they compute.
         },
       },
     ],

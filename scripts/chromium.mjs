@@ -5,7 +5,8 @@ import {delimiter, join} from 'node:path';
 import {pathToFileURL} from 'node:url';
 import {chromium} from 'playwright-core';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The first has no window to draw around each page, which halves the time of the tests. */
+const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
 function onPath(name) {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
@@ -30,10 +31,15 @@ export function findChromium() {
 function install() {
   if (process.getuid?.() === 0 && onPath('apt-get')) {
     const env = {...process.env, DEBIAN_FRONTEND: 'noninteractive'};
-    execSync(
-      'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium fonts-liberation fonts-noto-color-emoji',
-      {stdio: 'inherit', env},
-    );
+    const apt = command => execSync(`apt-get ${command}`, {stdio: 'inherit', env});
+    const add = browser =>
+      apt(`install -y -qq --no-install-recommends ${browser} fonts-liberation fonts-noto-color-emoji`);
+    apt('update -qq');
+    try {
+      add('chromium-headless-shell');
+    } catch {
+      add('chromium'); // Not every system has the other by itself.
+    }
   } else {
     execSync('npx playwright-core install chromium', {stdio: 'inherit'});
   }
