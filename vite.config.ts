@@ -70,6 +70,7 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           maxWorkers: 10, // They wait more than they compute.
+          sequence: {groupOrder: 1}, // After the unit tests, which need all the cores.
         },
       },
     ],
