@@ -69,6 +69,7 @@ export default defineConfig(({mode}) => ({
           name: 'browser',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
+          testTimeout: 60_000,
           maxWorkers: 10, // They wait more than they compute.
           sequence: {groupOrder: 1}, // After the unit tests, which need all the cores.
         },

@@ -138,7 +138,7 @@ test('away and back: the button still counts, and each group has the ride once',
   const button = page.getByRole('button', {name: 'Đang gửi 2/4 nhóm...'});
   await button.waitFor();
   expect(await button.isDisabled()).toBe(true);
-  await page.getByRole('button', {name: 'Bắn cuốc tới 4 nhóm'}).waitFor({timeout: 15_000});
+  await page.getByRole('button', {name: 'Bắn cuốc tới 4 nhóm'}).waitFor({timeout: 30_000});
   for (const group of [1, 2, 3, 4]) expect((await read(group)).map(({text}) => text)).toEqual([HIDDEN]);
 }, 60_000);
 

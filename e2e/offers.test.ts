@@ -120,6 +120,7 @@ test('a ride that was dismissed by a slip of the thumb comes back as it was', as
 
   await page.setViewportSize({width: 915, height: 412});
   await page.getByRole('tab', {name: 'Đã nhận', exact: true}).click();
+  await page.getByRole('button', {name: 'Bỏ qua', exact: true}).first().waitFor();
   await page.waitForTimeout(600); // As for "Nhận chuyến": the ride must have stood at its place for a moment.
   await press(page, 'Bỏ qua');
   await offer.waitFor({state: 'detached'});

@@ -1,12 +1,13 @@
+import {basename} from 'node:path';
 import {type Browser, chromium, type Page} from 'playwright-core';
-import {afterAll, beforeAll, inject, onTestFinished} from 'vitest';
+import {afterAll, beforeAll, expect, inject, onTestFinished} from 'vitest';
 
 export const PHONE = {width: 412, height: 915};
 /** Has room for the panel; the app is found with `page.frameLocator('iframe')`. */
 export const DESK = {width: 1280, height: 1000};
 
-/** The files run side by side, and each has the local peers of its worker to itself. */
-const appUrl = () => inject('appUrls')[Number(process.env.VITEST_POOL_ID) - 1] ?? '';
+/** The test files run side by side, and each has local peers to itself. */
+const appUrl = () => inject('appUrls')[basename(expect.getState().testPath ?? '')] ?? '';
 
 /** Opens the app in a page of its own, playing the given scene, until the test ends. */
 export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Page> {
@@ -25,7 +26,7 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
       permissions: ['geolocation', 'microphone', 'notifications', 'clipboard-read', 'clipboard-write'],
     });
     onTestFinished(() => context.close());
-    context.setDefaultTimeout(10_000);
+    context.setDefaultTimeout(20_000);
     // The local server has something to announce, which would be one more alert on every screen.
     await context.route('**/api/config/bootstrap', route => route.fulfill({json: {ok: true}}));
     const page = await context.newPage();

@@ -1,4 +1,4 @@
-import {mkdtemp, rm} from 'node:fs/promises';
+import {mkdtemp, readdir, rm} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {chromium} from 'playwright-core';
@@ -8,8 +8,8 @@ import {findChromium} from '../scripts/chromium.mjs';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    /** One for each worker, with local peers of its own. */
-    appUrls: string[];
+    /** By the name of the test file: each has local peers of its own. */
+    appUrls: Record<string, string>;
     browser: string;
   }
 }
@@ -25,7 +25,7 @@ const flags = [
   '--use-fake-ui-for-media-stream',
 ];
 
-/** Builds the app, serves it to each worker on a port of its own, and starts one browser for all. */
+/** Builds the app, serves it to each test file on a port of its own, and starts one browser for all. */
 export default async function setup(project: TestProject) {
   const outDir = await mkdtemp(join(tmpdir(), 'pelmor-')); // Its own, so that several runs may go on at once.
   const testEnv = process.env.NODE_ENV;
@@ -34,14 +34,11 @@ export default async function setup(project: TestProject) {
   process.env.NODE_ENV = testEnv;
   const executablePath = findChromium() ?? chromium.executablePath();
   const browser = await chromium.launchServer({executablePath, args: flags});
-  const servers = await Promise.all(
-    Array.from({length: Number(project.config.maxWorkers)}, () =>
-      preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'}),
-    ),
-  );
+  const files = (await readdir(import.meta.dirname)).filter(file => file.endsWith('.test.ts'));
+  const servers = await Promise.all(files.map(() => preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'})));
   project.provide(
     'appUrls',
-    servers.map(({resolvedUrls}) => resolvedUrls?.local[0] ?? ''),
+    Object.fromEntries(files.map((file, index) => [file, servers[index]?.resolvedUrls?.local[0] ?? ''])),
   );
   project.provide('browser', browser.wsEndpoint());
   return () => Promise.all([browser.close(), ...servers.map(server => server.close()), rm(outDir, {recursive: true})]);
