@@ -70,7 +70,7 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           testTimeout: 60_000,
-          maxWorkers: 10, // They wait more than they compute.
+          maxWorkers: 8, // They wait more than they compute.
           sequence: {groupOrder: 1}, // After the unit tests, which need all the cores.
         },
       },

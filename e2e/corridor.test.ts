@@ -4,7 +4,7 @@ import {groups, people} from '../peers/messenger/group-messages.json';
 import {findRoutes} from '../peers/server/roads';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {findFaults} from './find-faults';
-import {phone, steer} from './phone';
+import {phone, pressInStoppedTime, steer} from './phone';
 
 const open = phone();
 const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
@@ -69,7 +69,7 @@ async function meet(page: Page, scene: string) {
 
 /** Also while a sheet is rising. */
 async function tap(page: Page, name: string | RegExp, role: 'button' | 'radio' | 'tab' = 'button') {
-  await page.getByRole(role, {name}).first().click();
+  await pressInStoppedTime(page, page.getByRole(role, {name}).first());
   await page.clock.runFor(700);
 }
 async function close(page: Page) {

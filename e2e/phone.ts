@@ -1,5 +1,5 @@
 import {basename} from 'node:path';
-import {type Browser, chromium, type Page} from 'playwright-core';
+import {type Browser, chromium, type Locator, type Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, inject, onTestFinished} from 'vitest';
 
 export const PHONE = {width: 412, height: 915};
@@ -33,6 +33,16 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     await page.goto(appUrl() + scene);
     return page;
   };
+}
+
+/** For tests that stop the time: what has just come under the thumb takes no tap until half a second has passed. */
+export async function pressInStoppedTime(page: Page, control: Locator) {
+  try {
+    await control.click({timeout: 3000});
+  } catch {
+    await page.clock.runFor(600);
+    await control.click();
+  }
 }
 
 /** Makes the local messenger do something, or the local server with "server/" before its operation. Gives the answer. */
