@@ -2,7 +2,7 @@ import type {Locator, Page} from 'playwright-core';
 import {describe, expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer} from './phone';
+import {PHONE, phone, steer, WINDOWS} from './phone';
 
 const openPage = phone();
 const NUMBER = '0912345678';
@@ -272,11 +272,7 @@ test('the form leads to what is to be mended, and keeps the password to itself',
   expect([kept, ...lines, ...addresses.map(decodeURIComponent)].filter(text => text.includes(PASSWORD))).toEqual([]);
 });
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('account and notices can be read and hit in the %s theme', async themeMode => {
     const page = await start({uiSettings: {themeMode}}, {isFirst: true, viewport: {width, height}});
     const announcement = {enabled: true, title: 'Bảo trì', message: 'Tối nay từ 23 giờ.', level: 'maintenance'};

@@ -4,7 +4,7 @@ import type {Fault} from '../peers/messenger/faults';
 import {people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer} from './phone';
+import {PHONE, phone, steer, WINDOWS} from './phone';
 
 const openPage = phone();
 const [LAN, TUAN, BOM] = people.map(({id}) => id);
@@ -191,11 +191,7 @@ const isInView = (page: Page, name: string) =>
     return [top + 2, bottom - 2].every(y => button.contains(document.elementFromPoint(left + 40, y)));
   });
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])(
     'every state can be read and pressed in the %s theme',
     async theme => {

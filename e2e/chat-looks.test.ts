@@ -1,14 +1,10 @@
 import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone} from './phone';
+import {phone, WINDOWS} from './phone';
 
 const openPage = phone();
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('all can be read and hit in the %s theme', async theme => {
     const page = await openPage(`?chat&theme=${theme}`, {width, height});
     const faults: string[] = [];

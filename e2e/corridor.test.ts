@@ -4,7 +4,7 @@ import {groups, people} from '../peers/messenger/group-messages.json';
 import {findRoutes} from '../peers/server/roads';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {findFaults} from './find-faults';
-import {phone, pressInStoppedTime, steer} from './phone';
+import {phone, pressInStoppedTime, steer, WINDOWS} from './phone';
 
 const open = phone();
 const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
@@ -219,11 +219,7 @@ test('after a restart behind Hải Dương the app accepts nobody from before it
   expect(await group.filter({hasText: /@Lan Điều Xe ok/}).count()).toBe(1);
 });
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('the road can be chosen and stopped in the %s theme', async theme => {
     const page = await open(`?corridor&theme=${theme}&show=running,places`, {width, height});
     const check = async () => {

@@ -4,7 +4,7 @@ import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import type {AppState} from '../src/store/app-state';
 import {findFaults} from './find-faults';
-import {phone, steer} from './phone';
+import {phone, steer, WINDOWS} from './phone';
 
 const openPage = phone();
 const GROUP = groups[0] ?? {id: '', name: ''};
@@ -157,11 +157,7 @@ async function openSample(parameters: string, width: number, height: number) {
   return {page, ...hands(page)};
 }
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('every sheet of the filters can be read and pressed in the %s theme', async theme => {
     const {page, press, openTab} = await openSample(`&theme=${theme}&show=saved`, width, height);
     const look = async (name: string) => {

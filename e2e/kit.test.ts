@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone} from './phone';
+import {phone, WINDOWS} from './phone';
 
 const open = phone();
 
@@ -13,11 +13,7 @@ async function openKit(parameters = '', width = 412, height = 915): Promise<Page
 
 const press = (page: Page, name: string) => page.getByRole('button', {name, exact: true}).last().click();
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('everything can be read and pressed in the %s theme', async theme => {
     const page = await openKit(`&theme=${theme}`, width, height);
     expect(await page.evaluate(findFaults)).toEqual([]);

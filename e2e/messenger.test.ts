@@ -4,7 +4,7 @@ import type {Fault} from '../peers/messenger/faults';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer} from './phone';
+import {PHONE, phone, steer, WINDOWS} from './phone';
 
 const openPage = phone();
 const [AIRPORT, HAI_PHONG] = groups;
@@ -187,11 +187,7 @@ test('opened elsewhere, the driver reads why there is a code again, and keeps hi
 
 const LONG_NAME = 'Hội lái xe ghép, bao xe, tiện chuyến Hải Dương – Hà Nội – Sân bay Nội Bài uy tín';
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('every view and sheet can be read and hit in the %s theme', async themeMode => {
     const groupRules = Array.from({length: 300}, (_, i) => ({
       groupId: String(88_000 + i),

@@ -6,6 +6,13 @@ export const PHONE = {width: 412, height: 915};
 /** Has room for the panel; the app is found with `page.frameLocator('iframe')`. */
 export const DESK = {width: 1280, height: 1000};
 
+/** Width and height of those in which every screen must be good: a small phone, a large one, and that one in the car's holder. */
+export const WINDOWS: [width: number, height: number][] = [
+  [360, 800],
+  [412, 915],
+  [915, 412],
+];
+
 /** The test files run side by side, and each has local peers to itself. */
 const appUrl = () => inject('appUrls')[basename(expect.getState().testPath ?? '')] ?? '';
 

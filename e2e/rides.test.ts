@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone} from './phone';
+import {phone, WINDOWS} from './phone';
 
 const open = phone();
 
@@ -22,11 +22,7 @@ test('in the holder a ride can be taken without scrolling, whatever else there i
   expect(isInView).toBe(true);
 });
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('every ride can be read and taken in the %s theme', async theme => {
     const page = await openRides(`&theme=${theme}&show=corridor,return`, width, height);
     expect(await page.evaluate(findFaults)).toEqual([]);

@@ -3,7 +3,7 @@ import {describe, expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer} from './phone';
+import {PHONE, phone, steer, WINDOWS} from './phone';
 
 const openPage = phone();
 const [AIRPORT] = groups;
@@ -231,11 +231,7 @@ test('what was typed is not lost without a question', async () => {
   await page.getByText('Chỉ gửi “ok”', {exact: true}).waitFor();
 });
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])(
     'every setting and step can be read and hit in the %s theme',
     async themeMode => {

@@ -1,16 +1,12 @@
 import type {Page} from 'playwright-core';
 import {describe, expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone} from './phone';
+import {phone, WINDOWS} from './phone';
 
 const open = phone();
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', {name}).first().click();
 
-describe.each([
-  [360, 800],
-  [412, 915],
-  [915, 412],
-])('in a window of %i × %i', (width, height) => {
+describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
   test.each(['light', 'dark'])('the map can be read in all its states in the %s theme', async theme => {
     const page = await open(`?map&theme=${theme}&show=fast,trip`, {width, height});
     const check = async () => expect(await page.evaluate(findFaults)).toEqual([]);
