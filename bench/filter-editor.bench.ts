@@ -4,7 +4,7 @@ import {getDefaultLocationDictionary} from '../src/core/places/location-dictiona
 import type {RidePipelineHooks} from '../src/pipeline/pipeline-hooks';
 import {testSampleMessage} from '../src/pipeline/sample-test';
 import {getLocationSuggestions} from '../src/screens/filters/place-suggestions';
-import {filters} from './filters.bench';
+import {filters, message} from './filters.bench';
 import type {Comparison} from './harness';
 import {offers} from './offers.bench';
 
@@ -18,17 +18,6 @@ const hooks: RidePipelineHooks = {
   tts: {speak() {}},
   onMatchedCard() {},
 };
-const message = {
-  id: 'm1',
-  dedupeKey: 'm1',
-  sourceKind: 'zalo-web',
-  groupId: '7301840029175530861',
-  groupName: 'Xe ghép',
-  senderId: '5120037640091200101',
-  senderName: 'Lan',
-  receivedAtMs: 0,
-  sentAtMs: 0,
-} as const;
 
 const atlas = getVnOldAddressAtlas();
 const dictionary = getDefaultLocationDictionary();

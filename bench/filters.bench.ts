@@ -37,7 +37,7 @@ const makeNewFilters = () =>
 const context: FilterEvaluationContext = {nowMs: 0};
 const judge = (text: string, by: RouteFilter[]) => processIncomingTripMessage({...message, text}, by, context);
 const judgeAll = (by: RouteFilter[]) => offers.map(offer => judge(offer, by));
-const message = {
+export const message = {
   id: 'm1',
   dedupeKey: 'm1',
   sourceKind: 'zalo-web',
