@@ -12,7 +12,7 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable} from '../base/watch';
 import {type CarPosition, createPosition} from './position';
 import type {TrafficDeps, TrafficState} from './traffic-tools';
-import {createWarnings} from './warnings';
+import {createWarnings, listSpokenZones} from './warnings';
 import {createZones} from './zones';
 
 export type {CarPosition} from './position';
@@ -42,7 +42,7 @@ export function createTraffic(deps: TrafficDeps) {
   );
   const zones = createZones({...deps, state}, position, (evaluation, car) => {
     hudAdapter.updateMapState(car.lat, car.lng, car.speedKmh, evaluation.zones, car.bearingDeg);
-    if (position.followedCar()) warnings.hearEvaluation(evaluation, car.speedKmh);
+    if (position.followedCar()) warnings.hearEvaluation(evaluation, car.speedKmh, speedLimitKmh());
   });
 
   let evaluatedAtMs = -Infinity;
@@ -162,12 +162,12 @@ export function createTraffic(deps: TrafficDeps) {
     },
     /** What the next zone would sound like, or one that every driver knows. */
     testTrafficVoiceWarning() {
-      const {voiceCategories, schoolZoneEnabled, warningDistanceM, ...options} = settings();
+      const options = settings();
       const {nearbyZones, roadLimitKmh, status} = state.getState();
-      const heard = listShownZones(nearbyZones, toMapCategoryFilter(voiceCategories), schoolZoneEnabled !== false);
+      const heard = listSpokenZones(nearbyZones, options);
       const zone = heard.find(({isAhead}) => isAhead) ?? heard[0] ?? SAMPLE_ZONE;
-      const ahead = {...zone, isAhead: true, distanceM: Math.min(zone.distanceM, warningDistanceM)};
-      const text = formatTrafficVoiceWarning(ahead, status.lastSpeedKmh, roadLimitKmh, {...options, warningDistanceM});
+      const ahead = {...zone, isAhead: true, distanceM: Math.min(zone.distanceM, options.warningDistanceM)};
+      const text = formatTrafficVoiceWarning(ahead, status.lastSpeedKmh, roadLimitKmh, options);
       if (text) speech.say(text, {interrupt: true});
     },
 

@@ -1,5 +1,5 @@
 import {computeHaversineMeters, type NearbyRoadgraphZone, type RoadgraphEvaluation} from '../../core/geo/nearby-zones';
-import {findLeadZone, findSpeedLimit, findZoneLimit, isTooFast, listShownZones} from '../../core/traffic/lead-zone';
+import {findLeadZone, findZoneLimit, isTooFast, listShownZones} from '../../core/traffic/lead-zone';
 import {matchesCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {
   formatTrafficVoiceWarning,
@@ -7,6 +7,7 @@ import {
   resolveTrafficWarningStage,
 } from '../../core/traffic/zone-warnings';
 import type {AppState} from '../../store/app-state';
+import type {TrafficSettings} from '../../store/driver-settings';
 
 const SAME_WARNING_MS = 90_000;
 const OVERSPEED_WARNING_MS = 15_000;
@@ -32,9 +33,9 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
 
   /** Whether it said that the car is too fast. */
   function warnOfZone({zones, currentRoadSpeedLimit}: RoadgraphEvaluation, speedKmh: number, now: number): boolean {
-    const {voiceCategories, schoolZoneEnabled, ...options} = settings().trafficSettings;
+    const options = settings().trafficSettings;
     const {warningDistanceM, overspeedToleranceKmh} = options;
-    const zone = findLeadZone(listShownZones(zones, toMapCategoryFilter(voiceCategories), schoolZoneEnabled !== false));
+    const zone = findLeadZone(listSpokenZones(zones, options));
     const stage = zone && zone.distanceM <= warningDistanceM && resolveTrafficWarningStage(zone, warningDistanceM);
     if (!zone || !stage) return false;
     const key = `${zone.id}:${stage}`;
@@ -63,20 +64,16 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
   }
 
   return {
-    hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number) {
+    /** The limit is the one that the driver sees. */
+    hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number, limitKmh: number | null) {
       const now = Date.now();
       for (const [key, atMs] of warnedAtMs) if (Math.abs(now - atMs) > SAME_WARNING_MS) warnedAtMs.delete(key);
       const hasWarned = isVoiceOn() && warnOfZone(evaluation, speedKmh, now);
-
-      const {mapCategories, schoolZoneEnabled, warningDistanceM, overspeedToleranceKmh} = settings().trafficSettings;
-      const shown = listShownZones(evaluation.zones, toMapCategoryFilter(mapCategories), schoolZoneEnabled !== false);
-      const limitKmh = findSpeedLimit(evaluation.currentRoadSpeedLimit, findLeadZone(shown), warningDistanceM);
       if (!limitKmh) return;
       if (speedKmh <= limitKmh) overspeedWarnedAtMs = 0;
       const isDue = Math.abs(now - overspeedWarnedAtMs) >= OVERSPEED_WARNING_MS;
-      if (isTooFast(speedKmh, limitKmh, overspeedToleranceKmh) && isVoiceOn() && !hasWarned && isDue) {
-        warnOfSpeed(limitKmh, speedKmh, now);
-      }
+      const isOver = isTooFast(speedKmh, limitKmh, settings().trafficSettings.overspeedToleranceKmh);
+      if (isOver && isVoiceOn() && !hasWarned && isDue) warnOfSpeed(limitKmh, speedKmh, now);
     },
 
     /** At every fix: the end of a zone is soon passed. */
@@ -96,5 +93,11 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     },
   };
 }
+
+/** Those that the driver wants to hear of. */
+export const listSpokenZones = (
+  zones: readonly NearbyRoadgraphZone[],
+  {voiceCategories, schoolZoneEnabled}: TrafficSettings,
+) => listShownZones(zones, toMapCategoryFilter(voiceCategories), schoolZoneEnabled !== false);
 
 const hasEnd = (kind: string) => kind === 'residential_zone' || kind === 'no_overtaking';
