@@ -1,7 +1,7 @@
 import {isRecord, map, rawText} from './guards';
 
 /** Whose login may have ended: the messenger's or that of the app's own account. */
-export type ErrorDomain = 'zalo' | 'account';
+type ErrorDomain = 'zalo' | 'account';
 
 /** What the driver reads of the usual troubles. */
 export const ERROR_TEXTS = {

@@ -11,7 +11,7 @@ export interface IconProps {
   strokeWidth?: number;
 }
 
-export interface FillableIconProps extends IconProps {
+interface FillableIconProps extends IconProps {
   filled?: boolean;
   /** Of what stands on the filled shape. */
   innerColor?: string;

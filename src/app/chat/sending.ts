@@ -14,7 +14,7 @@ import type {ChatTools} from './chat-tools';
 import type {OwnMessage} from './messages';
 import type {VoiceNotes} from './voice-notes';
 
-export interface TextToSend {
+interface TextToSend {
   text: string;
   quote: LiveChatMessage | null;
   mentions: readonly {uid: string; displayName: string}[];

@@ -191,7 +191,7 @@ interface NewFilter {
   minPriceVnd?: number | undefined;
 }
 
-export const NO_PLACE = 'Cần nhập ít nhất Điểm đón hoặc Điểm đến trước khi bật Tự động nhận.';
+const NO_PLACE = 'Cần nhập ít nhất Điểm đón hoặc Điểm đến trước khi bật Tự động nhận.';
 
 export const newFilterId = (filters: readonly RouteFilter[]) => `route_ft_${Date.now()}_${filters.length + 1}`;
 

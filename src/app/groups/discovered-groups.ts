@@ -91,7 +91,7 @@ export function indexGroupIds(
   return ids;
 }
 
-export interface GroupAvatars {
+interface GroupAvatars {
   byId: ReadonlyMap<string, string>;
   /** The names in small letters. */
   byName: ReadonlyMap<string, string>;
@@ -109,7 +109,7 @@ export function indexGroupAvatars(discovered: readonly DiscoveredGroup[]): Group
   return {byId, byName};
 }
 
-export interface BroadcastTarget {
+interface BroadcastTarget {
   groupId: string;
   groupName: string;
   isVip: boolean;

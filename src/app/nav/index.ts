@@ -4,7 +4,7 @@ import type {Readable} from '../base/watch';
 
 export type Tab = 'canh-me' | 'zalo' | 'pass' | 'routes' | 'settings' | 'map';
 
-export interface NavState {
+interface NavState {
   activeTab: Tab;
   /** The rides fill the screen: no rail, no tab bar. Only on their own tab. */
   focusFullscreen: boolean;

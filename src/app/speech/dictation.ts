@@ -12,8 +12,6 @@ interface DictationState {
 
 const IDLE: DictationState = {phase: 'idle', startedAtMs: 0};
 
-export type Dictation = ReturnType<typeof createDictation>;
-
 /** Speech into a text field. Nothing is sent by it. `append` gets the words, however late they come. */
 export function createDictation(
   {outside, speech}: Pick<Base, 'outside'> & {speech: Speech},

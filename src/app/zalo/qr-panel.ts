@@ -4,7 +4,7 @@ import type {Remove} from '../outside';
 import type {Login} from './login';
 import {ON_ITS_WAY, type ZaloDeps, type ZaloState} from './zalo-state';
 
-export interface QrPanelState {
+interface QrPanelState {
   /** Where the code comes from: a login without the messenger's web page, or the page that lies below the panel. */
   source: 'fast' | 'page';
   /** No code has come. */
@@ -15,7 +15,7 @@ export interface QrPanelState {
   isSlow: boolean;
 }
 
-export type QrPhase = 'waiting' | 'shown' | 'confirming';
+type QrPhase = 'waiting' | 'shown' | 'confirming';
 
 /** How far the login has come, by all that tells of it. */
 export function readQrPhase({qrState, telemetry}: Pick<ZaloState, 'qrState' | 'telemetry'>): QrPhase {

@@ -28,7 +28,7 @@ export function toggleShown(chosen: Ids, shown: Groups): Ids {
   return areAllChosen(chosen, shown) ? chosen.filter(id => !ids.includes(id)) : [...new Set([...chosen, ...ids])];
 }
 
-export const MIN_REPEAT_ROUNDS = 2;
+const MIN_REPEAT_ROUNDS = 2;
 
 /** How often the ride goes out, as far as this screen offers it. */
 export const readSchedule = ({

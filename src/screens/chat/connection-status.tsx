@@ -2,7 +2,7 @@ import {View} from 'react-native';
 import {RADIUS, themed} from '../../ui/theme';
 import type {LoginProps} from './props';
 
-export interface ConnectionStatus {
+interface ConnectionStatus {
   label: string;
   tone: 'ok' | 'warn' | 'idle';
 }

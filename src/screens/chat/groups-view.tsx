@@ -24,7 +24,7 @@ import {
 import type {GroupsProps, MessengerHandlers} from './props';
 
 /** Stays while the driver looks at something else in the tab. */
-export interface GroupsViewState extends GroupSearch {
+interface GroupsViewState extends GroupSearch {
   groupFilterBarOpen: boolean;
 }
 

@@ -4,7 +4,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import type {ChatMember, ChatMention} from './conversation-props';
 
 /** Where a mention stands in its text, in UTF-16 units. */
-export interface BoundedMention extends ChatMention {
+interface BoundedMention extends ChatMention {
   pos: number;
   len: number;
 }
@@ -23,7 +23,7 @@ export const MENTION_TOKEN_REGEX = new RegExp(
 /** The name that the driver has begun to type. */
 const MENTION_TRIGGER_REGEX = /(?<!\S)@([^\s@]{0,24})$/;
 
-export interface TextPart {
+interface TextPart {
   text: string;
   isMention: boolean;
 }

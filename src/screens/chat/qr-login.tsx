@@ -10,7 +10,7 @@ import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {LoginProps, MessengerHandlers} from './props';
 
-export interface QrLoginProps extends LoginProps {
+interface QrLoginProps extends LoginProps {
   handlers: MessengerHandlers;
 }
 

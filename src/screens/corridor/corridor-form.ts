@@ -20,7 +20,7 @@ export interface PlaceEntry {
   place: NamedPoint | null;
 }
 
-export interface NamedPoint extends GeoPoint {
+interface NamedPoint extends GeoPoint {
   name: string;
 }
 
@@ -29,7 +29,7 @@ export type SkipMode = 'highway' | 'national';
 export const EMPTY: PlaceEntry = {text: '', place: null};
 
 /** Where the car is, as the start of a road. */
-export const HERE = 'Vị trí hiện tại';
+const HERE = 'Vị trí hiện tại';
 
 export const enterHere = ({lat, lng}: GeoPoint): PlaceEntry => ({text: `${HERE} (GPS)`, place: {name: HERE, lat, lng}});
 
@@ -135,7 +135,7 @@ export function checkForm(
   };
 }
 
-export interface PinForm {
+interface PinForm {
   name: string;
   aliases: string;
   /** A place near it, or where the car is. */

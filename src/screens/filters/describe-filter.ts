@@ -7,7 +7,7 @@ import {hasWayBack} from './copy-filter';
 import {formatTimeWindowsSummary, listEndNames, nameByEnds} from './filter-names';
 
 /** The texts of a filter's row. What there is nothing to say of is empty. */
-export interface FilterTexts {
+interface FilterTexts {
   title: string;
   price: string;
   hasPrice: boolean;

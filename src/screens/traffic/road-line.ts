@@ -2,7 +2,7 @@ import {angularDiffDeg} from '../../core/geo/geo-math';
 import type {Ground} from './map-camera';
 
 /** A place on a road, and where the road leads there. */
-export interface RoadNode {
+interface RoadNode {
   id: string;
   at: Ground;
   bearingDeg: number;
@@ -12,7 +12,7 @@ const MAX_GAP_M = 5000;
 const MAX_BEND_DEG = 60;
 const STEPS = 12;
 
-export interface RoadLine {
+interface RoadLine {
   /** From behind the car to what lies farthest ahead. */
   line: Ground[];
   /** Of the zones that it passes. */
