@@ -15,7 +15,7 @@ import {createVoiceNotes} from './voice-notes';
 export {QUICK_REACTION_PRESETS} from './actions';
 export type {ChatState} from './chat-tools';
 export type {ChatCopy, MessageIds, OwnMessage} from './messages';
-export type {ChatView, ChatViewThread} from './view';
+export type {ChatView} from './view';
 
 export type Chat = ReturnType<typeof createChat>;
 

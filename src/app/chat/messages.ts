@@ -84,6 +84,10 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
     );
   }
 
+  function react(reaction: Parameters<typeof applyChatMessageReaction>[1]) {
+    state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)});
+  }
+
   function forget() {
     state.setState({chatMessages: [], unreadByThread: new Map()});
     recalledMessageIds.clear();
@@ -104,9 +108,7 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
       life.add(saver.flush);
       life.add(zalo.on('recalled', markRecalled));
       life.add(zalo.on('named', rename));
-      life.add(
-        zalo.on('reaction', reaction => state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)})),
-      );
+      life.add(zalo.on('reaction', react));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && forget()));
     },
     /** Writes a waiting change at once. */
@@ -147,8 +149,7 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
       const locator = msgId ? {msgId} : {cliMsgId}; // Others may bear the second one too.
       state.setState({chatMessages: removeChatMessageLocal(messages(), {...locator, threadId, timestampMs})});
     },
-    react: (reaction: Parameters<typeof applyChatMessageReaction>[1]) =>
-      state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)}),
+    react,
     /** Older messages than are kept otherwise, as long as the driver may read them. */
     makeRoom(isWide: boolean) {
       const isLess = !isWide && room === WIDE_ROOM;

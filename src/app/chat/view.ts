@@ -12,7 +12,7 @@ import type {Zalo} from '../zalo';
 export interface ChatView {
   subView: 'CHAT' | 'GROUPS';
   /** The chosen conversation; it may have no message yet. */
-  thread: ChatViewThread | null;
+  thread: OpenThread | null;
   /** It fills a narrow screen. */
   isRoomOpen: boolean;
   /** Brought by a request, for the composer to take. */
@@ -21,8 +21,6 @@ export interface ChatView {
   isWebPageShown: boolean;
   sheet: ChatSheet | null;
 }
-
-export type ChatViewThread = OpenThread;
 
 const BEGINNING: ChatView = {
   subView: 'CHAT',
@@ -50,7 +48,7 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
   }
 
   /** The one that is open already is opened anew. */
-  const openThread = (thread: ChatViewThread, draftText = '') =>
+  const openThread = (thread: OpenThread, draftText = '') =>
     setState({subView: 'CHAT', thread: {...thread}, isRoomOpen: true, draftText});
 
   function showWebPage(isWebPageShown: boolean) {
@@ -117,7 +115,7 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
     openInbox: () => setState({subView: 'CHAT', isRoomOpen: false}),
     openThread,
     /** Beside the list something stands from the start; it never takes the place of what is open. */
-    chooseThread(thread: ChatViewThread) {
+    chooseThread(thread: OpenThread) {
       if (!getState().thread) setState({thread, draftText: ''});
     },
     /** In a wide window it stays beside the list. */

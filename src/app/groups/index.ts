@@ -196,10 +196,9 @@ const toRule = ({replyTemplate, minPriceVnd, ...setting}: CloudGroupSetting) => 
   ...(minPriceVnd && {minPriceVnd}),
 });
 
-const mutedNames = (rules: readonly GroupRule[]) => [...new Set(namesByMode(rules, 'MUTED'))];
-
-const namesByMode = (rules: readonly GroupRule[], mode: GroupRule['mode']) =>
-  rules.filter(rule => rule.mode === mode).map(({groupName}) => groupName);
+const mutedNames = (rules: readonly GroupRule[]) => [
+  ...new Set(rules.filter(({mode}) => mode === 'MUTED').map(({groupName}) => groupName)),
+];
 
 const pickWatched = (groups: readonly DiscoveredGroup[], watched: readonly string[]) =>
   groups.filter(({groupId = '', groupName}) => isWatched(watched, [groupId, groupName]));

@@ -108,7 +108,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       const [gone, known] = [new Set(before.map(({id}) => id)), new Set(changed.map(({id}) => id))];
       for (const ride of rideHistory) gone.delete(ride.id);
       const shown = [
-        ...changed.filter(({sourceKind}) => sourceKind !== 'manual').map(hydrateCardFromRecord),
+        ...changed.filter(hasCard).map(hydrateCardFromRecord),
         ...cards().filter(({id}) => !known.has(id) && !gone.has(id)), // As they are: they can be quoted.
       ];
       setCards(shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a)));
