@@ -48,13 +48,7 @@ export function createAccount(deps: AccountDeps) {
       startNotices();
       life.add(follow([saved], login, begin));
       life.add(watch(saved, pickWatched, () => login() && !restoring.isAdopting() && saver.touch(), shallow));
-      life.add(
-        watch(
-          online.state,
-          ({isDeviceOnline}) => isDeviceOnline,
-          isOnline => isOnline && tryAgain(),
-        ),
-      );
+      life.add(online.onReturn(tryAgain));
       life.add(saver.cancel);
     },
     /** The app is back in the driver's hand. */

@@ -1,7 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import type {Outside} from '../outside';
 import type {Life} from './life';
-import type {Readable} from './watch';
+import {type Readable, watch} from './watch';
 
 /** Whether the phone has the internet. */
 export function createOnline({hudAdapter}: Pick<Outside, 'hudAdapter'>, life: Life) {
@@ -12,6 +12,12 @@ export function createOnline({hudAdapter}: Pick<Outside, 'hudAdapter'>, life: Li
   return {
     state: state as Readable<{isDeviceOnline: boolean}>,
     isDeviceOnline: () => state.getState().isDeviceOnline,
+    onReturn: (act: () => void) =>
+      watch(
+        state,
+        ({isDeviceOnline}) => isDeviceOnline,
+        isOnline => isOnline && act(),
+      ),
     start() {
       life.add(hudAdapter.addNetworkStatusListener(apply));
     },

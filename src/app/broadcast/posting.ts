@@ -1,9 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {isOffer} from '../../core/text/is-offer';
-import type {ZaloErrorCode, ZaloRealtimeMessage} from '../../zalo';
+import type {ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
+import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import type {RideReference} from './composer';
 
@@ -132,7 +133,7 @@ function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAns
     threadId,
     ids: [msgId, clientId].flatMap(id => id || []),
   }));
-  const isFinal = errorKind !== undefined && FINAL.has(errorKind);
+  const isFinal = errorKind !== undefined && HOPELESS.has(errorKind);
   if (fail.length === 0 && reached.length > 0) return {reached, isFinal};
   const reason =
     reached.length > 0
@@ -142,4 +143,3 @@ function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAns
 }
 
 const FAILED = 'Không bắn cuốc được lúc này, vui lòng thử lại.';
-const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);

@@ -3,7 +3,8 @@ import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
-import type {WireMention, ZaloErrorCode, ZaloQuoteTarget} from '../../zalo';
+import type {WireMention, ZaloQuoteTarget} from '../../zalo';
+import {HOPELESS} from '../zalo';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -67,7 +68,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
-      const abortFallback = FINAL.has(sent.errorKind) || (isAutoAccept && isUnsure);
+      const abortFallback = HOPELESS.has(sent.errorKind) || (isAutoAccept && isUnsure);
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
@@ -145,8 +146,6 @@ const ECHO_MS = 1500;
 
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';
-
-const FINAL: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
 
 /** In a group the poster is called by his name, so that his phone rings. */
 function wordAnswer(

@@ -7,7 +7,7 @@ import {
   type ZaloSessionCredentials,
   type ZaloUserProfile,
 } from '../../zalo';
-import {follow, watch} from '../base/watch';
+import {follow} from '../base/watch';
 import type {ZaloClient} from '../outside';
 import {createAccountGroups} from './account-groups';
 import {createHearing} from './hearing';
@@ -235,13 +235,7 @@ export function createConnection(deps: ZaloDeps) {
   return {
     start() {
       life.add(follow([saved], isEnabled, applySwitch));
-      life.add(
-        watch(
-          online.state,
-          ({isDeviceOnline}) => isDeviceOnline,
-          isOnline => isOnline && probeZaloConnection(),
-        ),
-      );
+      life.add(online.onReturn(probeZaloConnection));
     },
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,

@@ -1,6 +1,7 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {
   ZaloConnectionState,
+  ZaloErrorCode,
   ZaloReactionEvent,
   ZaloRealtimeMessage,
   ZaloSessionCredentials,
@@ -80,6 +81,9 @@ export type Dropped = 'reconnect' | 'switched-off' | 'logged-out';
 export const isWhole = (session: ZaloSessionCredentials | null) => Boolean(session?.cookies && session.imei);
 
 export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING', 'RECONNECTING', 'AUTHENTICATING']);
+
+/** After one of these the messenger refuses whatever else is sent. */
+export const HOPELESS: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
 
 /** Only a new QR code helps. */
 export const SESSION_ENDS = {
