@@ -1,8 +1,8 @@
 import {useState} from 'react';
 import {PassBroadcasterScreen} from '../../screens/broadcast/broadcast-screen';
 import type {BroadcastHandlers, BroadcastProps, DictationTarget} from '../../screens/broadcast/props';
-import {hapticMedium, hapticSuccess} from '../../ui/haptics';
 import type {App} from '../compose';
+import {feelSpeech} from './feel-speech';
 import {useApp} from './use-app';
 
 export function BroadcastTab({app}: {app: App}) {
@@ -25,14 +25,14 @@ function pickBroadcast({saved, zalo, online, groups, broadcast}: App): Omit<Broa
   };
 }
 
-/** The driver feels when he can speak, and when his words have come. */
-async function dictate({state, toggleDictation}: App['broadcast'], target: DictationTarget) {
-  const written = () => state.getState().draftText + state.getState().handoffContent;
-  const before = written();
-  await toggleDictation(target);
-  if (state.getState().dictation?.phase === 'listening') hapticMedium();
-  else if (written() !== before) hapticSuccess();
-}
+const dictate = ({state, toggleDictation}: App['broadcast'], target: DictationTarget) =>
+  feelSpeech(
+    () => toggleDictation(target),
+    () => {
+      const {dictation, draftText, handoffContent} = state.getState();
+      return {isListening: dictation?.phase === 'listening', written: draftText + handoffContent};
+    },
+  );
 
 const createHandlers = ({outside, nav, broadcast}: App): BroadcastHandlers => ({
   changeDraftText: broadcast.changeDraftText,

@@ -1,13 +1,13 @@
 import type {ConversationHandlers} from '../../screens/chat/conversation-props';
-import {hapticMedium, hapticSuccess} from '../../ui/haptics';
+import {hapticSuccess} from '../../ui/haptics';
 import type {App} from '../compose';
+import {feelSpeech} from './feel-speech';
 
 /** Felt by a driver who looks at the road. */
 const feel = async (sending: Promise<boolean>) => {
   if (await sending) hapticSuccess();
 };
 
-/** What leads to a screen that the app does not have yet is left out, and its control with it. */
 export function createConversationHandlers({
   chat,
   zalo,
@@ -19,14 +19,11 @@ export function createConversationHandlers({
 }: App): ConversationHandlers {
   const {room, composer, voiceMessage} = chat;
 
-  /** The driver feels when he can speak, and when his words have come. */
-  async function record(act: () => Promise<void>) {
-    const {composerText: before} = composer.state.getState();
-    await act();
-    const {voice, composerText} = composer.state.getState();
-    if (voice.mode !== 'idle') hapticMedium();
-    else if (composerText !== before) hapticSuccess();
-  }
+  const record = (act: () => Promise<void>) =>
+    feelSpeech(act, () => {
+      const {voice, composerText: written} = composer.state.getState();
+      return {isListening: voice.mode !== 'idle', written};
+    });
 
   return {
     openThread: thread => chat.openThread(thread),
