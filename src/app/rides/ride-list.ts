@@ -62,6 +62,10 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     return new Set([...pinnedCardIds, ...accepted.map(({id}) => id)]);
   }
 
+  /** On a full screen another ride makes room. */
+  const putBack = (card: RideCard) =>
+    setCards(trimCardsPreservingImportant(sortByAge([card, ...cards()]), MAX_RIDE_HISTORY, card, idsThatMatter()));
+
   const statuses = remembered(
     (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
       new Map(rides.map(({id, status}) => [id, status])),
@@ -94,12 +98,10 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       changeHistory(change);
     },
 
-    /** Out of the history, as at a start; on a full screen another ride makes room. */
+    putBack,
+    /** Out of the history, as at a start. */
     bringBack(ride: RideRecord) {
-      if (!hasCard(ride)) return;
-      const card = hydrateCardFromRecord(ride);
-      const byAge = [card, ...cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
-      setCards(trimCardsPreservingImportant(byAge, MAX_RIDE_HISTORY, card, idsThatMatter()));
+      if (hasCard(ride)) putBack(hydrateCardFromRecord(ride));
     },
     /** The history has got other rides. `before` is the one that the cards come from. */
     rebuildCards(before: readonly RideRecord[]) {
@@ -111,7 +113,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
         ...changed.filter(hasCard).map(hydrateCardFromRecord),
         ...cards().filter(({id}) => !known.has(id) && !gone.has(id)), // As they are: they can be quoted.
       ];
-      setCards(shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a)));
+      setCards(sortByAge(shown));
     },
     idsThatMatter,
 
@@ -124,6 +126,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 }
 
 const hasCard = ({sourceKind}: RideRecord) => sourceKind !== 'manual';
+
+const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 
 /** Gives the same list when nothing changes, so that nothing is saved or drawn. */
 export function changeSome<Ride>(rides: Ride[], change: (ride: Ride) => Ride): Ride[] {

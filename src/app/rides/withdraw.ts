@@ -3,8 +3,7 @@ import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {isRepost} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import {MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {isClosed} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
@@ -114,10 +113,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   }
 
   function restore(card: RideCard, status: RideRecord['status']) {
-    if (!list.findCard(card.id)) {
-      const cards = [card, ...list.cards()].sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
-      list.setCards(cards.slice(0, MAX_RIDE_HISTORY));
-    }
+    if (!list.findCard(card.id)) list.putBack(card);
     list.changeRide(card.id, {record: ride => (ride.status === 'DISMISSED' ? {...ride, status} : ride)});
   }
 
