@@ -54,7 +54,7 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
   const run = findConsecutiveHours(text, isWait);
   for (const match of findAll(CLOCK_TIMES, text)) {
     if (run && run.start < match.index) break;
-    const clock = readClock(match);
+    const clock = readClock(text, match);
     if (!clock || isWait(clock.start, clock.end)) continue;
     if (FLIGHT.test(textBefore(text, clock.start, 20)) && PICKUP_TIME.test(text.slice(clock.end, clock.end + 60)))
       continue;
@@ -71,8 +71,8 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
 /** "7 8h", "7 8 9h sang". */
 function findConsecutiveHours(text: string, isWait: IsWait): {start: number; time: Time} | undefined {
   for (const match of findAll(CONSECUTIVE_HOURS, text)) {
-    const [, run = '', period, delay] = match;
     const start = match.index;
+    const [, run = '', period = periodBefore(text, start), delay] = match;
     const hours = Array.from(run.matchAll(/\d+/g), Number);
     const [first = 0] = hours;
     const last = first + hours.length - 1;
@@ -97,8 +97,8 @@ interface Clock {
 }
 
 /** Nothing for an impossible time, nor for a delay: "2h nua". */
-function readClock(match: RegExpExecArray): Clock | undefined {
-  const [all, , hour, minutes, period, delay] = match;
+function readClock(text: string, match: RegExpExecArray): Clock | undefined {
+  const [all, , hour, minutes, period = periodBefore(text, match.index), delay] = match;
   if (delay || Number(hour) > 23 || Number(minutes ?? 0) > 59) return undefined;
   return {
     start: match.index,
@@ -129,7 +129,7 @@ function readHourRange(text: string, first: string | undefined, clock: Clock): T
 /** "7h-9h", "7h den 9h", "8h 10h toi". */
 function readRangeToClock(text: string, clock: Clock, isWait: IsWait): Time | undefined {
   const match = matchAt(NEXT_CLOCK_TIME, text, clock.end);
-  const next = match && readClock(match);
+  const next = match && readClock(text, match);
   if (!next || isWait(next.start, next.end)) return undefined;
   const period = next.period ?? clock.period;
   const from = clock.period ? applyVietnameseTimePeriod(clock.hour, clock.period) : startHour(clock.hour, period);
@@ -168,6 +168,12 @@ const LEAVES_NOW = wholeWord(
 
 /** "giao hang truoc 5h" tells when a parcel must arrive. */
 const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
+
+const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 24))?.[1];
+
+/** "Chiều 3h", "tối nay 8h"; not "2 chiều 8h", there and back, and "tối 8h", which without accents is also "until". */
+const DAY_BEFORE =
+  /(?:^| )(?<!\b(?:[12]|mot|hai) )(chieu|(?:trua|toi|dem)(?= (?:nay|mai)))(?: (?:nay|mai))?(?: luc)? *$/;
 
 /** "Bay 9h, đón 5h": the ride leaves at five. */
 const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');
