@@ -60,8 +60,12 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
-const TYPED_VINH = typed('vinh');
-const TYPED_OTHER_VINH = typed('vĩnh');
+
+/** Accents tell the name from everyday words, "bác Giang" from "Bắc Giang"; where both were typed, the place counts. */
+function typedOther(words: string, name: string): ContextTest {
+  const [saysWords, saysName] = [typed(words), typed(name)];
+  return offer => saysWords(offer) && !saysName(offer);
+}
 
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
@@ -72,12 +76,13 @@ const RULES = new Map([
     'nghe_an',
     'vinh', // An Vinh, Quang Vinh, Dong Vinh
     before(16, 'an|phu|quang|hoa|tan|xuan|hung|my|nam|bac|dong|tay|thai|thanh|trung|son|vinh|dai|tien'),
+    before(8, 'anh|a|chu|ong'),
     after(
       20,
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
       'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
     ),
-    offer => TYPED_OTHER_VINH(offer) && !TYPED_VINH(offer),
+    typedOther('vĩnh', 'vinh'),
   ),
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
@@ -109,11 +114,27 @@ const RULES = new Map([
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
+  rule('vu_thu', 'tu tan', typedOther('từ\\s+tân', 'tự\\s+tân')), // từ Tân Phú
+  rule('phu_tho', 'den hung', typedOther('đến\\s+h[ưù]ng', 'đền\\s+hùng'), after(8, 'ha|yen')), // đến Hưng Hà
+  // People.
+  rule('hue', 'hue', typedOther('huệ', 'huế'), before(8, 'chi')),
+  rule('soc_son', 'kim anh', before(8, 'chi|em')),
+  rule('long_bien', 'co linh', typedOther('cô\\s+linh', 'cổ\\s+linh')),
+  rule('tien_hai', 'bac hai', typedOther('bác\\s+h[aả]i', 'bắc\\s+hải')),
+  rule('bac_giang', 'bac giang', typedOther('bác\\s+giang', 'bắc\\s+giang')),
+  rule('bac_ninh', 'bac ninh', typedOther('bác\\s+ninh', 'bắc\\s+ninh')),
+  rule('ha_giang', 'quan ba', typedOther('quán\\s+bà|quận\\s+ba', 'quản\\s+bạ'), SOUTHERN),
+  // Everyday words.
+  rule('binh_duong', 'di an', typedOther('(?:đi|dì)\\s+[aăâ]n', 'dĩ\\s+an'), after(8, 'toan|com|cuoi|co|gio|tiec')),
+  rule('dong_hung', 'gia le', typedOther('giá\\s+l[ẻễ]', 'gia\\s+lễ')),
+  rule('hai_ba_trung', 'ba trieu', typedOther('ba\\s+triệu', 'bà\\s+triệu')),
+  rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
   // Streets that each large town has.
   rule('bac_tu_liem', 'pham van dong', SOUTHERN),
   rule('thanh_xuan', 'nguyen trai', SOUTHERN),
   rule('hai_ba_trung', 'minh khai', SOUTHERN),
   rule('phu_quoc', 'duong dong', before(12, 'co'), after(12, 'anh')), // Cổ Dương, Đông Anh
+  rule('dong_anh', 'co duong', typedOther('c[ôó]\\s+(?:dương|đường)', 'cổ\\s+dương')),
   rule(
     'ba_dinh',
     'doi can',
