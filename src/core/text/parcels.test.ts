@@ -16,6 +16,7 @@ test.each([
   ['xem bản đồ giúp em', false],
   ['đón Đồ Sơn về HN', false],
   ['NB - HN khách nhiều đồ', false],
+  ['HN - HP 800k, ko ôm hàng', false],
   ['NB - HN, ai chạy em gửi thông tin', false],
   ['đón Hàng Gà đi NB', false],
   ['đón nhà hàng Sen Tây Hồ về NB', false],

@@ -59,7 +59,7 @@ const GOODS = wholeWord(
   'robot',
   'bo dieu hoa',
   // goods, unlike "khach hang", "cua hang", "hang khong" and "hang ghe"
-  notAfter('khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
+  notAfter('om|khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
     notBefore(
       'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
         'vua|chao|com|pho|xe|bai|trong|chieu|khay|ga|bo|than|bun|xanh|hom|thiec|quat|dieu|but|phen|non|khoai|hanh|duong|muoi',
@@ -69,7 +69,7 @@ const GOODS = wholeWord(
   'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
 );
 /** "đồ", things, but not that of a map, a diagram or Đồ Sơn, nor a passenger's luggage. */
-const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
+const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có|kèm|ít)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
 /** Not the luggage of a flight, "ký gửi". */
