@@ -2,7 +2,7 @@ import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, tellMillions} from './typed-accents';
-import {DA_CHOT, notAfter, notBefore, typedWord, wholeWord} from './words';
+import {anyOf, DA_CHOT, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
@@ -73,8 +73,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       DA_CHOT,
       'co xe roi',
       'chot (?:het|xong|don roi|keo roi)',
-      'da co xe',
-      'da du xe',
+      `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
       'du xe roi',
       `du nguoi${notBefore('la|thi')}`,
       'done',
@@ -101,11 +100,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'dan phim',
       'bao hiem (?:tnds|o to)',
       'quang cao',
-      'chao buoi sang',
-      'chuc anh em',
       'nham nhom',
-      'cam on (?:anh em|ae)',
-      '(?:thanks|tks) ae',
       '(?:san cho|phat|xung quy|nho e kt|nho em kt|kt plus)\\b.{0,80}\\bktlyg?',
       'ktlyg?\\b.{0,80}\\b(?:san cho|phat|xung quy)',
       'gia chi tu',
@@ -113,6 +108,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
+  ['SPAM_OR_CHATTER', (text, rawText) => POLITE_WORDS.test(text) && !isPricedRoute(text, rawText)],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
@@ -126,6 +122,9 @@ function holdsAny(...phrases: string[]) {
   const pattern = wholeWord(...phrases);
   return (text: string) => pattern.test(text);
 }
+
+/** By themselves they are chatter, but offers also begin or end with them. */
+const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh em|ae)', '(?:thanks|tks) ae');
 
 /** A customer who lets his car go is no news where another car is wanted: "khách huỷ xe, ai nhận". */
 function isCancelled(text: string): boolean {
@@ -163,16 +162,23 @@ const FULL = wholeWord(
   'du khach (?:roi|nhe|nha|a|ah|het)',
 );
 
+/** "Xe nào còn trống 1 chỗ" looks for a car. */
+const ASKED_OF_OTHERS = '(?:ai|nao)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}';
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
-  'quay dau tim khach',
-  '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
-  `can khach${notBefore('san')}`,
+  notAfter(
+    ASKED_OF_OTHERS,
+    anyOf([
+      'quay dau tim khach',
+      '(?:tim|kiem|can) (?:khach|cuoc|keo) (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
+      `can khach${notBefore('san')}`,
+      'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
+      'con trong \\d+\\s*(?:ghe|cho|slot)',
+    ]),
+  ),
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
-  'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
   'ai can (?:di|ghep)',
   `ai di chung${notBefore('cu')}`,
-  'con trong \\d+\\s*(?:ghe|cho|slot)',
 );
 /** In a priced ride these are asked of other drivers: "ae có khách HN - HP 800k, ai chạy". */
 const EMPTY_CAR = wholeWord(

@@ -1,7 +1,7 @@
 import {extractPhoneNumbers} from './phone-numbers';
 import {hasNarrowRideCue, isRideLike} from './ride-cues';
 import {normalizeRideText} from './ride-text';
-import {DA_CHOT, wholeWord} from './words';
+import {DA_CHOT, notBefore, wholeWord} from './words';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
 export interface Item {
@@ -61,7 +61,7 @@ const TAKEN = wholeWord(
   'da xong het',
   DA_CHOT,
   'co xe roi',
-  'da (?:co|du) xe',
+  `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
   'kin xe',
   'xe da nhan',
   'co (?:anh|bac|xe|tai|nguoi) nhan',

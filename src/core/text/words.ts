@@ -54,7 +54,7 @@ export const MINUTE_UNIT = '(?:phut|ph|p)';
 export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
 
 /** "Đã chốt", closed, where nothing follows: not "đã chốt giá 800k". */
-export const DA_CHOT = 'da chot(?= *(?:(?:a|nhe|nha|ae)\\b *)?[^a-z\\d]*$)';
+export const DA_CHOT = 'da (?:chot|giao|xong)(?= *(?:(?:a|nhe|nha|ae)\\b *)?[^a-z\\d]*$)';
 
 /** The ride goes there and back. Entries are patterns. */
 export const ROUND_TRIP_PHRASES = [
