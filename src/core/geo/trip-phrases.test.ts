@@ -14,6 +14,8 @@ test.each([
   ['Hà Nội đi Trần Phú - Hải Dương', 'ha noi', 'tran phu hai duong'],
   ['Thái Bình - Hà Nội đi Nội Bài', 'thai binh', 'ha noi di noi bai'],
   ['HN - HP đi luôn', 'ha noi', 'hp di luon'],
+  ['Đón Quán Bà Sáu, trả Hải Phòng 300k', 'quan ba sau', 'hai phong'],
+  ['Đón Trà Cổ trả Hà Nội', 'tra co', 'ha noi'],
   ['Hà Nội - khách cần xe', null, null],
   ['Hà Nội - Gia Lộc 300k', 'ha noi', 'gia loc'],
   ['Hà Nội về Hải Phòng - giá 350k', 'ha noi', 'hai phong - gia'],

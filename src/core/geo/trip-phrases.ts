@@ -20,7 +20,7 @@ export function splitOriginDestPhrases(rawText: string): TripPhrases {
   const splitBy = (separator: RegExp) => pickPhrases(parts.flatMap(part => part.split(separator)));
   const byDash = splitBy(DASH);
   if (byDash && !isChatter(byDash.destText)) return obeyVerb(byDash);
-  return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? {originText: null, destText: null};
+  return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? splitBy(DROP_OFF) ?? {originText: null, destText: null};
 }
 
 /** The first part that can name a place is the pickup, all behind it the drop-off. */
@@ -133,6 +133,9 @@ const VERB = new RegExp(`\\b(?<!\\b(?:kien|quang) (?=xuong))(?:${VERBS})\\b`);
 const VERB_BESIDE_TEMPLES = new RegExp(
   `(?!\\bden (?:lu|hung|tran|do|ngoc|ba|mau|thanh|chua|mieu|cung)\\b)${VERB.source}`,
 );
+
+/** "Đón X, trả Y", but not "đón Trà Cổ". */
+const DROP_OFF = /\btra\b(?<!\bdon tra)/;
 
 /** From the first letter or digit to the last: "noi bai - 350k" leaves a dash behind. */
 const NAMES = /[a-z\d](?:.*[a-z\d])?/;
