@@ -78,9 +78,17 @@ test.each<[string, string, string[]]>([
     'HN - HP 7h 700k và HP - HN 700k/ NB về HN 250k',
     ['HN - HP 7h 700k', 'HP - HN 700k', 'NB về HN 250k'],
   ],
-  ...['HN đi HP 7h và về 17h, 1tr5', 'HN - HP 250k/1 khách', 'Mỹ Đình và Cầu Giấy ra NB 300k'].map(
-    (post): [string, string, string[]] => [`one ride: ${post}`, post, [post]],
-  ),
+  [
+    'whole rides between commas',
+    'nb-hd 7h 300k, xe 7c, nb-bn 8h 350k. HN về NB 220, ai nhận ib em',
+    ['nb-hd 7h 300k, xe 7c', 'nb-bn 8h 350k', 'HN về NB 220, ai nhận ib em'],
+  ],
+  ...[
+    'HN đi HP 7h và về 17h, 1tr5',
+    'HN - HP 250k/1 khách',
+    'Mỹ Đình và Cầu Giấy ra NB 300k',
+    'HN - HP 250k, bao xe đi riêng 800k',
+  ].map((post): [string, string, string[]] => [`one ride: ${post}`, post, [post]]),
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));
 

@@ -112,9 +112,13 @@ function splitLine(line: string): string[] {
 
 /** "HN - HP 7h 700k và HP - HN 15h 700k"; not where the pieces share a place or the fare. */
 function splitWholeOffers(line: string): Item[] | undefined {
-  const pieces = line.split(ANDS);
-  const parts = pieces.length > 1 ? toItems(pieces) : [];
-  return parts.length > 1 && parts.every(({ride}) => isWholeOffer(ride)) ? parts : undefined;
+  const offers: string[] = [];
+  for (const {raw, ride} of toItems(line.split(ANDS))) {
+    if (offers.length > 0 && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
+    else if (isWholeOffer(ride)) offers.push(raw);
+    else return;
+  }
+  return offers.length > 1 ? toItems(offers) : undefined;
 }
 
 /** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
@@ -217,7 +221,7 @@ const isField = ({ride}: Item) => FIELD.test(ride);
 
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
-const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|\/\s+/iu;
+const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 const PICKUP = /^(?:diem )?don/;
