@@ -62,6 +62,16 @@ const quoting = (globalMsgId: string) => ({
   ownerId: '777',
 });
 
+test('an offer that is posted again, and then deleted where it stood first, is answered where it stands', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(200);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  t.zalo.recalls({msgId: '7'});
+  await pass(2000);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+});
+
 test('a new line ends the wait without a word, and gives the place in the quota back', async () => {
   const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}]});
   t.zalo.receives({msgId: '7', text: OFFER});

@@ -68,9 +68,17 @@ export function createAutoAccept(tools: AutoAcceptTools) {
   const computeDelayMs = ({message}: RideCard): number =>
     findGroupDelayMs(hooks, message) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
 
+  /** A poster may post his offer again during the wait, and then delete the post that the wait began with. */
+  function withLatestPost(ride: RideCard): RideCard {
+    const zaloQuoteRef = list.findCard(ride.id)?.zaloQuoteRef;
+    const isOfGroup = zaloQuoteRef && zaloQuoteRef.threadId === ride.zaloQuoteRef?.threadId;
+    return isOfGroup ? {...ride, zaloQuoteRef} : ride;
+  }
+
   /** The app may act, and nobody has the ride or has called it off. */
-  function isOpen({id, zaloQuoteRef: ref}: RideCard): boolean {
-    const card = list.findCard(id);
+  function isOpen(ride: RideCard): boolean {
+    const card = list.findCard(ride.id);
+    const {zaloQuoteRef: ref} = withLatestPost(ride);
     const isOver = card && (isClosed(card) || DECIDED.has(card.lifecycleStatus));
     const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(ref.msgId, ref.cliMsgId));
     return !isOver && !isGone && !clock.mustKeepQuiet();
@@ -89,7 +97,7 @@ export function createAutoAccept(tools: AutoAcceptTools) {
   }
 
   async function quote(ride: RideCard): Promise<number | undefined> {
-    const reply = await answer.sendZaloQuoteForCard(ride, true);
+    const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
     if (reply.ok) {
       count(ride);
       toast('⚡ Đã tự động trích dẫn nhận cuốc!');
