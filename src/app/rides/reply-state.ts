@@ -48,6 +48,8 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
         replyLatencyMs: result.latencyMs,
       }),
   });
+  const hidden = isAccepted && !list.findCard(chosen.id) && list.findRecord(chosen.id);
+  if (hidden) list.bringBack(hidden); // Dismissed while the answer was on its way: its customer waits all the same.
 }
 
 const NOT_SENT: SentAccept = {

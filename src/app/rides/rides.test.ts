@@ -122,6 +122,21 @@ test('a dismissed ride comes back as what it was', async () => {
   expect(t.zalo.sent).toHaveLength(1);
 });
 
+test('a ride that is dismissed while its answer is on the way is still one to drive', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, 3000));
+    return answerSend(request);
+  };
+  void t.app.rides.handleAcceptCard(card);
+  await pass(1000);
+  t.app.rides.handleDismissCard(card.id);
+  await pass(3000);
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: card.id, sentAcceptMsgId: '901'}]);
+});
+
 test('a dismissed ride that was posted again meanwhile comes back as one card', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});
