@@ -131,6 +131,21 @@ test('after a broken line the missed offers are shown, without a word, a sound o
   expect(t.zalo.sent).toEqual([]);
 });
 
+test('a phone whose clock is ten minutes ahead misses nothing either, and can answer after a restart', async () => {
+  const t = await start();
+  const ahead = 600_000;
+  t.zalo.clients[0]?.getClockOffset().recordSample(Date.now() - ahead);
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0911111111`, timestampMs: Date.now() - ahead});
+  t.zalo.replays({msgId: 'm2', text: `${LATER} 0922222222`, timestampMs: Date.now() - ahead - 60_000});
+  await pass(5000);
+  expect(t.cards().map(({message}) => message.receivedAtMs)).toEqual([Date.now() - 65_000, Date.now() - 5000]);
+  expect(t.zalo.asked).toMatchObject([{way: 'requestOlderHistory'}]);
+
+  t.stop();
+  const {cards} = await start({memory: t.memory});
+  expect(cards().map(({zaloQuoteRef}) => zaloQuoteRef?.msgId)).toEqual(['m2', 'm1']);
+});
+
 test('an answer out of the history means what stood in the group when it was written', async () => {
   const t = await start();
   const now = Date.now();

@@ -6,7 +6,7 @@ import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
 import type {IsFirst} from './handled';
-import {createNaming, idOf, type NamedMessage, sentAtMs, toChatMessage, toRideMessage} from './records';
+import {createNaming, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
@@ -15,6 +15,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
+
+  /** By the phone's clock, as all that comes live: some drivers set theirs ten minutes ahead. */
+  const postedAtMs = ({timestampMs, receivedAtMs}: NamedMessage) =>
+    timestampMs ? timestampMs - (zalo.client()?.getClockOffsetMs() ?? 0) : receivedAtMs;
 
   /** Of one page, oldest first. */
   function takeHistory(page: readonly ZaloRealtimeMessage[]) {
@@ -29,7 +33,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     const isMissed = (message: NamedMessage) =>
       message.threadType === 'GROUP' &&
       message.text.trim() !== '' &&
-      now - sentAtMs(message) <= MISSED_MS &&
+      now - postedAtMs(message) <= MISSED_MS &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
     void replay(messages.filter(isMissed));
@@ -45,10 +49,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         followOwnAnswer(message);
         continue;
       }
-      const clockOffsetMs = zalo.client()?.getClockOffsetMs() ?? 0;
-      broadcast.takeClaim(message, message.text, sentAtMs(message) - clockOffsetMs);
-      if (processGroupLifecycleMessage(message, message.text, sentAtMs(message))) continue;
-      const offer = toRideMessage({...message, receivedAtMs: sentAtMs(message)});
+      const receivedAtMs = postedAtMs(message);
+      broadcast.takeClaim(message, message.text, receivedAtMs);
+      if (processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
+      const offer = toRideMessage({...message, receivedAtMs});
       await attemptAsync(
         () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),
         null,

@@ -19,7 +19,10 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
   return {senderId, threadId, threadType, timestampMs, rawContent, ...target};
 }
 
-/** Finds the offers of cards in the chat, the newest first: the latest post of the same words, else the card's own. */
+/**
+ * Finds the offers of cards in the chat, the newest first: the latest post of the same words, else the card's own, which
+ * counts whatever the phone's clock says until the ride is posted again.
+ */
 export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
   const offers = new Map<string, LiveChatMessage>();
   for (const message of messages) {
@@ -29,9 +32,12 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
       if (!offers.has(key)) offers.set(key, message);
     }
   }
-  return ({id, message, lastBumpedAtMs = message.sentAtMs}: RideCard): ZaloQuoteRef | undefined => {
-    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > lastBumpedAtMs - MINUTE_MS;
-    const offer = [...keysOf(message), id].map(key => offers.get(key)).find(isLatest);
+  return ({id, message, lastBumpedAtMs}: RideCard): ZaloQuoteRef | undefined => {
+    const seenAtMs = lastBumpedAtMs ?? message.sentAtMs;
+    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > seenAtMs - MINUTE_MS;
+    const own = offers.get(id);
+    const latest = [...keysOf(message).map(key => offers.get(key)), own].find(isLatest);
+    const offer = latest ?? (lastBumpedAtMs ? undefined : own);
     if (!offer) return undefined;
     const {msgType = 'webchat', propertyExt, rawContent, ...stored} = offer;
     return toQuoteRef({...stored, msgType, rawContent, ...(isRecord(propertyExt) && {propertyExt})});

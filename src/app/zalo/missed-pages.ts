@@ -31,6 +31,6 @@ export function createMissedPages(life: Life) {
     const oldest = page.find(({msgId}) => msgId);
     const leadsBack = oldest && oldest.timestampMs < askedBeforeMs;
     askedBeforeMs = Infinity;
-    if (leadsBack && Date.now() - oldest.timestampMs < MISSED_MS) askLater(client, oldest);
+    if (leadsBack && client.getClockOffset().serverNowMs() - oldest.timestampMs < MISSED_MS) askLater(client, oldest);
   };
 }
