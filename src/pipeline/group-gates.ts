@@ -1,6 +1,7 @@
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {GroupRule} from '../store/group-rules';
+import {isLeftToDirect} from './direct-copies';
 import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
@@ -58,7 +59,15 @@ export function isUnwatched(
 ) {
   const isAlwaysWatched = message.sourceKind === 'internal-dispatch' || message.groupId.trim() === SAMPLE_GROUP_ID;
   const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-  return watched !== undefined && !isWatched(watched, [message.groupName, ...groupIds]);
+  if (watched === undefined) return false;
+  if (!isWatched(watched, [message.groupName, ...groupIds])) return true;
+  // Of several groups with one name a notification does not tell which one it is. The direct connection does.
+  const isHeard = (name: string) => isWatched(watched, [name]);
+  return (
+    isLeftToDirect({hooks, received: message}) &&
+    !isHeard(message.groupName) &&
+    !groupIds.filter(isNumericGroupId).every(isHeard)
+  );
 }
 
 /** Under which ids the group is known, and by which of them its rides are judged. */
@@ -77,9 +86,11 @@ function chooseGroupId(id: string, groupIds: readonly string[]): string {
   return others.find(isNumericGroupId) ?? others[0] ?? id;
 }
 
-/** The message's own id comes first. */
-const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
-  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
+/** The message's own id comes first. Another one of the messenger is another group, though it may have the same name. */
+function findGroupIds(hooks: RidePipelineHooks, message: RideSourceMessage): string[] {
+  const ids = collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
+  return isNumericGroupId(message.groupId) ? ids.filter((id, index) => index === 0 || !isNumericGroupId(id)) : ids;
+}
 
 /** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */
 export const SAMPLE_GROUP_ID = 'sim-group';
