@@ -9,7 +9,7 @@ import {useApp} from './use-app';
 const APP_VERSION = '6.0.0';
 
 export function SettingsTab({app}: {app: App}) {
-  const [handlers] = useState(() => ({...createHandlers(app), onDeleteDeviceData: () => wipe(app)}));
+  const [handlers] = useState(() => createHandlers(app));
   return (
     <OemBatteryOnboardingScreen
       {...useApp(app, pickSettings)}
@@ -39,35 +39,39 @@ function pickSettings({saved, rides, zalo, monitoring}: App): Omit<SettingsProps
   };
 }
 
-const createHandlers = ({settings, speech, clock, monitoring, nav}: App): SettingsHandlers => ({
-  onUpdateUiSettings: settings.updateUiSettings,
-  onUpdateAudioSettings: speech.updateAudioSettings,
-  onUpdateDriverProfile: settings.handleUpdateDriverProfile,
-  onChangeThemeMode: settings.handleChangeThemeMode,
-  onOpenHistory: nav.openHistory,
+function createHandlers(app: App): SettingsHandlers {
+  const {settings, speech, clock, monitoring, nav} = app;
+  return {
+    onUpdateUiSettings: settings.updateUiSettings,
+    onUpdateAudioSettings: speech.updateAudioSettings,
+    onUpdateDriverProfile: settings.handleUpdateDriverProfile,
+    onChangeThemeMode: settings.handleChangeThemeMode,
+    onOpenHistory: nav.openHistory,
 
-  onChangeChimeMode: speech.handleChangeChimeMode,
-  onPreviewChime: speech.previewChime,
-  onTestTts: speech.handleTestSpeak,
-  onSubscribeTtsFinished: speech.subscribeTtsFinished,
-  onChangeQuietHours: clock.handleChangeQuietHours,
+    onChangeChimeMode: speech.handleChangeChimeMode,
+    onPreviewChime: speech.previewChime,
+    onTestTts: speech.handleTestSpeak,
+    onSubscribeTtsFinished: speech.subscribeTtsFinished,
+    onChangeQuietHours: clock.handleChangeQuietHours,
 
-  onUpdateDefaultReplyText: settings.handleUpdateDefaultReplyText,
-  onUpdateDefaultReplyTemplateId: settings.handleUpdateDefaultReplyTemplateId,
-  onSaveCustomReplyTemplates: settings.saveCustomReplyTemplates,
-  onToggleReplyWithMention: settings.handleToggleReplyWithMention,
-  onChangeAutoAcceptDelayMs: settings.handleChangeAutoAcceptDelayMs,
+    onUpdateDefaultReplyText: settings.handleUpdateDefaultReplyText,
+    onUpdateDefaultReplyTemplateId: settings.handleUpdateDefaultReplyTemplateId,
+    onSaveCustomReplyTemplates: settings.saveCustomReplyTemplates,
+    onToggleReplyWithMention: settings.handleToggleReplyWithMention,
+    onChangeAutoAcceptDelayMs: settings.handleChangeAutoAcceptDelayMs,
 
-  onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
-  onOpenBatterySettings: monitoring.handleOpenBatterySettings,
-  onOpenOemAutoStart: monitoring.handleOpenOemAutoStart,
-  onOpenZaloTab: nav.openZaloTab,
-  onRequestRebindListener: monitoring.onRequestRebindListener,
-  onChangePowerSaverMode: settings.changePowerSaverMode,
+    onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
+    onOpenBatterySettings: monitoring.handleOpenBatterySettings,
+    onOpenOemAutoStart: monitoring.handleOpenOemAutoStart,
+    onOpenZaloTab: nav.openZaloTab,
+    onRequestRebindListener: monitoring.onRequestRebindListener,
+    onChangePowerSaverMode: settings.changePowerSaverMode,
 
-  onToggleExcludeParcel: settings.onToggleExcludeParcel,
-  onToggleSwapCardActionButtons: settings.handleToggleSwapCardActionButtons,
-  onToggleAutoLockBookedSlot: settings.handleToggleAutoLockBookedSlot,
-  onChangeAudioOutputRoute: speech.changeAudioOutputRoute,
-  onRestartOnboarding: nav.restartOnboarding,
-});
+    onToggleExcludeParcel: settings.onToggleExcludeParcel,
+    onToggleSwapCardActionButtons: settings.handleToggleSwapCardActionButtons,
+    onToggleAutoLockBookedSlot: settings.handleToggleAutoLockBookedSlot,
+    onChangeAudioOutputRoute: speech.changeAudioOutputRoute,
+    onRestartOnboarding: nav.restartOnboarding,
+    onDeleteDeviceData: () => wipe(app),
+  };
+}

@@ -186,9 +186,8 @@ export interface ConversationHandlers {
   onDeleteMessage(message: LiveChatMessage): void;
   onUndoMessage(message: LiveChatMessage): void;
   onAddBlockedSender(senderId: string, senderName: string): void;
-  /** These two are absent until the app has their screens. */
-  onOpenSmartBroadcast?(text: string, sourceId: string | undefined): void;
-  onCreateFilterFromMessage?(text: string): void;
+  onOpenSmartBroadcast(text: string): void;
+  onCreateFilterFromMessage(text: string): void;
 
   handleChatInputChange(text: string): void;
   pickMention(member: ChatMention): void;

@@ -25,7 +25,6 @@ interface MessageSheetProps {
 export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: MessageSheetProps) {
   const {msg} = item;
   const {msgId, senderId, senderName, outgoing, recalled, mediaKind, selfReaction} = msg;
-  const {onOpenSmartBroadcast, onCreateFilterFromMessage} = handlers;
   const {colors} = useTheme();
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
@@ -46,22 +45,20 @@ export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: Mes
   };
   const actions: (Action | false | undefined)[] = [
     !recalled && {icon: ChatIcon, title: 'Trả lời', act: () => handlers.setQuoteTarget(msg)},
-    !recalled &&
-      onOpenSmartBroadcast && {
-        icon: BroadcastIcon,
-        tone: 'accent',
-        title: 'Bắn cuốc',
-        act() {
-          hapticMedium();
-          onOpenSmartBroadcast(content || msg.text, msgId || undefined);
-        },
+    !recalled && {
+      icon: BroadcastIcon,
+      tone: 'accent',
+      title: 'Bắn cuốc',
+      act() {
+        hapticMedium();
+        handlers.onOpenSmartBroadcast(content || msg.text);
       },
+    },
     !recalled &&
-      content !== '' &&
-      onCreateFilterFromMessage && {
+      content !== '' && {
         icon: PlusIcon,
         title: 'Tạo bộ lọc từ tin này',
-        act: () => onCreateFilterFromMessage(content),
+        act: () => handlers.onCreateFilterFromMessage(content),
       },
     !recalled && content !== '' && {icon: CopyIcon, title: 'Sao chép', act: () => handlers.onCopyMessageText(content)},
     canRecallZaloMessage(msg) && {

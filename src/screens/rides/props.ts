@@ -84,8 +84,8 @@ export interface RidesHandlers {
   onStopVoiceNote(): void;
   onOpenDmWithPoster(card: RideCard): void;
   onOpenGroupThread(groupId: string, groupName: string): void;
-  /** Without it, a ride cannot be passed on. */
-  onForwardCard?(card: RideCard): void;
+  /** Passes the ride on to other groups. */
+  onForwardCard(card: RideCard): void;
 
   onToggleTts(): void;
   onToggleMonitoring(): void;

@@ -194,9 +194,7 @@ function Deeds({stored, card, actions, onClose, onGrow}: ChosenProps & {onGrow: 
           label="Mở nhóm"
           onPress={threadId ? leaveFor(() => onOpenGroupThread(threadId, nameOfGroup(stored))) : undefined}
         />
-        {onForwardCard && (
-          <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={leaveFor(() => onForwardCard(card))} />
-        )}
+        <Deed icon={ShareForwardIcon} label="Bắn cuốc" onPress={leaveFor(() => onForwardCard(card))} />
         <Deed
           icon={AlertTriangleIcon}
           tone="bad"

@@ -87,7 +87,7 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
             right={<ChevronRightIcon color={colors.textMuted} />}
             onPress={withHaptic(onRestart)}
           />
-          {handlers.onDeleteDeviceData && <ListRow tone="bad" title="Xoá dữ liệu máy" onPress={onWipe} />}
+          <ListRow tone="bad" title="Xoá dữ liệu máy" onPress={onWipe} />
         </Card>
       </Section>
     </SettingsSheet>

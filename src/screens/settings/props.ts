@@ -62,8 +62,8 @@ export interface SettingsHandlers {
   onToggleAutoLockBookedSlot(isOn: boolean): void;
   onChangeAudioOutputRoute(route: UiSettings['audioOutputRoute']): void;
   onRestartOnboarding(): void;
-  /** Empties the phone of all that the app knows. Without it there is no such row. */
-  onDeleteDeviceData?(): Promise<void>;
+  /** Empties the phone of all that the app knows. */
+  onDeleteDeviceData(): Promise<void>;
 }
 
 /** What the sheets of the settings get. */

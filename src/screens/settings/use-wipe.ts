@@ -12,7 +12,7 @@ export function useWipe({isSignedIn, handlers: {onDeleteDeviceData}}: SettingsPr
   const isShown = useIsShown();
 
   return async function handleConfirmDeleteDeviceData() {
-    if (!onDeleteDeviceData || isRunning.current) return;
+    if (isRunning.current) return;
     const chosen = await ask({
       title: 'Xoá dữ liệu thiết bị?',
       message: isSignedIn ? `${ON_PHONE} ${ON_SERVER}` : ON_PHONE,
