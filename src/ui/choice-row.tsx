@@ -1,4 +1,5 @@
 import {Pressable, type StyleProp, View, type ViewStyle} from 'react-native';
+import {hapticLight} from './haptics';
 import {useTrackStyles} from './segmented-control';
 import {SPACE, themed} from './theme';
 import {Txt} from './txt';
@@ -19,7 +20,7 @@ interface ChoiceRowProps<K extends string | number> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** One of a few short values, as a row of a card or a sheet. */
+/** One of a few short values, as a row of a card or a sheet. Answers a tap with a light vibration. */
 export function ChoiceRow<K extends string | number>({
   label,
   options,
@@ -48,7 +49,10 @@ export function ChoiceRow<K extends string | number>({
               role="radio"
               aria-checked={chosen}
               aria-label={option.accessibilityLabel ?? option.label}
-              onPress={() => onChange(option.key)}
+              onPress={() => {
+                hapticLight();
+                onChange(option.key);
+              }}
               style={({pressed}) => [
                 track.part,
                 chosen && track.raised,

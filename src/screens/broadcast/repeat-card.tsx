@@ -1,7 +1,6 @@
 import {memo} from 'react';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight} from '../../ui/haptics';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
 import type {ChangeForm, Form} from './form';
@@ -15,10 +14,6 @@ interface RepeatCardProps extends Pick<Form, 'repeats' | 'repeatIntervalSec' | '
 
 export const RepeatCard = memo(function RepeatCard(props: RepeatCardProps) {
   const {repeats, repeatIntervalSec, maxRounds, onChange} = props;
-  const choose = (change: Partial<Form>) => {
-    hapticLight();
-    onChange(change);
-  };
   return (
     <Section label="Lịch bắn lặp tự động">
       <Card>
@@ -35,13 +30,13 @@ export const RepeatCard = memo(function RepeatCard(props: RepeatCardProps) {
               label="Giãn cách mỗi lượt (Cách nhau tối thiểu 45 giây)"
               options={REPEAT_INTERVAL_CHOICES_SEC.map(seconds => ({key: seconds, label: `${seconds}s`}))}
               value={repeatIntervalSec}
-              onChange={seconds => choose({repeatIntervalSec: seconds})}
+              onChange={seconds => onChange({repeatIntervalSec: seconds})}
             />
             <ChoiceRow
               label="Số lượt tối đa"
               options={REPEAT_ROUND_CHOICES.map(rounds => ({key: rounds, label: `${rounds} lượt`}))}
               value={maxRounds}
-              onChange={rounds => choose({maxRounds: rounds})}
+              onChange={rounds => onChange({maxRounds: rounds})}
             />
           </>
         )}

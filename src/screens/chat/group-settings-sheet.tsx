@@ -2,7 +2,7 @@ import {View} from 'react-native';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight, withHaptic} from '../../ui/haptics';
+import {withHaptic} from '../../ui/haptics';
 import {BellIcon, ChatIcon, ChevronRightIcon, PinIcon, StarIcon, TrashIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
@@ -26,10 +26,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
   if (!first) return null;
   const count = groups.length;
   const isOne = others.length === 0;
-  const change = (act: (groups: readonly ChatGroup[], isOn: boolean) => void) => (isOn: boolean) => {
-    hapticLight();
-    act(groups, isOn);
-  };
+  const change = (act: (groups: readonly ChatGroup[], isOn: boolean) => void) => (isOn: boolean) => act(groups, isOn);
   return (
     <Sheet
       visible
@@ -73,10 +70,7 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
         options={REPLY_METHODS}
         value={replyMethod}
         line={REPLY_METHODS.find(({key}) => key === replyMethod)?.hint}
-        onChange={method => {
-          hapticLight();
-          handlers.setReplyMethod(groups, method);
-        }}
+        onChange={method => handlers.setReplyMethod(groups, method)}
       />
       <ListRow
         title="Mẫu trả lời"

@@ -206,10 +206,7 @@ function OpenSheet({
             label="Bán kính đón dọc đường"
             options={WIDTHS}
             value={form.maxCorridorWidthKm}
-            onChange={maxCorridorWidthKm => {
-              hapticLight();
-              onChange({maxCorridorWidthKm});
-            }}
+            onChange={maxCorridorWidthKm => onChange({maxCorridorWidthKm})}
             line={
               form.maxCorridorWidthKm >= 5
                 ? 'Dọc đường giữ đúng mức chọn · tự nới nhẹ quanh 2 đầu tuyến A & E.'

@@ -3,7 +3,7 @@ import {type ScrollView, View} from 'react-native';
 import {getVnOldAddressAtlas, type VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {Button} from '../../ui/button';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight, hapticMedium, hapticSuccess, withHaptic} from '../../ui/haptics';
+import {hapticMedium, hapticSuccess, withHaptic} from '../../ui/haptics';
 import {TrashIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Notice} from '../../ui/notice';
@@ -124,10 +124,7 @@ export function FilterEditor(props: FilterEditorProps) {
                 hidesLabel
                 options={AUTO_ACCEPT_CAP_OPTIONS}
                 value={form.autoAcceptMaxCount ?? 0}
-                onChange={count => {
-                  hapticLight();
-                  handlers.changeDraft(before => ({...before, autoAcceptMaxCount: count || null}));
-                }}
+                onChange={count => handlers.changeDraft(before => ({...before, autoAcceptMaxCount: count || null}))}
               />
             )}
             <EditorOptions

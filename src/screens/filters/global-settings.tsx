@@ -79,10 +79,7 @@ export function GlobalSettings({
               hidesLabel
               options={SEAT_OPTIONS}
               value={vehicleSeats === 5 ? 4 : vehicleSeats}
-              onChange={seats => {
-                hapticLight();
-                handlers.onUpdateDriverProfile({vehicleSeats: seats});
-              }}
+              onChange={seats => handlers.onUpdateDriverProfile({vehicleSeats: seats})}
               style={styles.bare}
             />
           </Card>

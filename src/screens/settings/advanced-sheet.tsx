@@ -1,7 +1,7 @@
 import {View} from 'react-native';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight, hapticSuccess, withHaptic} from '../../ui/haptics';
+import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {ChevronRightIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -34,10 +34,7 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
             options={SEATS}
             value={driverProfile.vehicleSeats}
             line="Ưu tiên lọc các cuốc phù hợp với loại xe của bạn"
-            onChange={vehicleSeats => {
-              hapticLight();
-              handlers.onUpdateDriverProfile({vehicleSeats});
-            }}
+            onChange={vehicleSeats => handlers.onUpdateDriverProfile({vehicleSeats})}
           />
           <SwitchRow
             title="Bỏ qua tin gửi hàng (chỉ chở khách)"
@@ -73,10 +70,7 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
             options={ROUTES}
             value={audioOutputRoute}
             line="Nếu loa Bluetooth xe bị tắt tiếng khi mở đài FM, chọn Loa giải trí."
-            onChange={route => {
-              hapticLight();
-              handlers.onChangeAudioOutputRoute(route);
-            }}
+            onChange={handlers.onChangeAudioOutputRoute}
           />
         </Card>
       </Section>

@@ -5,7 +5,6 @@ import type {QuietHours} from '../../store/driver-settings';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight} from '../../ui/haptics';
 import {PlayIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -59,7 +58,6 @@ function Alerts({audioSettings, handlers}: AlertsSheetProps) {
         value={chimeMode}
         line={CHIME_LINES[chimeMode]}
         onChange={mode => {
-          hapticLight();
           handlers.onChangeChimeMode(mode);
           if (mode !== 'off') handlers.onPreviewChime(mode === 'vip');
         }}
@@ -89,29 +87,26 @@ function Alerts({audioSettings, handlers}: AlertsSheetProps) {
 function Voice({audioSettings, voiceTest, handlers}: AlertsSheetProps) {
   const styles = useStyles();
   const {kokoroVoiceId, ttsRate, ttsGainDb} = audioSettings;
-  const store = (patch: Partial<typeof audioSettings>) => {
-    hapticLight();
-    handlers.onUpdateAudioSettings(patch);
-  };
+  const {onUpdateAudioSettings} = handlers;
   return (
     <Card>
       <ChoiceRow
         label="Giọng đọc"
         options={VOICES}
         value={kokoroVoiceId}
-        onChange={voice => store({kokoroVoiceId: voice})}
+        onChange={voice => onUpdateAudioSettings({kokoroVoiceId: voice})}
       />
       <ChoiceRow
         label="Tốc độ đọc"
         options={RATES}
         value={findNearestRate(ttsRate)}
-        onChange={rate => store({ttsRate: rate})}
+        onChange={rate => onUpdateAudioSettings({ttsRate: rate})}
       />
       <ChoiceRow
         label="Âm lượng loa"
         options={GAINS}
         value={findNearestGainDb(ttsGainDb)}
-        onChange={gainDb => store({ttsGainDb: gainDb})}
+        onChange={gainDb => onUpdateAudioSettings({ttsGainDb: gainDb})}
       />
       <View style={styles.test}>
         <Button
@@ -139,10 +134,7 @@ function CardTextSize({uiSettings: {textScale}, handlers}: AlertsSheetProps) {
         label="Cỡ chữ thẻ cuốc"
         options={TEXT_SCALES}
         value={findNearestTextScale(textScale)}
-        onChange={scale => {
-          hapticLight();
-          handlers.onUpdateUiSettings({textScale: scale});
-        }}
+        onChange={scale => handlers.onUpdateUiSettings({textScale: scale})}
       />
       <View style={styles.preview}>
         <View style={styles.previewHead}>

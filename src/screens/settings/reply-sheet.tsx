@@ -3,7 +3,7 @@ import {describeReplyTemplateLabel, renderSmartReply, SAMPLE_OFFER} from '../../
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight, hapticSuccess, withHaptic} from '../../ui/haptics';
+import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {AtSignIcon, ChevronRightIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -66,10 +66,7 @@ export function ReplySheet(props: ReplySheetProps) {
             options={DELAYS}
             value={uiSettings.autoAcceptDelayMs}
             line="Trễ nhẹ giúp tự nhiên, tránh bị Zalo báo tin rác."
-            onChange={delayMs => {
-              hapticLight();
-              handlers.onChangeAutoAcceptDelayMs(delayMs);
-            }}
+            onChange={handlers.onChangeAutoAcceptDelayMs}
           />
         </Card>
       </Section>
@@ -133,10 +130,7 @@ function DefaultReply({uiSettings, reply, handlers}: ReplySheetProps) {
         label="Câu trả lời có sẵn"
         options={QUICK_REPLIES}
         value={typed}
-        onChange={text => {
-          hapticLight();
-          reply.type(text);
-        }}
+        onChange={reply.type}
         style={styles.flush}
       />
       <Button

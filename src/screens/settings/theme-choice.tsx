@@ -1,5 +1,4 @@
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight} from '../../ui/haptics';
 import type {ThemeMode} from '../../ui/theme';
 
 interface ThemeChoiceProps {
@@ -16,10 +15,7 @@ export const ThemeChoice = ({themeMode, onChangeThemeMode, line, isFlush = false
     label="Giao diện hiển thị"
     options={THEMES}
     value={themeMode}
-    onChange={mode => {
-      hapticLight();
-      onChangeThemeMode(mode);
-    }}
+    onChange={onChangeThemeMode}
     line={line}
     {...(isFlush && {style: {paddingHorizontal: 0}})}
   />

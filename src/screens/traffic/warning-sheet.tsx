@@ -3,7 +3,6 @@ import type {TrafficSettings} from '../../store/driver-settings';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
-import {hapticLight} from '../../ui/haptics';
 import {LayersIcon, SchoolIcon, VolumeIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
@@ -20,11 +19,6 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
   const {showToast} = useOverlayToast();
   const update = (change: Partial<TrafficSettings>) =>
     handlers.onUpdateTrafficSettings({...settings, voiceCadence: settings.voiceCadence ?? 'standard', ...change});
-
-  const choose = (change: Partial<TrafficSettings>) => {
-    hapticLight();
-    update(change);
-  };
 
   function handleToggle3D() {
     if (powerSaverMode) showToast('Đang bật Tiết kiệm pin — bản đồ tự dùng chế độ 2D nhẹ.', 'warning');
@@ -69,7 +63,7 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
               label="Khoảng cách báo trước"
               options={DISTANCES}
               value={warningDistanceM}
-              onChange={warningDistanceM => choose({warningDistanceM})}
+              onChange={warningDistanceM => update({warningDistanceM})}
             />
           </Card>
         </Section>
@@ -80,7 +74,7 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
               label="Ngưỡng vượt tốc độ"
               options={TOLERANCES}
               value={overspeedToleranceKmh}
-              onChange={overspeedToleranceKmh => choose({overspeedToleranceKmh})}
+              onChange={overspeedToleranceKmh => update({overspeedToleranceKmh})}
             />
           </Card>
         </Section>
