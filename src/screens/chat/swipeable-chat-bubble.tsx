@@ -1,5 +1,6 @@
-import {type ReactNode, useLayoutEffect, useRef, useState} from 'react';
+import type {ReactNode} from 'react';
 import {Animated, PanResponder, type StyleProp, type ViewStyle} from 'react-native';
+import {isSideways, useSwipe} from '../../ui/use-swipe';
 
 interface Swipe {
   enabled: boolean;
@@ -13,11 +14,7 @@ interface SwipeableChatBubbleProps extends Swipe {
 
 /** A swipe to the right answers what stands in it. */
 export function SwipeableChatBubble({enabled, onSwipeReply, style, children}: SwipeableChatBubbleProps) {
-  const latest = useRef<Swipe>({enabled, onSwipeReply});
-  useLayoutEffect(() => {
-    latest.current = {enabled, onSwipeReply};
-  });
-  const [{offset, panHandlers}] = useState(() => createSwipe(() => latest.current));
+  const {offset, panHandlers} = useSwipe({enabled, onSwipeReply}, createSwipe);
   return (
     <Animated.View {...panHandlers} style={[style, {transform: [{translateX: offset}]}]}>
       {children}
@@ -25,7 +22,6 @@ export function SwipeableChatBubble({enabled, onSwipeReply, style, children}: Sw
   );
 }
 
-/** Made once for each bubble: it asks for the newest props whenever the finger moves. */
 function createSwipe(latest: () => Swipe) {
   const offset = new Animated.Value(0);
   const springBack = () =>
@@ -42,5 +38,3 @@ function createSwipe(latest: () => Swipe) {
   });
   return {offset, panHandlers};
 }
-
-const isSideways = (dx: number, dy: number) => Math.abs(dx) > 2 * Math.abs(dy);

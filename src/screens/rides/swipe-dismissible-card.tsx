@@ -1,8 +1,9 @@
-import {type ReactNode, useLayoutEffect, useRef, useState} from 'react';
+import type {ReactNode} from 'react';
 import {Animated, Dimensions, PanResponder, type StyleProp, StyleSheet, type ViewStyle} from 'react-native';
 import {Card} from '../../ui/card';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {isSideways, useSwipe} from '../../ui/use-swipe';
 
 interface Swipes {
   enabled: boolean;
@@ -19,11 +20,7 @@ interface SwipeDismissibleCardProps extends Swipes {
 /** To the left the card goes away, to the right it accepts. What a swipe would do shows behind it. */
 export function SwipeDismissibleCard({enabled, onDismiss, onAccept, style, children}: SwipeDismissibleCardProps) {
   const styles = useStyles();
-  const latest = useRef<Swipes>({enabled, onDismiss, onAccept});
-  useLayoutEffect(() => {
-    latest.current = {enabled, onDismiss, onAccept};
-  });
-  const [{offset, panHandlers}] = useState(() => createSwipe(() => latest.current));
+  const {offset, panHandlers} = useSwipe({enabled, onDismiss, onAccept}, createSwipe);
   const appearing = (inputRange: number[], outputRange: number[]) => ({
     opacity: offset.interpolate({inputRange, outputRange, extrapolate: 'clamp'}),
   });
@@ -50,7 +47,6 @@ export function SwipeDismissibleCard({enabled, onDismiss, onAccept, style, child
   );
 }
 
-/** Made once for each card: it asks for the newest props whenever the finger moves. */
 function createSwipe(latest: () => Swipes) {
   const offset = new Animated.Value(0);
   const springBack = () => Animated.spring(offset, {toValue: 0, bounciness: 5, useNativeDriver: true}).start();
@@ -79,8 +75,6 @@ function createSwipe(latest: () => Swipes) {
   });
   return {offset, panHandlers};
 }
-
-const isSideways = (dx: number, dy: number) => Math.abs(dx) > 2 * Math.abs(dy);
 
 const useStyles = themed(colors => ({
   behind: {
