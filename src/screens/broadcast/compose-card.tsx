@@ -12,7 +12,7 @@ import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
-import {useRecordingClock} from '../chat/voice-bars';
+import {useRecordingClock} from '../../ui/use-now';
 import {addPriceNote, QUICK_PRICE_CHIPS} from './composer';
 import type {ChangeForm} from './form';
 import {type BroadcastPhonePreview, closeNumberGaps, extractVietnamesePhones, redactPhonePreview} from './phone-mask';

@@ -1,4 +1,4 @@
-import {useCallback, useEffect, useMemo, useRef} from 'react';
+import {useCallback, useMemo, useRef} from 'react';
 import type {LayoutChangeEvent, ScrollView, TextInput} from 'react-native';
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
@@ -8,6 +8,7 @@ import {hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import {SendIcon} from '../../ui/icons';
 import {SPACE} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
+import {useIsShown} from '../../ui/use-is-shown';
 import {ComposeCard} from './compose-card';
 import {findMissing} from './composer';
 import type {ChangeForm, Form} from './form';
@@ -39,7 +40,7 @@ export function ComposeTab(props: ComposeTabProps) {
   const noteGroupsTop = useCallback((event: LayoutChangeEvent) => {
     groupsTop.current = event.nativeEvent.layout.y;
   }, []);
-  const isOpen = useIsOpen();
+  const isShown = useIsShown();
 
   const preview = useMemo(
     () => buildBroadcastPhonePreview(closeNumberGaps(draftText), maskPhone),
@@ -92,7 +93,7 @@ export function ComposeTab(props: ComposeTabProps) {
     );
     const reason = toDriverFriendlyErrorVi(error, repeats ? NOT_STARTED : NOT_SENT, 'zalo');
     if (!ok && !repeats) showToast(reason, 'error'); // Also to a driver who has opened another tab meanwhile.
-    if (!isOpen()) return;
+    if (!isShown.current) return;
     if (ok) {
       hapticSuccess();
       onOpenTracking();
@@ -190,16 +191,4 @@ function describeSubmit(sending: BroadcastProps['sending'], repeats: boolean, co
     return sending.total > 0 ? `Đang gửi ${sending.sent}/${sending.total} nhóm...` : `Đang gửi tới ${count} nhóm...`;
   }
   return repeats ? `Bắt đầu bắn lặp (${count} nhóm)` : `Bắn cuốc tới ${count} nhóm`;
-}
-
-/** For what goes on after a wait: the driver may have opened another tab. */
-function useIsOpen(): () => boolean {
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-  return () => isOpen.current;
 }

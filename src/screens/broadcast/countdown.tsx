@@ -1,11 +1,5 @@
-import {useEffect, useState} from 'react';
+import {useNow} from '../../ui/use-now';
 
 /** The seconds until the next round. Alone in its component, so that nothing else is drawn anew with them. */
-export function Countdown({nextSendAtMs}: {nextSendAtMs: number}) {
-  const [nowMs, setNowMs] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNowMs(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return Math.max(0, Math.ceil((nextSendAtMs - nowMs) / 1000));
-}
+export const Countdown = ({nextSendAtMs}: {nextSendAtMs: number}) =>
+  Math.max(0, Math.ceil((nextSendAtMs - useNow(1000)) / 1000));

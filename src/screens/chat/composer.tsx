@@ -9,10 +9,11 @@ import {hasStood} from '../../ui/has-stood';
 import {CloseIcon, ImageIcon, MapPinIcon, MicIcon, PlusIcon, SendIcon, SpeechToTextIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from '../../ui/txt';
+import {useRecordingClock} from '../../ui/use-now';
 import type {ChatMember, ComposerProps, ConversationHandlers, PendingPhoto} from './conversation-props';
 import {formatFileSize} from './media-labels';
 import {canTagSender} from './mentions';
-import {DictationBar, RecordingBar, useRecordingClock} from './voice-bars';
+import {DictationBar, RecordingBar} from './voice-bars';
 
 /** Below the messages of a conversation: what the driver is about to say, and all that he can say it with. */
 export function Composer(props: ComposerProps) {

@@ -1,11 +1,10 @@
-import {useEffect, useState} from 'react';
 import {ActivityIndicator, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
-import {formatRecordingClock} from '../../ui/dictation-text';
 import {withHaptic} from '../../ui/haptics';
 import {CloseIcon, SendIcon, TrashIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useRecordingClock} from '../../ui/use-now';
 import type {ConversationHandlers} from './conversation-props';
 
 interface RecordingBarProps {
@@ -87,16 +86,6 @@ export function DictationBar({startedAtMs, isTranscribing, handlers}: DictationB
       />
     </View>
   );
-}
-
-/** How long somebody has been speaking. */
-export function useRecordingClock(startedAtMs: number): string {
-  const [nowMs, setNowMs] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNowMs(Date.now()), 250);
-    return () => clearInterval(timer);
-  }, []);
-  return formatRecordingClock(nowMs - startedAtMs);
 }
 
 const useStyles = themed(colors => ({

@@ -12,9 +12,9 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {useTransientMessage} from '../../ui/transient-message';
 import {Txt} from '../../ui/txt';
+import {useIsShown} from '../../ui/use-is-shown';
 import {AccountFormFields, SubmitButton, useAccountForm} from './account-form';
 import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './account-texts';
-import {useIsShown} from './use-is-shown';
 
 export interface AccountProps {
   session: AppState['cloudSession'];

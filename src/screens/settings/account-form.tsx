@@ -8,9 +8,9 @@ import {Notice} from '../../ui/notice';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useIsShown} from '../../ui/use-is-shown';
 import type {AccountHandlers} from './account-card';
 import {type AccountForm, findFormFault, formatAccountErrorVi, readPhone} from './account-texts';
-import {useIsShown} from './use-is-shown';
 
 type Form = ReturnType<typeof useAccountForm>;
 

@@ -1,8 +1,8 @@
 import {useRef} from 'react';
 import {useAsk} from '../../ui/dialog';
 import {useOverlayToast} from '../../ui/toast';
+import {useIsShown} from '../../ui/use-is-shown';
 import type {SettingsProps} from './props';
-import {useIsShown} from './use-is-shown';
 
 /** Asks before it empties the phone, and does it once at a time. */
 export function useWipe({isSignedIn, handlers: {onDeleteDeviceData}}: SettingsProps, onDone: () => void) {

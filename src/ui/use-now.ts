@@ -1,0 +1,17 @@
+import {useEffect, useState} from 'react';
+import {formatRecordingClock} from './dictation-text';
+
+/** The time, read anew at this pace until the given one. The calling component is drawn anew with it: keep it small. */
+export function useNow(everyMs: number, untilMs = Infinity): number {
+  const [nowMs, setNowMs] = useState(Date.now);
+  const isOver = nowMs >= untilMs;
+  useEffect(() => {
+    if (isOver) return;
+    const timer = setInterval(() => setNowMs(Date.now()), everyMs);
+    return () => clearInterval(timer);
+  }, [everyMs, isOver]);
+  return nowMs;
+}
+
+/** How long somebody has been speaking. */
+export const useRecordingClock = (startedAtMs: number): string => formatRecordingClock(useNow(250) - startedAtMs);
