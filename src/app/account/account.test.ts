@@ -132,6 +132,29 @@ test('a backup is restored by hand: the filter is back, the rides taken since ar
   expect(backups().map(backup => idsOf(backup).rides.length)).toEqual([1, 2]);
 });
 
+test('what the driver has fetched himself after a failed login is not laid over his next changes', async () => {
+  const {server, openPhone, backups} = await register();
+  const second = openPhone();
+  server.fail('/api/sync/settings', {isLost: true});
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(await second.account.handleDownloadCloudSettings()).toMatch('✓');
+  second.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(16);
+  expect([second.ids().filters, backups().at(-1)?.filters]).toEqual([[], []]);
+});
+
+test('an upload that overtakes a restored backup does not keep its place', async () => {
+  const {server, first, backups} = await register();
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  server.fail('/api/sync/settings', {delayMs: 3000});
+  const told = first.account.handleDownloadCloudSettings();
+  await first.account.handleUploadCloudSettings();
+  await pass(20);
+  expect(await told).toMatch('✓');
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 0, 1]);
+});
+
 test('a backup of another version changes nothing, and only the driver may replace it', async () => {
   const {server, openPhone, backups} = await register();
   const stored = server.accounts.get(PHONE)?.backups[0];
@@ -152,6 +175,26 @@ test('a backup of another version changes nothing, and only the driver may repla
   second.phone.answerQuestion = () => 1;
   expect(await second.account.handleUploadCloudSettings()).toMatch('✓');
   expect(backups().at(-1)).toMatchObject({schemaVersion: 1, filters: [{id: noiBaiToCauGiay.id}]});
+});
+
+test('an upload for one account says nothing of the next one, whose backup was not read yet', async () => {
+  const {server, openPhone, backups} = await register();
+  const second = openPhone();
+  await second.account.onRegister('0987654321', PASSWORD, 'Trần Văn Ba');
+  await pass(16);
+  server.fail('/api/sync/settings', {body: {ok: true, settings: {schemaVersion: 2}}});
+  await expect(second.account.handleDownloadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  server.fail('/api/sync/settings', {delayMs: 5000});
+  const told = second.account.handleUploadCloudSettings();
+  await pass(1);
+  second.account.onLogout();
+  server.fail('/api/sync/settings', {isLost: true});
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(5);
+  expect(await told).toMatch('✓');
+  second.groups.handleAddBlockedGroup('Ồn ào');
+  await pass(16);
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 1]);
 });
 
 test('a login that ends while a backup is on its way drops the backup', async () => {

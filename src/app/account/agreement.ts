@@ -19,8 +19,12 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
   /** What this run of the app knows of the account: read once, it is not laid over the driver's next changes. */
   let read: {login: string; backup: Backup | null; isCompared: boolean} | undefined;
 
-  function settle(done: Promise<void>) {
-    const own = {login: login(), done};
+  const noteRead = (backup: Backup | null) => {
+    read = {login: login(), backup, isCompared: false};
+  };
+
+  function settle(current: string, done: Promise<void>) {
+    const own = {login: current, done};
     agreement = own;
     done.catch(error => {
       // What cannot be read today cannot be read in 15 seconds.
@@ -31,7 +35,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
   function agree(): Promise<void> {
     const current = login();
     if (!current) return Promise.reject(new Error(SIGNED_OUT));
-    if (agreement?.login !== current) settle(compare(current));
+    if (agreement?.login !== current) settle(current, compare(current));
     return agreement?.done ?? Promise.resolve();
   }
 
@@ -57,7 +61,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     const failures = [
       () => {
         const answer = resultOf(backup);
-        if (answer) read = {login: current, backup: welcome(answer.settings), isCompared: false};
+        if (answer) noteRead(welcome(answer.settings));
       },
       () => adopt(() => groups.mergeRules(resultOf(rules))),
       () => {
@@ -109,6 +113,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
       agreement = undefined;
     },
     settle,
+    noteRead,
   };
 }
 

@@ -1,5 +1,5 @@
 import {exportConfigJson} from '../../store/backup-export';
-import {holdsMore, restoreBackup} from '../../store/backup-restore';
+import {restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
 import {pickBackup} from './backed-up';
@@ -15,7 +15,7 @@ interface Waiting {
 export function createBackup(
   {outside, saved, life, server, login}: AccountTools,
   {restore}: Restoring,
-  {agree, doubt, settle}: Agreement,
+  {agree, doubt, settle, noteRead}: Agreement,
   waiting: Waiting,
 ) {
   const inTurn = createTurns(); // Of two uploads the newer one must arrive last.
@@ -50,7 +50,7 @@ export function createBackup(
     });
     if (chosen !== 1) throw error;
     await send(current);
-    settle(Promise.resolve());
+    settle(current, Promise.resolve());
   }
 
   return {
@@ -80,10 +80,11 @@ export function createBackup(
       }
       try {
         const backup = restore(settings, restoreBackup);
-        if (holdsMore(saved.getState(), backup)) waiting.touch();
+        noteRead(backup);
+        waiting.touch(); // The phone may hold more, and an upload that was on its way has replaced what was restored.
         return `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`;
       } catch (error) {
-        settle(Promise.reject(error));
+        settle(current, Promise.reject(error));
         throw error;
       }
     },
