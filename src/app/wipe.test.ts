@@ -54,3 +54,38 @@ test('a login that is answered after the phone was emptied does not sign it in',
   expect(app.saved.getState().cloudSession).toBeNull();
   expect(phone.toastTexts().at(-1)).not.toMatch('đăng nhập tài khoản');
 });
+
+test('an account that was being made while the phone was emptied is given up again', async () => {
+  const {server, app} = await openSoldPhone();
+  app.account.onLogout();
+  const taps = [1, 2].map(() => app.account.onRegister('0987654321', 'mật khẩu', 'Nguyễn Văn An'));
+  await wipe(app);
+  await Promise.all(taps);
+  expect([...server.accounts.keys()]).toEqual(['0912345678']);
+});
+
+test('a road that was being looked for while the phone was emptied is not remembered', async () => {
+  const {server, app, phone, stored} = await openSoldPhone();
+  phone.granted.add('android.permission.ACCESS_FINE_LOCATION');
+  server.fail('/api/routing/corridor', {delayMs: 3000});
+  const [origin, dest] = [
+    {lat: 21.029, lng: 105.854},
+    {lat: 20.845, lng: 106.688},
+  ];
+  const isOn = app.corridor.handleActivateLiveCorridor({
+    originName: 'Hà Nội',
+    destName: 'Hải Phòng',
+    origin,
+    dest,
+    maxCorridorWidthKm: 5,
+    maxBacktrackKm: 0.5,
+    skipPassedModes: [],
+    maxDetourKm: 10,
+    detourCheckMode: 'off',
+    autoAccept: false,
+  });
+  await vi.advanceTimersByTimeAsync(1000);
+  await wipe(app);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await isOn, stored()]).toEqual([false, []]);
+});

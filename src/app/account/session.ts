@@ -1,3 +1,4 @@
+import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS} from '../../base/error-texts';
 import type {CloudClient, CloudSession} from '../../server/cloud-client';
 import {sanitizePersistedCloudSession} from '../../store/cloud-session';
@@ -8,22 +9,28 @@ import {createTurns} from './turns';
 export function createSession({outside: {toast}, saved, server}: AccountTools) {
   const inTurn = createTurns(); // The server knows only the newest login.
 
-  const signIn = (ask: (client: CloudClient, deviceId: string) => Promise<CloudSession>, told: string) =>
-    inTurn(async () => {
-      const {deviceId} = saved.getState();
+  /** The phone was emptied while its driver was signing in. */
+  const isEmptied = (deviceId: string) => saved.getState().deviceId !== deviceId;
+
+  function signIn(ask: (client: CloudClient, deviceId: string) => Promise<CloudSession>, told: string) {
+    const {deviceId} = saved.getState();
+    return inTurn(async () => {
       const cloudSession = sanitizePersistedCloudSession(await ask(server.cloudClient(), deviceId));
-      if (saved.getState().deviceId !== deviceId) return; // The phone was emptied meanwhile.
+      if (isEmptied(deviceId)) return;
       if (!cloudSession) throw new Error(ERROR_TEXTS.unknown);
       saved.change(state => ({...state, cloudSession, lastCloudBackupAtMs: null}));
       toast(told, 'success');
     });
+  }
 
   return {
     onRegister: (phone: string, password: string, displayName: string) =>
-      signIn(
-        (client, deviceId) => client.register({phone, password, displayName, deviceId}),
-        '✓ Đã tạo tài khoản & đồng bộ dữ liệu.',
-      ),
+      signIn(async (client, deviceId) => {
+        const session = await client.register({phone, password, displayName, deviceId});
+        // Nobody knows of this account: the server is to forget the driver, too.
+        if (isEmptied(deviceId)) await attemptAsync(() => client.deleteAccount(session.token), false);
+        return session;
+      }, '✓ Đã tạo tài khoản & đồng bộ dữ liệu.'),
     onLogin: (phone: string, password: string) =>
       signIn(
         (client, deviceId) => client.login({phone, password, deviceId}),

@@ -36,7 +36,10 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
       putCachedCorridorRoute(chosen);
       return {...chosen, originName, destName};
     }
-    const localCache = {get: getCachedCorridorRoute, put: putCachedCorridorRoute};
+    const put = (road: RouteCorridor) => {
+      if (!life.over) putCachedCorridorRoute(road); // The phone may have been emptied meanwhile.
+    };
+    const localCache = {get: getCachedCorridorRoute, put};
     return fetchSmartRouteCorridor({...describeRequest(wanted), localCache});
   }
 
