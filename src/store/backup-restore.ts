@@ -109,7 +109,9 @@ export function holdsMore(state: AppState, backup: Backup): boolean {
     hasOther(state.filters, backup.filters, ({id}) => id) ||
     hasOther(state.groupRules, backup.groupRules, ({groupName}) => nameKey(groupName)) ||
     hasOther(state.blockedSenders, backup.blockedSenders, ({blockedZaloId}) => nameKey(blockedZaloId)) ||
-    hasOther(newest, backup.rideHistory, ({id, status, acceptUndone}) => `${id} ${status} ${acceptUndone}`)
+    hasOther(newest, backup.rideHistory, ({id, status, acceptUndone, cancelled}) =>
+      [id, status, acceptUndone, cancelled].join(),
+    )
   );
 }
 

@@ -56,6 +56,8 @@ test.each<[string, Partial<RideRecord>, Partial<RideRecord>, Partial<RideRecord>
   ['driven on both, its fare corrected there', driven, {...driven, priceVnd: 5}, {...driven, priceVnd: 5}],
   ['taken here, an offer there', taken, {}, taken],
   ['given back here, taken there', {...taken, acceptUndone: true}, taken, {...taken, acceptUndone: true}],
+  ['called off here, taken there', {...taken, cancelled: true}, taken, {...taken, cancelled: true}],
+  ['called off here, driven there', {...taken, cancelled: true}, driven, driven],
   ['let pass here, an offer there', {status: 'DISMISSED'}, {}, {status: 'DISMISSED'}],
 ])('of a ride that was %s the last act counts, and its text is whole', (_, own, backedUp, joined) => {
   const histories = [ride('a', {...own, text: 'đón 7h Cầu Giấy'}), ride('a', {...backedUp, text: 'đón'})] as const;

@@ -39,10 +39,13 @@ export function joinRideHistories(own: readonly RideRecord[], backedUp: readonly
 const isTakenLater = (ride: RideRecord, known: RideRecord) =>
   actedAtMs(ride) > 0 && actedAtMs(ride) >= actedAtMs(known);
 
-/** When the driver last took the ride, gave it back or had driven it; 0: never. */
-const actedAtMs = ({status, receivedAtMs, sentAcceptAtMs = 0, completedAtMs, acceptUndone}: RideRecord) =>
-  Math.max(status === 'ACCEPTED' || status === 'COMPLETED' ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0) +
-  (acceptUndone ? 1 : 0);
+/** When the driver last took the ride or had driven it; 0: never. That it came to nothing was known only after that. */
+function actedAtMs(ride: RideRecord): number {
+  const {status, receivedAtMs, sentAcceptAtMs = 0, completedAtMs, acceptUndone, cancelled, confirmedTaken} = ride;
+  const isMine = status === 'ACCEPTED' || status === 'COMPLETED';
+  const atMs = Math.max(isMine ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0);
+  return atMs > 0 && (acceptUndone || cancelled || confirmedTaken) ? atMs + 1 : atMs;
+}
 
 /** What the driver corrects in his ride book. Null clears a field; a field that is not given stays. */
 export type RideHistoryPatch = {
