@@ -1,12 +1,18 @@
 import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import type {FareToken} from './fare-tokens';
 import {FREE_SPELLING} from './free-commission';
-import {anyOf, endsWithSpaced, findAll, matchAt, textBefore} from './words';
+import {HIRED_SIZE} from './vehicle-words';
+import {anyOf, decimal, endsWithSpaced, findAll, matchAt, textBefore} from './words';
 
-/** The fares of an offer that names no unit: "hn hp 350 free". */
+/** The fares of an offer that names no unit: "hn hp 350 free", "hn hp bao xe 1.2". */
 export function findBareFares(text: string): FareToken[] {
   const answers = new Map<number, boolean>();
-  const fares: FareToken[] = [];
+  const fares = findAll(BARE_MILLIONS, text).map(({0: number, index: start}) => ({
+    value: Math.round(decimal(number) * 1_000_000),
+    start,
+    end: start + number.length,
+    tier: 6,
+  }));
   for (const {0: number, index: start} of findAll(BARE_NUMBER, text)) {
     const end = start + number.length;
     const before = textBefore(text, start, 28);
@@ -26,7 +32,16 @@ const OTHER_UNIT = anyOf(
   ).split(' '),
 );
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +xe|ghe +dau|xe +[47] *cho)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +(?:xe|phi)|ghe +dau|khach +tra|xe +(?:[4-7](?: *c(?:ho)?)?|nao|dep|sach)\\b)${OTHER_UNIT}\\b)`,
+  'g',
+);
+
+/** "1.2" and "1.200" may also be a date or a distance: only beside what is paid. */
+const WHOLE_CAR = `(?:bao xe|bx)(?: *${HIRED_SIZE})?(?: *(?:cho|c))?`;
+const BARE_MILLIONS = new RegExp(
+  '(?<![\\d.,])[1-9][.,]\\d{1,3}(?![\\d.,:/%])' +
+    `(?:(?<=\\b(?:gia|${WHOLE_CAR}) *[:=]? *[\\d.,]+)(?! *${OTHER_UNIT}\\b)` +
+    `|(?<!\\b(?:ngay|cach) [\\d.,]+)(?= *${WHOLE_CAR}\\b))`,
   'g',
 );
 
@@ -35,7 +50,7 @@ const OTHER_BEFORE = endsWithSpaced(
   outsidePlaceNames(
     ...ADDRESS_WORDS,
     ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl vu kcn tam khoang nang tu luc den toi'.split(' '),
-    ...['o', 'tai', 'don', 'tra'],
+    ...['o', 'tai', 'don', 'tra', 'vien', 'bv'],
   ),
   ...['cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
 );
@@ -43,9 +58,11 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 
 /** What posters write behind the fare: payment, cars that they refuse, calls to answer. */
 const CLOSING_TAGS = [
+  'ck (?:sau|truoc|luon)',
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach', 'khach tra', 'bao phi'],
+  ...['tm', 'tien mat', 'net', 've tay', 'tron goi', 'nguyen xe', 'full', 'gap', 'nhanh'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',
@@ -60,8 +77,15 @@ const CLOSING_TAGS = [
 ];
 const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
 
-/** What begins a new clause, as a comma does: "230 ai đi", "240 22h". */
-const NEW_CLAUSE = /(?:(?:co )?ai|ae|may anh|di (?:ngay|luon)|xe [47] *cho|\d{1,2} *[hg:]\d{0,2})\b/y;
+/** What begins a new clause, as a comma does: "230 ai đi", "240 22h", "500 2 khách", "800 tối nay". */
+const NEW_CLAUSE = new RegExp(
+  `${anyOf([
+    ...['(?:co )?ai', 'ae', 'may anh', '(?:bac|tai|anh) nao', 'di (?:ngay|luon)', 'xe', 'zalo', 'call', 'goi', 'sdt'],
+    ...['\\d{1,2} *[hg:]\\d{0,2}', '[1-9] *(?:khach|kh|cho|c|ghe)'],
+    '(?:(?:sang|trua|chieu|toi|dem) (?:mai|nay)|mai(?= *\\d| *$))',
+  ])}\\b`,
+  'y',
+);
 
 /**
  * Whether nothing but closing tags stands between an offset and the end of the text or clause. Numbers are tags too, so

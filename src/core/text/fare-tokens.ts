@@ -1,6 +1,7 @@
 import {outsidePlaceNames} from './address-words';
 import {findBareFares} from './bare-fares';
 import {claim, noClaims} from './claims';
+import {SPELLED} from './passengers';
 import {GROUPED, HUNDREDS, MILLION, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 import {anyOf, beginsWith, decimal, endsWithSpaced, findAll, textBefore} from './words';
 
@@ -66,7 +67,11 @@ const FARE_FORMS: readonly FareForm[] = [
     form: new RegExp(`\\b[1-9]\\d? *${MILLION} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 1_000_000,
   },
-  {tier: 1, form: /\b(?:trieu|cu) +ruoi\b/g, dong: () => 1_500_000},
+  {
+    tier: 1, // trieu ruoi, ba trieu ruoi
+    form: new RegExp(`\\b(?:(${SPELLED.join('|')}) +)?(?:trieu|cu) +ruoi\\b`, 'g'),
+    dong: ([, millions = 'mot']) => (SPELLED.indexOf(millions) + 1.5) * 1_000_000,
+  },
   {
     tier: 1, // 2 trieu 50 nghin
     form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} *(\\d{2,3}) *${THOUSAND}\\b`, 'g'),
