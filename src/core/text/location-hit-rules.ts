@@ -115,6 +115,8 @@ const RULES = new Map([
   rule('hai_phong', 'an duong', after(12, 'vuong')),
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
   rule('vu_thu', 'tu tan', typedOther('từ\\s+tân', 'tự\\s+tân')), // từ Tân Phú
+  rule('ha_nam', 'dong van', anywhere('ha giang|meo vac|lung cu|yen minh')),
+  rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', typedOther('đến\\s+h[ưù]ng', 'đền\\s+hùng'), after(8, 'ha|yen')), // đến Hưng Hà
   // People.
   rule('hue', 'hue', typedOther('huệ', 'huế'), before(8, 'chi')),

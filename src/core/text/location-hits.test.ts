@@ -61,6 +61,7 @@ test.each([
   ['Từ Sơn về HN', ['bac_ninh: tu son', 'ha_noi: hn']],
   ['từ Tân Phú đến Hưng Hà', ['hung_ha: hung ha']],
   ['đón bác Giang, cô Linh, chị Huệ đi ăn cưới ở Thái Bình', ['thai_binh: thai binh']],
+  ['Mường Thanh Hạ Long', ['quang_ninh: ha long']],
   ['anh Vinh về Vinh', ['nghe_an: vinh']],
   ['Quán Bà Sáu đi HN', ['ha_noi: hn']],
   ['quan ba ve tsn', ['tan_son_nhat: tsn']],
