@@ -17,7 +17,7 @@ import {
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
 } from './taken-trailers';
-import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
+import {DAY_PERIODS, LETTER, MINUTE_UNIT, ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
@@ -174,7 +174,7 @@ function splitList(lines: Item[]): string[] | undefined {
 }
 
 function splitRouteLines(lines: Item[]): string[] | undefined {
-  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
+  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2 || lines.some(isReturnFare)) return;
   const offers: string[][] = [];
   const isHeaded = lines.filter(({ride}) => isRouteLine(ride) && namesRoute(ride)).length > 1;
   for (const [i, line] of lines.entries()) {
@@ -185,6 +185,9 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
   }
   return joinParts(offers);
 }
+
+/** "2 chiều 1tr5", for the way there and the way back in the lines above. */
+const isReturnFare = ({ride}: Item) => ROUND_TRIP.test(ride) && !namesWay(ride.replace(ROUND_TRIP, ''));
 
 /** "7h 2 khách", the places and the fare on lines below it, then the next time. A heading goes with the first. */
 function splitTimeLedGroups(lines: Item[]): string[] | undefined {
@@ -223,7 +226,9 @@ const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
-const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
+const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
+const FIELD =
+  /^(?:(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]|(?:(?:luot|chieu) )?(?:di|ve) ?:)/;
 const PICKUP = /^(?:diem )?don/;
 
 const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;

@@ -61,7 +61,7 @@ export const ROUND_TRIP_PHRASES = [
   'khu hoi',
   '(?:2|hai) chieu',
   'di va ve',
-  'ca di lan ve',
+  'ca di (?:(?:lan|ca|va) )?ve',
   'di ve trong ngay',
   'sang di chieu ve',
 ];
