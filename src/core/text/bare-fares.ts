@@ -31,8 +31,15 @@ const OTHER_UNIT = anyOf(
     'ngay thang nam tan ta yen thung kien hop bao goi cai bo chiec d vnd dong tr trieu cu k nghin ngan'
   ).split(' '),
 );
+/** The same words behind a fare: "800 xe 7", "250 khách bay 6h". */
+const NO_UNIT = [
+  'bao +(?:xe|phi)',
+  'ghe +dau',
+  'khach +(?:tra|bay|di|quen)',
+  'xe +(?:[4-7](?: *c(?:ho)?)?|nao|dep|sach)\\b',
+].join('|');
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!bao +(?:xe|phi)|ghe +dau|khach +tra|xe +(?:[4-7](?: *c(?:ho)?)?|nao|dep|sach)\\b)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!${NO_UNIT})${OTHER_UNIT}\\b)`,
   'g',
 );
 
@@ -61,7 +68,7 @@ const CLOSING_TAGS = [
   'ck (?:sau|truoc|luon)',
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach', 'khach tra', 'bao phi'],
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach', 'bao phi'],
   ...['tm', 'tien mat', 'net', 've tay', 'tron goi', 'nguyen xe', 'full', 'gap', 'nhanh'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
@@ -80,7 +87,19 @@ const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
 /** What begins a new clause, as a comma does: "230 ai đi", "240 22h", "500 2 khách", "800 tối nay". */
 const NEW_CLAUSE = new RegExp(
   `${anyOf([
-    ...['(?:co )?ai', 'ae', 'may anh', '(?:bac|tai|anh) nao', 'di (?:ngay|luon)', 'xe', 'zalo', 'call', 'goi', 'sdt'],
+    ...[
+      '(?:co )?ai',
+      'ae',
+      'may anh',
+      '(?:bac|tai|anh) nao',
+      'di (?:ngay|luon)',
+      'xe',
+      'khach',
+      'zalo',
+      'call',
+      'goi',
+      'sdt',
+    ],
     ...['\\d{1,2} *[hg:]\\d{0,2}', '[1-9] *(?:khach|kh|cho|c|ghe)'],
     '(?:(?:sang|trua|chieu|toi|dem) (?:mai|nay)|mai(?= *\\d| *$))',
   ])}\\b`,

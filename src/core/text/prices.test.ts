@@ -63,6 +63,7 @@ test.each([
   ['hn hp 800 toi nay', 800],
   ['hn hp 800 tien mat', 800],
   ['hn hp 800 xe 7', 800],
+  ['hn hp 800 khach bay 6h', 800],
   ['hn hp 800 bac nao chay', 800],
   ['don vien 110 2 khach', null],
   ['hn hp bx 1.2', 1200],
