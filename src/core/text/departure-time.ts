@@ -177,7 +177,7 @@ const DAY_BEFORE =
 
 /** "Bay 9h, đón 5h": the ride leaves at five. */
 const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');
-const PICKUP_TIME = /\bdon (?:luc )?\d{1,2} *[hg:]/;
+const PICKUP_TIME = /\bdon (?:[a-z]+ ){0,4}\d{1,2} *[hg:]/;
 
 /** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
 const ADDRESS_OR_DATE = endsWithSpaced(
