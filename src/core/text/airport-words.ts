@@ -18,6 +18,7 @@ export function findAirportWords(
 ): AliasOccurrence[] {
   if (!holdsAirportWord(offer) || places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const [first] = places;
+  if (first && OWN_AIRPORTS.has(first.locationId)) return [];
   const airport = AIRPORTS[(first && byId.get(first.locationId)?.region) ?? 'north'];
   if (!byId.has(airport.id)) return [];
 
@@ -53,6 +54,11 @@ const AIRPORTS = {
   central: describeAirport('da_nang', 'da_nang'),
   south: describeAirport('tan_son_nhat', 'tp_hcm'),
 };
+
+/** Towns far from the airport of their region: "the airport" is one that the dictionary does not know. */
+const OWN_AIRPORTS = new Set(
+  'thanh_hoa nghe_an quang_binh hue quy_nhon phu_yen nha_trang da_lat buon_ma_thuot pleiku can_tho phu_quoc'.split(' '),
+);
 
 /** "t2" may also be a Monday or a building. */
 const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>

@@ -128,6 +128,7 @@ const RULES = new Map([
   rule('ha_giang', 'quan ba', typedOther('quán\\s+bà|quận\\s+ba', 'quản\\s+bạ'), SOUTHERN),
   // Everyday words.
   rule('binh_duong', 'di an', typedOther('(?:đi|dì)\\s+[aăâ]n', 'dĩ\\s+an'), after(8, 'toan|com|cuoi|co|gio|tiec')),
+  rule('kien_xuong', 'vu le', typedOther('v[ụu]\\s+lễ', 'vũ\\s+lễ')),
   rule('dong_hung', 'gia le', typedOther('giá\\s+l[ẻễ]', 'gia\\s+lễ')),
   rule('hai_ba_trung', 'ba trieu', typedOther('ba\\s+triệu', 'bà\\s+triệu')),
   rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
