@@ -96,6 +96,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
       '\\d{3} ?tr', // what cars cost
       'cho thue xe',
+      'dich vu (?:xe|dua don)',
       'tra gop',
       'dan phim',
       'bao hiem (?:tnds|o to)',
@@ -172,6 +173,7 @@ const SEEKS_PASSENGERS = wholeWord(
       'quay dau tim khach',
       '(?:tim|kiem|can) (?:khach|cuoc|keo) (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
       `can khach${notBefore('san')}`,
+      '(?:xin|mua)(?: lai)? (?:cuoc|keo)',
       'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
       'con trong \\d+\\s*(?:ghe|cho|slot)',
     ]),
@@ -182,7 +184,8 @@ const SEEKS_PASSENGERS = wholeWord(
 );
 /** In a priced ride these are asked of other drivers: "ae có khách HN - HP 800k, ai chạy". */
 const EMPTY_CAR = wholeWord(
-  '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
+  '(?:ai|ae|nao) (?:co|thua|ban) (?:khach|cuoc|keo)',
+  notAfter(ASKED_OF_OTHERS, 'nhan (?:chay|khach ghep|cho (?:khach|nguoi))'),
   'co khach (?:ghep )?(?:alo|hu|ib)',
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
