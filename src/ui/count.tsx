@@ -20,6 +20,9 @@ export function Count({value, quiet = false}: CountProps) {
   );
 }
 
+/** For what has little room. */
+export const capCount = (count: number): string => (count > 99 ? '99+' : String(count));
+
 const useStyles = themed(colors => ({
   pill: {
     minWidth: 24,

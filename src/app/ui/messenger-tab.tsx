@@ -4,7 +4,7 @@ import {formatZaloErrorVi} from '../../base/error-texts';
 import {indexLastMessages} from '../../screens/chat/group-rows';
 import {ZaloDirectScreen} from '../../screens/chat/messenger-screen';
 import type {MessengerHandlers} from '../../screens/chat/props';
-import {Count} from '../../ui/count';
+import {Count, capCount} from '../../ui/count';
 import {getZaloChatNativeView} from '../../zalo/phone/native-chat-view';
 import type {App} from '../compose';
 import {findRuleOf} from '../groups';
@@ -116,5 +116,5 @@ function createHandlers(app: App): MessengerHandlers {
 
 function Unread({app, groupId}: {app: App; groupId: string}) {
   const count = useStore(app.chat.state, ({unreadByThread}) => unreadByThread.get(groupId) ?? 0);
-  return count > 0 && <Count value={count > 99 ? '99+' : count} />;
+  return count > 0 && <Count value={capCount(count)} />;
 }

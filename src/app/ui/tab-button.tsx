@@ -1,4 +1,5 @@
 import {Pressable, View} from 'react-native';
+import {capCount} from '../../ui/count';
 import {hapticLight} from '../../ui/haptics';
 import {RADIUS, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -49,7 +50,7 @@ export function TabButton({
         {waiting > 0 && (
           <View style={styles.badge}>
             <Txt kind="tag" tone="onSolid" lines={1} style={styles.count}>
-              {waiting > 99 ? '99+' : waiting}
+              {capCount(waiting)}
             </Txt>
           </View>
         )}

@@ -1,6 +1,5 @@
 import {View} from 'react-native';
-import {formatMinuteHHMM} from '../../base/figures';
-import {minuteOfDay} from '../../base/minute-of-day';
+import {formatTimeOfDay} from '../../base/day-texts';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -32,7 +31,7 @@ export function ClaimerCard({claimer, isHandedOff, hasHandoff, onHandOff}: Claim
             {senderName}
           </Txt>
           <Txt kind="note" tone="soft">
-            {groupName} · {formatMinuteHHMM(minuteOfDay(timestampMs))}
+            {groupName} · {formatTimeOfDay(timestampMs)}
           </Txt>
         </View>
       </View>

@@ -2,7 +2,7 @@ import {memo, useMemo} from 'react';
 import {FlatList, Pressable, RefreshControl, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
 import {Avatar} from '../../ui/avatar';
-import {Count} from '../../ui/count';
+import {Count, capCount} from '../../ui/count';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
 import {SearchIcon, StarIcon} from '../../ui/icons';
@@ -113,7 +113,6 @@ function filterThreads(threads: readonly ChatThread[], {threadSearchQuery, threa
 }
 
 const getId = ({threadId}: ChatThread) => threadId;
-const capCount = (count: number) => (count > 99 ? '99+' : count);
 
 interface ThreadRowProps {
   thread: ChatThread;

@@ -1,5 +1,6 @@
 import {memo} from 'react';
 import {Pressable, View} from 'react-native';
+import {formatTimeOfDay} from '../../base/day-texts';
 import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
@@ -11,7 +12,6 @@ import {renderTextWithMentions} from './mention-text';
 import {MessageMedia} from './message-media';
 import {readCaption} from './message-preview';
 import {SwipeableChatBubble} from './swipeable-chat-bubble';
-import {formatTimeOfDay} from './thread-time';
 
 interface MessageRowProps extends ChatMessageItem {
   isPlaying: boolean;

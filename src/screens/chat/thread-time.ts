@@ -1,4 +1,4 @@
-const two = (value: number) => String(value).padStart(2, '0');
+import {formatDayMonth, formatTimeOfDay, isDaysAgo} from '../../base/day-texts';
 
 /** "14:05" today, "Hôm qua", else "02/03"; empty for a conversation without a message. */
 export function formatThreadTime(lastTs: number, nowMs = Date.now()): string {
@@ -8,24 +8,10 @@ export function formatThreadTime(lastTs: number, nowMs = Date.now()): string {
   return isDaysAgo(time, 1, nowMs) ? 'Hôm qua' : formatDayMonth(time);
 }
 
-export function formatTimeOfDay(timestampMs: number): string {
-  const time = new Date(timestampMs);
-  return `${two(time.getHours())}:${two(time.getMinutes())}`;
-}
-
 /** The heading of a day: "Hôm nay", "Hôm qua", "02/03", "02/03/2025". */
 export function formatDayLabel(day: Date, nowMs: number): string {
   if (isDaysAgo(day, 0, nowMs)) return 'Hôm nay';
   if (isDaysAgo(day, 1, nowMs)) return 'Hôm qua';
   const year = day.getFullYear();
   return year === new Date(nowMs).getFullYear() ? formatDayMonth(day) : `${formatDayMonth(day)}/${year}`;
-}
-
-const formatDayMonth = (day: Date) => `${two(day.getDate())}/${two(day.getMonth() + 1)}`;
-
-/** By the calendar: yesterday may be a minute ago. */
-function isDaysAgo(day: Date, days: number, nowMs: number): boolean {
-  const then = new Date(nowMs);
-  then.setDate(then.getDate() - days);
-  return then.toDateString() === day.toDateString();
 }

@@ -1,3 +1,4 @@
+import {formatDayMonth, formatTimeOfDay, isDaysAgo} from '../../base/day-texts';
 import {formatAmount} from '../../base/figures';
 import {positive} from '../../base/guards';
 import type {RideRecord} from '../../store/ride-record';
@@ -13,14 +14,9 @@ export function formatVndShortVi(vnd: number): string {
 /** "08:05" for a time of today, else "03/01 21:40". */
 export function formatRecordTimestamp(ms: number): string {
   if (!positive(ms)) return '--:--';
-  const [at, now] = [new Date(ms), new Date()];
-  const time = `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
-  return at.toDateString() === now.toDateString()
-    ? time
-    : `${twoDigits(at.getDate())}/${twoDigits(at.getMonth() + 1)} ${time}`;
+  const at = new Date(ms);
+  return isDaysAgo(at, 0, Date.now()) ? formatTimeOfDay(at) : `${formatDayMonth(at)} ${formatTimeOfDay(at)}`;
 }
-
-const twoDigits = (part: number) => String(part).padStart(2, '0');
 
 /** What became of the ride: the first that holds. */
 export function resolveRecordStatusBadge(record: RideRecord): {label: string; tone: Tone} {

@@ -2,6 +2,7 @@ import {View} from 'react-native';
 import {isPauseActive} from '../../pipeline/pipeline-rules';
 import {AppSwitch} from '../../ui/app-switch';
 import {IconButton} from '../../ui/button';
+import {capCount} from '../../ui/count';
 import {withHaptic} from '../../ui/haptics';
 import {HistoryIcon, SpeakerIcon, VolumeOffIcon} from '../../ui/icons';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
@@ -84,7 +85,7 @@ function HistoryButton({dailyStats: {acceptedToday}, handlers: {onOpenHistory}}:
     <IconButton
       icon={HistoryIcon}
       tone="accent"
-      count={acceptedToday > 99 ? '99+' : String(acceptedToday)}
+      count={capCount(acceptedToday)}
       label={`Lịch sử cuốc, hôm nay ${acceptedToday} cuốc`}
       onPress={open}
     />

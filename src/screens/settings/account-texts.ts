@@ -1,5 +1,5 @@
+import {formatDayMonth, formatTimeOfDay, isDaysAgo} from '../../base/day-texts';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {formatMinuteHHMM} from '../../base/figures';
 import {finite, only, positive} from '../../base/guards';
 
 export interface AccountForm {
@@ -56,12 +56,8 @@ const readTime = only(positive, ms => finite(new Date(ms).getTime()) !== undefin
 export function formatBackupTime(atMs: number | null, nowMs: number): string | undefined {
   const known = readTime(atMs);
   if (known === undefined) return undefined;
-  const [at, yesterday] = [new Date(known), new Date(nowMs)];
-  yesterday.setDate(yesterday.getDate() - 1);
-  const time = formatMinuteHHMM(at.getHours() * 60 + at.getMinutes());
-  if (at.toDateString() === new Date(nowMs).toDateString()) return `${time} hôm nay`;
-  if (at.toDateString() === yesterday.toDateString()) return `${time} hôm qua`;
-  return `${twoDigits(at.getDate())}/${twoDigits(at.getMonth() + 1)} lúc ${time}`;
+  const at = new Date(known);
+  const time = formatTimeOfDay(at);
+  if (isDaysAgo(at, 0, nowMs)) return `${time} hôm nay`;
+  return isDaysAgo(at, 1, nowMs) ? `${time} hôm qua` : `${formatDayMonth(at)} lúc ${time}`;
 }
-
-const twoDigits = (n: number) => String(n).padStart(2, '0');
