@@ -1,5 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
+import {toggle} from '../../base/toggle';
 import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
@@ -113,11 +114,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
       return saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
     },
     handleToggleFilterEnabled: (filterId: string) =>
-      saved.change(before => {
-        const others = before.disabledFilterIds.filter(id => id !== filterId);
-        const isOff = others.length < before.disabledFilterIds.length;
-        return {...before, disabledFilterIds: isOff ? others : [...others, filterId]};
-      }),
+      saved.change(before => ({...before, disabledFilterIds: toggle(before.disabledFilterIds, filterId)})),
     handleUpdateGlobalRejectKeywords: (keywords: readonly string[]) =>
       saved.change(before => ({...before, globalRejectKeywords: normalizeGlobalRejectKeywords(keywords)})),
 

@@ -16,9 +16,6 @@ export function findGroups(groups: Groups, search: string): Groups {
   return words ? groups.filter(({groupName}) => groupName.toLowerCase().includes(words)) : groups;
 }
 
-export const toggleGroup = (chosen: Ids, id: string): Ids =>
-  chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id];
-
 export const areAllChosen = (chosen: Ids, shown: Groups): boolean =>
   shown.length > 0 && shown.every(({groupId}) => chosen.includes(groupId));
 

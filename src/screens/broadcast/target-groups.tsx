@@ -1,5 +1,6 @@
 import {memo, useCallback, useDeferredValue, useMemo} from 'react';
 import {type LayoutChangeEvent, View} from 'react-native';
+import {toggle} from '../../base/toggle';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {hapticLight, hapticMedium} from '../../ui/haptics';
@@ -10,7 +11,7 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
 import {Txt} from '../../ui/txt';
 import type {ChangeForm, Form} from './form';
-import {areAllChosen, findGroups, toggleGroup, toggleShown} from './group-choice';
+import {areAllChosen, findGroups, toggleShown} from './group-choice';
 import type {BroadcastProps, BroadcastTargetGroup} from './props';
 
 const COLLAPSED_GROUP_ROW_LIMIT = 6;
@@ -33,10 +34,10 @@ export const TargetGroups = memo(function TargetGroups(props: TargetGroupsProps)
   const found = useMemo(() => findGroups(groups, soughtFor), [groups, soughtFor]);
   const shown = showsAll ? found : found.slice(0, COLLAPSED_GROUP_ROW_LIMIT);
   const chosen = useMemo(() => new Set(chosenIds), [chosenIds]);
-  const toggle = useCallback(
+  const choose = useCallback(
     (groupId: string) => {
       hapticLight();
-      onChange(ids => toggleGroup(ids, groupId));
+      onChange(ids => toggle(ids, groupId));
     },
     [onChange],
   );
@@ -66,7 +67,7 @@ export const TargetGroups = memo(function TargetGroups(props: TargetGroupsProps)
             />
           </View>
           {shown.map(group => (
-            <GroupRow key={group.groupId} group={group} isChosen={chosen.has(group.groupId)} onToggle={toggle} />
+            <GroupRow key={group.groupId} group={group} isChosen={chosen.has(group.groupId)} onToggle={choose} />
           ))}
           {found.length > COLLAPSED_GROUP_ROW_LIMIT && (
             <Button

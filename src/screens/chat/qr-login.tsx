@@ -5,7 +5,7 @@ import {Card} from '../../ui/card';
 import {AlertTriangleIcon, CheckCircleIcon, RefreshIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {ShimmerBox} from '../../ui/shimmer-box';
-import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {LoginProps, MessengerHandlers} from './props';
@@ -263,5 +263,4 @@ const useStyles = themed(colors => ({
   guideColumn: {flex: 1},
   step: {flexDirection: 'row', gap: SPACE.sm},
   stepText: {flex: 1},
-  mark: {borderRadius: RADIUS.pill},
 }));

@@ -1,3 +1,4 @@
+import {toggle} from '../../base/toggle';
 import {type GeoPlace, getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
 import type {GeoPoint} from '../../core/geo/geo-math';
@@ -44,7 +45,7 @@ export function openForm(
   return {
     ...(live ? showEnds(live.corridor) : {from: isHere ? (car ? enterHere(car) : EMPTY) : from, to}),
     maxCorridorWidthKm: live?.maxCorridorWidthKm ?? 5,
-    skipPassedModes: readModes(live),
+    skipPassedModes: live ? readModes(live) : ['highway'],
     priceText: formatPriceEditText(live?.minPriceVnd),
     autoAccept: live?.autoAccept ?? false,
   };
@@ -56,15 +57,15 @@ const showEnds = ({originName, destName, origin, dest}: RouteCorridor) => ({
 });
 
 /** Older versions stored only how far the driver turns back. */
-function readModes(live: PersistedLiveCorridor | null): SkipMode[] {
-  const modes = [...new Set(live?.skipPassedModes)];
-  return modes.length > 0 ? modes : [(live?.maxBacktrackKm ?? 0) > 1 ? 'national' : 'highway'];
+export function readModes({skipPassedModes, maxBacktrackKm}: PersistedLiveCorridor): SkipMode[] {
+  const modes = [...new Set(skipPassedModes)];
+  return modes.length > 0 ? modes : [maxBacktrackKm > 1 ? 'national' : 'highway'];
 }
 
 /** One of them always stays. */
 export function toggleMode(modes: readonly SkipMode[], mode: SkipMode): readonly SkipMode[] {
-  if (!modes.includes(mode)) return [...modes, mode];
-  return modes.length > 1 ? modes.filter(other => other !== mode) : modes;
+  const toggled = toggle(modes, mode);
+  return toggled.length > 0 ? toggled : modes;
 }
 
 /** The places that the driver may be typing. */

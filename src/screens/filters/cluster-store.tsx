@@ -1,5 +1,6 @@
 import {memo, useEffect, useRef, useState} from 'react';
 import {Pressable, type ScrollView, View} from 'react-native';
+import {toggle} from '../../base/toggle';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
 import {Button} from '../../ui/button';
@@ -60,16 +61,12 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
   }
   const close = () => (editing ? void closeForm() : onClose());
 
-  const [toggle] = useState(() => (id: string) => {
+  const [choose] = useState(() => (id: string) => {
     hapticLight();
-    handlers.changeDraft(form => {
-      const {clusterIds} = form[end];
-      const others = clusterIds.filter(other => other !== id);
-      return {
-        ...form,
-        [end]: {...form[end], clusterIds: others.length < clusterIds.length ? others : [...clusterIds, id]},
-      };
-    });
+    handlers.changeDraft(form => ({
+      ...form,
+      [end]: {...form[end], clusterIds: toggle(form[end].clusterIds, id)},
+    }));
   });
   async function remove(id: string) {
     if (!(await handlers.handleDeleteLocationCluster(id))) return;
@@ -130,7 +127,7 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
             cluster={cluster}
             isChosen={chosenIds.includes(cluster.id)}
             filters={filters}
-            onToggle={toggle}
+            onToggle={choose}
             onEdit={() => void editCluster(cluster)}
             onRemove={() => void remove(cluster.id)}
           />

@@ -1,5 +1,6 @@
 import {memo} from 'react';
 import {View} from 'react-native';
+import {toggle} from '../../base/toggle';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {Chip} from '../../ui/chip';
 import {hapticLight, withHaptic} from '../../ui/haptics';
@@ -181,11 +182,10 @@ const GroupChoice = memo(function GroupChoice({groups, chosenIds, changeDraft, o
   );
 });
 
-export function toggleGroup(form: FilterForm, id: string): FilterForm {
-  const others = form.enabledGroupIds.filter(other => other !== id);
-  const wasChosen = others.length < form.enabledGroupIds.length;
-  return {...form, enabledGroupIds: wasChosen ? others : [...others, id]};
-}
+export const toggleGroup = (form: FilterForm, id: string): FilterForm => ({
+  ...form,
+  enabledGroupIds: toggle(form.enabledGroupIds, id),
+});
 
 const useStyles = themed(() => ({
   options: {gap: SPACE.lg, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},

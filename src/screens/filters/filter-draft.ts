@@ -56,9 +56,9 @@ export const openDraft = (
 export function readForm(filter: RouteFilter): FilterForm {
   const {origin, dest} = listEnds(filter);
   return {
-    origin: {terms: origin, typed: '', clusterIds: readIds(filter.originClusterIds)},
-    dest: {terms: dest, typed: '', clusterIds: readIds(filter.destClusterIds)},
-    reject: {terms: readIds(filter.rejectKeywords), typed: ''},
+    origin: {terms: origin, typed: '', clusterIds: readTerms(filter.originClusterIds)},
+    dest: {terms: dest, typed: '', clusterIds: readTerms(filter.destClusterIds)},
+    reject: {terms: readTerms(filter.rejectKeywords), typed: ''},
     priceText: formatMinPriceInput(filter.minPriceVnd),
     autoAccept: filter.autoAccept === true,
     autoAcceptMaxCount: filter.autoAcceptMaxCount ?? null,
@@ -68,8 +68,6 @@ export function readForm(filter: RouteFilter): FilterForm {
     replyTemplate: filter.replyTemplate ?? '',
   };
 }
-
-const readIds = listOf(text());
 
 export const isDraftDirty = ({opened, form}: FilterDraft) => JSON.stringify(form) !== JSON.stringify(readForm(opened));
 

@@ -11,6 +11,7 @@ import {Tag} from '../../ui/tag';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
+import {readModes} from '../corridor/corridor-form';
 import type {FiltersHandlers, FiltersProps} from './props';
 
 interface SmartRoadProps {
@@ -177,12 +178,11 @@ function RunningRoad({live, progress, handlers}: RunningRoadProps) {
 
 /** Which rides along the road the driver wants. */
 export function describeRules(live: PersistedLiveCorridor): string[] {
-  const {maxCorridorWidthKm, skipPassedModes, maxBacktrackKm = Infinity, minPriceVnd, corridor} = live;
-  const modes = skipPassedModes?.length ? skipPassedModes : [maxBacktrackKm <= 1 ? 'highway' : 'national'];
+  const {maxCorridorWidthKm, minPriceVnd, corridor} = live;
   const places = corridor.places?.length ?? 0;
   return [
     `Bán kính ≤ ${maxCorridorWidthKm} km`,
-    ...modes.map(mode => (mode === 'highway' ? 'Cao tốc (bỏ ngay)' : 'Quốc lộ (quay đầu < 3km)')),
+    ...readModes(live).map(mode => (mode === 'highway' ? 'Cao tốc (bỏ ngay)' : 'Quốc lộ (quay đầu < 3km)')),
     ...(positive(minPriceVnd) ? [`Giá ≥ ${formatVndCompact(minPriceVnd)}`] : []),
     ...(places > 0 ? [`${places} điểm đường/làng trên RAM`] : []),
   ];

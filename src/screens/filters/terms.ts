@@ -1,3 +1,5 @@
+import {nameKey} from '../../base/name-key';
+
 /** Words of the driver: those that stand as chips, and what is still in the field. */
 export interface TermsForm {
   terms: readonly string[];
@@ -11,16 +13,14 @@ export function appendUniqueTerms(terms: readonly string[], text: string): reado
     .map(piece => piece.trim())
     .filter(Boolean);
   if (written.length === 0) return terms;
-  const known = new Set(terms.map(keyOf));
+  const known = new Set(terms.map(nameKey));
   const added = written.filter(piece => {
-    const isNew = !known.has(keyOf(piece));
-    known.add(keyOf(piece));
+    const isNew = !known.has(nameKey(piece));
+    known.add(nameKey(piece));
     return isNew;
   });
   return [...terms, ...added];
 }
-
-const keyOf = (term: string) => term.trim().toLowerCase();
 
 /** A comma ends a word: what stands before the last one becomes chips. */
 export function typeTerms<F extends TermsForm>(form: F, text: string): F {
@@ -38,7 +38,7 @@ export const commitTyped = <F extends TermsForm>(form: F): F => ({...form, terms
 /** What was typed but not added counts too. */
 export const listTerms = ({terms, typed}: TermsForm) => appendUniqueTerms(terms, typed);
 
-export const normalizeTermsForComparison = (terms: readonly string[]) => terms.map(keyOf).filter(Boolean);
+export const normalizeTermsForComparison = (terms: readonly string[]) => terms.map(nameKey).filter(Boolean);
 
 export const areTermListsEqual = (some: readonly string[], others: readonly string[]): boolean =>
   JSON.stringify(normalizeTermsForComparison(some)) === JSON.stringify(normalizeTermsForComparison(others));
