@@ -81,7 +81,7 @@ export function createBackup(
       try {
         const backup = restore(settings, restoreBackup);
         noteRead(backup);
-        waiting.touch(); // The phone may hold more, and an upload that was on its way has replaced what was restored.
+        waiting.touch(); // The phone may hold more, or an upload on its way may have replaced what was restored.
         return `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`;
       } catch (error) {
         settle(current, Promise.reject(error));
