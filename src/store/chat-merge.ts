@@ -46,7 +46,9 @@ export const boundChatMessageBuckets = (
 /** Every new message is compared with the whole list: a key for each would take far longer. */
 const areCopies = (one: LiveChatMessage, other: LiveChatMessage) =>
   one.msgId || other.msgId
-    ? one.msgId === other.msgId || (other.isSelfSent === true && isOwnEntryOf(one, other))
+    ? one.msgId === other.msgId ||
+      (other.isSelfSent === true && isOwnEntryOf(one, other)) ||
+      (one.text === other.text && isShownByPage(one, other))
     : chatMessageDedupeKey(one) === chatMessageDedupeKey(other);
 
 /** The driver's message stands in the list before the messenger has told its id. Only the driver's own count: anybody may copy the other id. */
@@ -59,6 +61,17 @@ const isOwnEntryOf = (one: LiveChatMessage, other: LiveChatMessage) =>
 /** The messenger's web page tells no id at all of what it sends. */
 const isSentThroughPage = (entry: LiveChatMessage, {text, timestampMs}: LiveChatMessage) =>
   entry.msgId.startsWith('out_wv_') && entry.text === text && Math.abs(entry.timestampMs - timestampMs) < 120_000;
+
+/** While the line is down the web page shows what is written, without an id. The history then brings it again. */
+const isShownByPage = (
+  entry: LiveChatMessage,
+  {msgId, threadId, groupName, senderName, timestampMs}: LiveChatMessage,
+) =>
+  entry.msgId.startsWith('zw_') &&
+  isMessengerId(msgId) &&
+  (entry.threadId === threadId || entry.threadId === groupName) &&
+  entry.senderName === senderName &&
+  Math.abs(entry.timestampMs - timestampMs) < 120_000;
 
 function mergeCopies(stored: LiveChatMessage, incoming: LiveChatMessage): LiveChatMessage {
   const {msgType, ttl, ...kept} = stored; // these two are the newer copy's or nobody's
