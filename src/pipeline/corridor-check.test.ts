@@ -79,3 +79,13 @@ test('a pickup that nobody knows is asked for, and does not keep a filter from i
   const alone = startPipeline({getLiveCorridor: () => road, getFilters: () => []});
   expect(await alone.handle('đón khách đi ngay 300k')).toBeNull();
 });
+
+test.each([true, false])(
+  'a ride of a filter is not answered while the car is lost (%s): it may lie behind',
+  async isCarLost => {
+    const road = {...roadToHaiPhong, isCarLost};
+    const {handle, replies} = startPipeline({getLiveCorridor: () => road, getFilters: () => [toHaiPhong]});
+    expect(await handle('HN - HP 600k')).toMatchObject({match: {filterId: 'hp', autoAccept: !isCarLost}});
+    expect(replies).toHaveLength(isCarLost ? 0 : 1);
+  },
+);

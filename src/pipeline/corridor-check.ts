@@ -125,7 +125,7 @@ function* runCorridorEval(
   const {corridor, config, customPlaces, skipPassedModes} = road;
   const {lat, lng} = corridor.origin;
   const vehicle = road.vehicle ?? {lat, lng, speedKmh: 55};
-  const verdict = evaluateCorridorTrip({
+  const found = evaluateCorridorTrip({
     rawText: rawSegment || message.text,
     parsedOriginId: originId,
     parsedDestId: destId,
@@ -138,6 +138,7 @@ function* runCorridorEval(
     config,
     customPlaces,
   });
+  const verdict = road.isCarLost ? {...found, suppressAutoAccept: true} : found;
 
   if (verdict.status === 'UNKNOWN_LOCATION') {
     const query = (match?.matchedFreeTextOrigin || rawSegment).trim().slice(0, 80);

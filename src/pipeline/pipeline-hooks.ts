@@ -105,6 +105,8 @@ export interface ActiveCorridor
   config: Partial<LiveCorridorConfig>;
   /** Without one the ride is judged from the start of the road. */
   vehicle?: CorridorVehicle | null;
+  /** Nobody knows where the car is now. Customers behind it may seem to lie ahead: none is answered without asking. */
+  isCarLost?: boolean;
   customPlaces?: readonly CorridorPlace[];
   /** Told of a pickup that nobody knows. */
   onUnknownPlaceQuery?(query: string, near: CorridorVehicle): unknown;

@@ -160,8 +160,9 @@ test('after a restart the app accepts by itself only once it knows where the car
   const {app, phone} = startDriving({memory: first.memory});
   const mayAccept = () => app.corridor.getLiveCorridor()?.autoAccept;
   expect([phone.hud.gpsRunning, mayAccept()]).toEqual([true, false]);
+  expect(app.corridor.getLiveCorridor()).toMatchObject({isCarLost: true});
   phone.drives({...haiDuong, speedKmh: 60});
-  expect(app.corridor.getLiveCorridor()?.vehicle).toMatchObject(haiDuong);
+  expect(app.corridor.getLiveCorridor()).toMatchObject({isCarLost: false, vehicle: haiDuong});
   expect(mayAccept()).toBe(true);
 
   app.traffic.handleStopTrafficGps();

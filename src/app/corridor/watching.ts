@@ -39,10 +39,11 @@ export function createWatching({saved, server, traffic}: CorridorDeps) {
       const {skipPassedModes, minPriceVnd, autoAccept} = liveCorridor;
       const detourCheckMode = resolveDetourCheckMode(liveCorridor);
       const verifyDetourViaServer = detourCheckMode !== 'off';
-      const vehicle = traffic.carPosition();
+      const isCarLost = traffic.followedCar() === null;
       return {
         corridor,
-        vehicle,
+        vehicle: traffic.carPosition(),
+        isCarLost,
         config: {
           maxCorridorWidthKm,
           maxBacktrackKm,
@@ -53,8 +54,7 @@ export function createWatching({saved, server, traffic}: CorridorDeps) {
         },
         ...(skipPassedModes && {skipPassedModes}),
         ...(minPriceVnd && {minPriceVnd}),
-        // Without the car's place every customer on the road seems to lie ahead.
-        autoAccept: autoAccept && traffic.followedCar() !== null,
+        autoAccept: autoAccept && !isCarLost, // GPS may be stopped while an answer waits.
         customPlaces: joinPlaces(customCorridorPlaces, learned),
         onUnknownPlaceQuery,
       };
