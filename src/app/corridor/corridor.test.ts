@@ -181,6 +181,27 @@ test('the car is followed again as soon as the phone allows it', async () => {
   expect([phone.hud.gpsRunning, phone.questions]).toEqual([true, []]);
 });
 
+test.each<[isRunning: boolean, string, (t: ReturnType<typeof startDriving>) => unknown]>([
+  [false, 'ends with it', () => {}],
+  [true, 'goes on for who has opened the map', ({app}) => app.nav.openTab('map')],
+  [true, 'goes on for who sees his speed over his maps', ({app}) => app.traffic.handleToggleFloatingHud()],
+])('GPS that was started for the road: %s, it %s', async (isRunning, _, act) => {
+  const t = startDriving();
+  await t.activate();
+  expect(t.phone.hud.gpsRunning).toBe(true);
+  act(t);
+  t.app.corridor.handleDeactivateLiveCorridor();
+  expect(t.phone.hud.gpsRunning).toBe(isRunning);
+});
+
+test('who had GPS on before his road has it after', async () => {
+  const {app, phone, activate} = startDriving();
+  await app.traffic.handleRequestLocationAndStart();
+  await activate();
+  app.corridor.handleDeactivateLiveCorridor();
+  expect(phone.hud.gpsRunning).toBe(true);
+});
+
 test('a name that the phone does not know is asked for once, and known from then on', async () => {
   const asked: string[] = [];
   const {app, activate} = startDriving({

@@ -57,8 +57,9 @@ export function createCorridor(deps: CorridorDeps) {
     return Boolean(liveCorridor()) && locationPermissionGranted && locationServiceEnabled;
   };
   const startGps = (isPossible: boolean) => {
-    if (isPossible && !traffic.state.getState().status.gpsRunning) traffic.startGps();
+    if (isPossible && !traffic.state.getState().status.gpsRunning) traffic.startGps({isForRoad: true});
   };
+  const needsGps = () => Boolean(liveCorridor()) || nav.state.getState().corridorSheetVisible;
 
   return {
     state: state as Readable<CorridorState>,
@@ -66,6 +67,7 @@ export function createCorridor(deps: CorridorDeps) {
       life.add(follow([saved, nav.state], isShown, followCar));
       life.add(follow([saved], () => liveCorridor()?.corridor, sample));
       life.add(follow([saved, traffic.state], canFollow, startGps));
+      life.add(follow([saved, nav.state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
       // The first offer would have to wait for it.
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },

@@ -90,6 +90,12 @@ export function createTraffic(deps: TrafficDeps) {
     stopWaiting = life.after(250, position.refreshStatus);
   }
 
+  function handleStopTrafficGps() {
+    zones.dropEvaluations();
+    warnings.leaveZone();
+    position.stopGps();
+  }
+
   return {
     state: state as Readable<TrafficState>,
     start() {
@@ -125,12 +131,10 @@ export function createTraffic(deps: TrafficDeps) {
     speedLimitKmh,
 
     startGps: position.startGps,
+    /** Also to be called where it was never started. */
+    stopGpsForRoad: () => position.isGpsOnlyForRoad() && handleStopTrafficGps(),
     handleRequestLocationAndStart: position.handleRequestLocationAndStart,
-    handleStopTrafficGps() {
-      zones.dropEvaluations();
-      warnings.leaveZone();
-      position.stopGps();
-    },
+    handleStopTrafficGps,
     judgeRoad: zones.judgeRoad,
     handleReportCommunityAlert: zones.handleReportCommunityAlert,
     handleVoteTrafficZone: zones.handleVoteTrafficZone,
@@ -180,6 +184,7 @@ export function createTraffic(deps: TrafficDeps) {
 
   function openMap(isOpen: boolean) {
     if (!isOpen) return;
+    position.keepGps();
     position.refreshStatus();
     const car = position.carPosition();
     if (car && state.getState().nearbyZones.length === 0) void zones.refreshNearbyTraffic(car);

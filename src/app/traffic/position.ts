@@ -25,6 +25,8 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   let isStopped = false;
   /** Since GPS was started. */
   let hasFix = false;
+  /** Nobody else has asked for GPS: it ends with the road, or the phone is empty by the evening. */
+  let isOnlyForRoad = false;
 
   function refreshStatus() {
     const now = attempt(hudAdapter.getStatus, status());
@@ -67,7 +69,9 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   const showVisible = (hudVisible: boolean) => state.setState(({status}) => ({status: {...status, hudVisible}}));
 
   /** False when the phone does not follow the car. */
-  function startGps(): boolean {
+  function startGps({isForRoad = false} = {}): boolean {
+    const isMapOpen = nav.state.getState().activeTab === 'map';
+    isOnlyForRoad = isForRoad && !isMapOpen && (isOnlyForRoad || !status().gpsRunning);
     hudAdapter.setPowerSaverMode(saved.getState().uiSettings.powerSaverMode);
     isStopped = false;
     if (!status().gpsRunning) hasFix = false;
@@ -132,6 +136,11 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     followedCar: () => (hasFix && status().gpsRunning ? carPosition() : null),
     startGps,
     stopGps,
+    isGpsOnlyForRoad: () => isOnlyForRoad && !status().hudVisible,
+    /** The driver has seen where he is, and counts on it. */
+    keepGps() {
+      isOnlyForRoad = false;
+    },
     openLocationSettings,
 
     /** Whether the phone may tell where the car is. */
@@ -153,7 +162,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
       }
       if (!isLocationOn('Chế độ bộ lọc tuyến thông minh cần bật Định vị (GPS) trên điện thoại để hoạt động.'))
         return false;
-      startGps();
+      startGps({isForRoad: true});
       return true;
     },
 
