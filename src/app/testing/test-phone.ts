@@ -1,4 +1,5 @@
 import type {RoadgraphZone} from '../../core/geo/nearby-zones';
+import {mergeOfflineZones, parseOfflineZonesJson} from '../../device/offline-zones';
 import {createRideListenerAdapter} from '../../device/ride-listener';
 import type {RideListenerEvents, RideListenerStatus} from '../../device/ride-listener-module';
 import {createTtsBoostAdapter} from '../../device/speech';
@@ -244,6 +245,10 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       updateHudTraffic: (speedLimitKmh, warning) => phone.hudTraffic.push({speedLimitKmh, warning}) > 0,
       updateMapState: () => true,
       getOfflineZonesNearJsonAsync: async () => JSON.stringify(phone.zones),
+      async saveLocalOfflineZoneAsync(zone) {
+        phone.zones = mergeOfflineZones(phone.zones, parseOfflineZonesJson(`[${zone}]`));
+        return true;
+      },
       updateHudRideQueue(entries) {
         phone.hudQueue = JSON.parse(entries);
         return true;

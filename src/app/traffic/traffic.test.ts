@@ -172,6 +172,24 @@ test('a zone that was voted away never comes back, and a new count stays', async
   expect(shown(t)).toEqual(['z1']);
 });
 
+test('a zone of the phone itself that was voted away is not back after a restart', async () => {
+  const t = await startDriving({}, {id: 'jam', lat: 21.21});
+  const server = playServer();
+  await t.drive(2000);
+  await server.next('roadgraph').answer({ok: false});
+  await t.drive(1900);
+  expect(shown(t)).toEqual(['z1', 'jam']);
+  void t.app.traffic.handleVoteTrafficZone('jam', 'dismiss');
+  await server.next('jam/vote').answer({ok: true, expired: true});
+  t.stop();
+
+  const again = await startDriving(...t.phone.zones);
+  await again.drive(1800);
+  await server.next('roadgraph').answer({ok: false});
+  await again.drive(1700);
+  expect(shown(again)).toEqual(['z1']);
+});
+
 test.each([
   ['others', [{...CAMERA, lat: 21.15}]],
   ['none', []],

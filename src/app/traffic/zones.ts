@@ -100,6 +100,9 @@ export function createZones(
   function dropZone(zoneId: string) {
     gone.add(zoneId);
     saved.disk.expireRoadgraphZone(zoneId);
+    const zone = state.getState().nearbyZones.find(({id}) => id === zoneId);
+    // The phone's own database would bring it back after a restart.
+    if (zone) void hudAdapter.saveLocalOfflineZoneAsync({...zone, expiresAtMs: Date.now()});
     state.setState(({nearbyZones}) => ({nearbyZones: nearbyZones.filter(({id}) => id !== zoneId)}));
   }
 
