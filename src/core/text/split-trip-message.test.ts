@@ -72,8 +72,14 @@ test.each<[string, string, string[]]>([
   ],
   ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
   ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],
-  ['one fare for both ways', 'HN - HP 7h\nHP - HN 17h\n2 chiều 1tr5', ['HN - HP 7h HP - HN 17h 2 chiều 1tr5']],
+  ['one fare for both ways', 'HN - HP 7h\nHP - HN 17h\nxe 7c 1tr5', ['HN - HP 7h HP - HN 17h xe 7c 1tr5']],
   ['both ways as fields', 'Đi: HN - HP 7h\nVề: HP - HN 17h\n1tr5', ['Đi: HN - HP 7h Về: HP - HN 17h 1tr5']],
+  [
+    'terms below each route',
+    'Mai em có\n7h HN - HP\n2k 500\nNB - HN 300k\nđón 9h',
+    ['7h HN - HP 2k 500', 'NB - HN 300k đón 9h'],
+  ],
+  ['routes alone on their lines', 'HN - HP\n7h\n800k\nNB - HN\n9h\n300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
   ['lines with glued dashes', 'HN-HP 7h 800k\nHP-HN 9h 700k', ['HN-HP 7h 800k', 'HP-HN 9h 700k']],
   ['days', 'HN - Sapa:\nngày đi 7h sáng mai\nngày về 15h\n5tr', ['HN - Sapa: ngày đi 7h sáng mai ngày về 15h 5tr']],
   [

@@ -1,4 +1,6 @@
+import {extractLocationHits} from './location-hits';
 import {extractPhoneNumbers} from './phone-numbers';
+import {extractPriceVnd} from './prices';
 import {
   hasFareOrTime,
   hasRouteAndPrice,
@@ -17,7 +19,7 @@ import {
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
 } from './taken-trailers';
-import {DAY_PERIODS, LETTER, MINUTE_UNIT, ROUND_TRIP_PHRASES, wholeWord} from './words';
+import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
@@ -42,7 +44,8 @@ export function splitSingleBlock(lines: Item[]): string[] {
     splitTimesUnderRoute(bodyItems) ??
     splitList(bodyItems) ??
     splitRouteLines(bodyItems) ??
-    splitTimeLedGroups(bodyItems);
+    splitGroups(bodyItems, TIME_LED) ??
+    splitGroups(bodyItems, BARE_ROUTE);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
@@ -129,7 +132,7 @@ function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const [i, line] of lines.entries()) {
     const {body, terms} = readTimed(line);
-    if (isHeading(line, i)) {
+    if (isHeading(line, i) || BARE_ROUTE.test(line.ride)) {
       if (line.raw.length > LONGEST_HEADING) return;
       heading = line.raw;
     } else if (heading && terms) {
@@ -173,32 +176,43 @@ function splitList(lines: Item[]): string[] | undefined {
   return joinParts(offers);
 }
 
+/** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
-  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2 || lines.some(isReturnFare)) return;
+  const routes = lines.filter(({ride}) => isRouteLine(ride));
+  if (routes.length < 2 || isThereAndBack(lines)) return;
+  const isHeaded = routes.filter(({ride}) => namesRoute(ride)).length > 1;
   const offers: string[][] = [];
-  const isHeaded = lines.filter(({ride}) => isRouteLine(ride) && namesRoute(ride)).length > 1;
+  let hasRoute = false;
   for (const [i, line] of lines.entries()) {
     const {raw, ride} = line;
     if (isHeaded && isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
-    if (isRideLike(ride)) offers.push([raw]);
-    else if (isPhoneOnlyLine(ride)) offers.at(-1)?.push(raw);
+    const isRoute = isRouteLine(ride) || namesRoute(ride);
+    const isOfRide = isRoute || isRideLike(ride) || hasTerms(ride) || isPhoneOnlyLine(ride);
+    if (isRoute && hasRoute) offers.push([raw]);
+    else if (isOfRide) offers.push([...(offers.pop() ?? []), raw]);
+    hasRoute ||= isRoute;
   }
   return joinParts(offers);
 }
 
-/** "2 chiều 1tr5", for the way there and the way back in the lines above. */
-const isReturnFare = ({ride}: Item) => ROUND_TRIP.test(ride) && !namesWay(ride.replace(ROUND_TRIP, ''));
+/** "HN - HP 7h", "HP - HN 17h", and a line with the fare for both. */
+function isThereAndBack(lines: Item[]): boolean {
+  const rides = lines.filter(({ride}) => isRideLike(ride));
+  const [there, back, fare, ...others] = rides.map(({ride}) => extractLocationHits(ride).map(hit => hit.locationId));
+  const isPriced = rides.map(({ride}) => extractPriceVnd(ride) !== null).join() === 'false,false,true';
+  return isPriced && fare?.length === 0 && !others.length && !!there?.length && there.join() === back?.reverse().join();
+}
 
 /** "7h 2 khách", the places and the fare on lines below it, then the next time. A heading goes with the first. */
-function splitTimeLedGroups(lines: Item[]): string[] | undefined {
+function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
   const groups: string[][] = [];
-  let hasTime = false;
+  let hasBegun = false;
   for (const {raw, ride} of lines) {
-    const isTimeLed = TIME_LED.test(ride);
+    const begins = first.test(ride);
     const last = groups.at(-1);
-    if (last && !(isTimeLed && hasTime)) last.push(raw);
+    if (last && !(begins && hasBegun)) last.push(raw);
     else groups.push([raw]);
-    hasTime ||= isTimeLed;
+    hasBegun ||= begins;
   }
   if (groups.length < 2) return;
   const offers = joinParts(groups);
@@ -226,7 +240,6 @@ const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
-const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
 const FIELD =
   /^(?:(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]|(?:(?:luot|chieu) )?(?:di|ve) ?:)/;
 const PICKUP = /^(?:diem )?don/;
@@ -234,6 +247,8 @@ const PICKUP = /^(?:diem )?don/;
 const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
 const TIMES = `^${TIME}(?: ?[-/ ] ?${TIME})?`;
 const TIME_LED = new RegExp(`${TIMES} (?:${LOAD})\\b`);
+/** "HN - HP", and nothing else. */
+const BARE_ROUTE = /^(?!(?:don|tra)\b)[a-z][a-z ]*->? ?[a-z][a-z ]*$/;
 const LEADING_TIME = new RegExp(`${TIMES}(?: (?:${DAY_PERIODS}))?(?![a-z\\d])`);
 
 /** Offer words as typed, also with their accents as characters of their own. */
