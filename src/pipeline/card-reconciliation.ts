@@ -1,4 +1,5 @@
 import {clamp, finite, within} from '../base/guards';
+import {minuteOfDay} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
@@ -93,6 +94,8 @@ interface RideTerms {
   route: string | null;
   phone: string | null;
   departureMinute: number | null;
+  /** When it was posted, of a ride that leaves at once. */
+  nowMinute: number | null;
   groupId: string;
   groupName: string;
   /** By name, as notifications make up ids; '' where there is none. */
@@ -104,7 +107,7 @@ interface RideTerms {
 /** Every new card is compared with all others. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
   const {message, match, status} = card;
-  const {originId, destId, priceVnd, departureMinute, phoneNumbers} = match.segment;
+  const {originId, destId, priceVnd, departureMinute, isImmediate, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -115,6 +118,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     route,
     phone,
     departureMinute,
+    nowMinute: isImmediate ? minuteOfDay(message.receivedAtMs) : null,
     groupId: message.groupId.trim(),
     groupName: nameKey(message.groupName),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
@@ -127,8 +131,10 @@ const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^
 
 const isContradicted = (one: string | null, other: string | null) => one !== null && other !== null && one !== other;
 
+/** Two that leave at once never do: the second is the first, still waiting. */
 const leaveApart = (a: RideTerms, b: RideTerms) =>
-  Math.abs((a.departureMinute ?? Number.NaN) - (b.departureMinute ?? Number.NaN)) > 30;
+  (a.departureMinute ?? b.departureMinute) !== null &&
+  Math.abs((a.departureMinute ?? a.nowMinute ?? Number.NaN) - (b.departureMinute ?? b.nowMinute ?? Number.NaN)) > 30;
 
 /** Posters change the price, or add a phone number, when nobody takes a ride. */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
