@@ -123,9 +123,12 @@ export function writeMention(text: string, displayName: string): string {
 /** Begins a mention. */
 export const writeAtSign = (text: string): string => `${text}${/\S$/.test(text) ? ' ' : ''}@`;
 
-/** People whom only the messenger's web page has shown have no id to mention them by. */
+/** Not himself; and people whom only the messenger's web page has shown have no id to mention them by. */
 export const canTagSender = (quote: LiveChatMessage | null): quote is LiveChatMessage =>
-  quote?.threadType === 'GROUP' && !isMadeUpSenderId(quote.senderId) && quote.senderName.trim() !== '';
+  quote?.threadType === 'GROUP' &&
+  !quote.outgoing &&
+  !isMadeUpSenderId(quote.senderId) &&
+  quote.senderName.trim() !== '';
 
 /** Names whoever is answered, unless the text does so already. */
 export function tagSender(
