@@ -106,8 +106,9 @@ function drawRoads(camera: MapCamera, props: RoadPictureProps) {
     bearingDeg: (finite(zone.bearingDeg) ?? zone.bearingToZone) - turnDeg,
   });
   const lead = findLeadZone(shownZones);
-  const ownRoad = roadName ?? lead?.roadName;
-  const road = joinRoad(car.bearingDeg - turnDeg, nearbyZones.filter(zone => zone.roadName === ownRoad).map(toNode));
+  const ownRoads = [roadName, lead?.roadName]; // Its name may change on the way to the next zone.
+  const ownZones = nearbyZones.filter(zone => ownRoads.includes(zone.roadName));
+  const road = joinRoad(car.bearingDeg - turnDeg, ownZones.map(toNode));
   const pieces = shownZones.filter(({id}) => !road.ids.has(id)).map(zone => drawPiece(toNode(zone)));
   const draw = (widthM: number) => [...pieces, road.line].map(line => camera.drawStrip(line, widthM)).join('');
 
