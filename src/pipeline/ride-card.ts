@@ -99,5 +99,5 @@ export interface ReconcilableCard {
 
 type ComparedSegment = Pick<
   TripSegment,
-  'phoneNumbers' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isFreeCommission'
+  'phoneNumbers' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate' | 'isFreeCommission'
 >;

@@ -75,7 +75,7 @@ function renderCustomTemplateString(content: string, request: SmartReplyRequest)
 }
 
 /** What new filters are made with: no choice of the driver's. */
-const isDefaultReply = (text: string) =>
+export const isDefaultReply = (text: string): boolean =>
   text.toLowerCase() === 'ok' || ['Nhận cuốc nhé anh/chị!', 'Nhận nhé', 'Nhận ạ'].includes(text);
 
 /** Gives what is wrong with a template that the driver typed, or null. */

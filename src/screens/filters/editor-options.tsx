@@ -107,7 +107,7 @@ const listOptions = ({opened, form}: FilterDraft): string[] => {
 
 /** The driver has set one of them. */
 export const hasOptions = (draft: FilterDraft) =>
-  listOptions(draft).length > 0 || !['', 'ok', 'Nhận ạ'].includes(draft.form.replyTemplate.trim());
+  listOptions(draft).length > 0 || draft.form.replyTemplate.trim() !== '';
 
 interface GroupChoiceProps {
   groups: readonly SampleGroup[];

@@ -2,6 +2,7 @@ import {boolean, isRecord, keepNull, listOf, rawText, record, roundedAbove0, tex
 import {isTimeWindow} from '../../core/filters/conditions';
 import type {RouteFilter, TimeWindow} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
+import {isDefaultReply} from '../../pipeline/smart-reply';
 import {isNamedFilter, normalizePersistedRouteFilter} from '../../store/route-filters';
 import {listEnds, nameByEnds} from './filter-names';
 import {formatMinPriceInput} from './price-text';
@@ -55,6 +56,7 @@ export const openDraft = (
 /** What the editor shows of a filter before anything is touched. */
 export function readForm(filter: RouteFilter): FilterForm {
   const {origin, dest} = listEnds(filter);
+  const {replyTemplate = ''} = filter;
   return {
     origin: {terms: origin, typed: '', clusterIds: readTerms(filter.originClusterIds)},
     dest: {terms: dest, typed: '', clusterIds: readTerms(filter.destClusterIds)},
@@ -65,7 +67,7 @@ export function readForm(filter: RouteFilter): FilterForm {
     timeWindows: filter.timeWindows ?? [],
     freeCommissionOnly: filter.freeCommissionOnly === true,
     enabledGroupIds: filter.enabledGroupIds ?? [],
-    replyTemplate: filter.replyTemplate ?? '',
+    replyTemplate: isDefaultReply(replyTemplate) ? '' : replyTemplate, // The group would not get it.
   };
 }
 

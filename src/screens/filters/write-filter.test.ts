@@ -12,7 +12,7 @@ const opened: RouteFilter = {
   allowWaypoints: false,
   maxPriceVnd: 900_000,
   minPriceVnd: 9500,
-  replyTemplate: 'Nhận ạ',
+  replyTemplate: 'Em nhận',
 };
 
 const save = (filter: RouteFilter, change: (form: FilterForm) => Partial<FilterForm> = () => ({}), isNew = false) => {
