@@ -54,7 +54,7 @@ test.each([
   ['xe 7 cho trong tu my dinh', true],
   ['xe quay dau ve hp', true],
   ['tra khach xong ve hp trong 6 ghe', true],
-  ['ai trong 2 ghe hn - hp', false],
+  ['can xe trong 2 ghe hn - hp', false],
   ['xe trong ngay mai ve hp', true],
   ['can xe trong di hp', false],
   ['toi chay khong ve hp', true],

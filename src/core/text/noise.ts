@@ -188,7 +188,7 @@ const EMPTY_CAR = wholeWord(
   notAfter(ASKED_OF_OTHERS, 'nhan (?:chay|khach ghep|cho (?:khach|nguoi))'),
   'co khach (?:ghep )?(?:alo|hu|ib)',
   notWanted('(?:trong|rong) xe'),
-  `${notWanted('trong')} \\d+ (?:ghe|cho)`,
+  notAfter(`${ASKED_OF_OTHERS}|(?:can|tim|thue) xe`, 'trong \\d+ (?:ghe|cho)'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
