@@ -11,6 +11,7 @@ import {KitPage} from './kit-page';
 import {MapPage} from './map-page';
 import {PhonePage} from './phone-page';
 import {RidesPage} from './rides-page';
+import {SamplePage} from './sample-page';
 import {scene} from './scene';
 
 /** What the phone shows in place of the app, when its name stands in the address. */
@@ -25,7 +26,16 @@ const PAGES: [name: string, Page: ComponentType][] = [
   ['phone', PhonePage],
   ['rides', RidesPage],
 ];
-const [, Page = App] = PAGES.find(([name]) => scene().has(name)) ?? [];
+const [, Page] = PAGES.find(([name]) => scene().has(name)) ?? [];
 
-AppRegistry.registerComponent('App', () => Page);
+const Root = () =>
+  Page ? (
+    <SamplePage>
+      <Page />
+    </SamplePage>
+  ) : (
+    <App />
+  );
+
+AppRegistry.registerComponent('App', () => Root);
 AppRegistry.runApplication('App', {rootTag: document.getElementById('phone')});

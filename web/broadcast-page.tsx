@@ -1,25 +1,10 @@
 import {useMemo, useState} from 'react';
-import {View} from 'react-native';
 import {PassBroadcasterScreen} from '../src/screens/broadcast/broadcast-screen';
 import {type BroadcastSession, claimerKey, createBroadcastSession} from '../src/screens/broadcast/broadcast-session';
 import type {BroadcastHandlers, BroadcastProps, BroadcastResult, TextChange} from '../src/screens/broadcast/props';
-import {useSafeInsets} from '../src/ui/insets';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {sceneList} from './scene';
-
-/**
- * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
- * `claimed`, `given`, `finished`, `stopped`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
- */
-export const BroadcastPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
+import {useOverlayToast} from '../src/ui/toast';
+import {SampleScreen} from './sample-page';
+import {shows} from './scene';
 
 const GROUPS = [
   ['Sân bay Nội Bài 24/7', 486],
@@ -66,9 +51,11 @@ function readSession(): BroadcastSession | null {
   return shows('stopped') ? {...sent, status: 'stopped'} : null;
 }
 
-function Page() {
-  const {colors} = useTheme();
-  const {top, bottom, left, right} = useSafeInsets();
+/**
+ * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
+ * `claimed`, `given`, `finished`, `stopped`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
+ */
+export function BroadcastPage() {
   const {showToast} = useOverlayToast();
   const [state, setState] = useState<Omit<BroadcastProps, 'handlers'>>(() => ({
     zaloConnected: !shows('unlinked'),
@@ -120,11 +107,9 @@ function Page() {
     };
   }, [showToast]);
 
-  const insets = {paddingTop: top, paddingBottom: bottom, paddingLeft: left, paddingRight: right};
   return (
-    <View style={{flex: 1, ...insets, backgroundColor: colors.bg}}>
+    <SampleScreen>
       <PassBroadcasterScreen {...state} handlers={handlers} />
-      <OverlayToastBanner />
-    </View>
+    </SampleScreen>
   );
 }

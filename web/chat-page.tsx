@@ -14,31 +14,16 @@ import type {
 import {MessageSheet} from '../src/screens/chat/message-sheet';
 import {RoomSheet} from '../src/screens/chat/room-sheet';
 import type {LiveChatMessage} from '../src/store/chat-message';
-import {useSafeInsets} from '../src/ui/insets';
 import {useIsLandscapeWide} from '../src/ui/layout';
 import {PhotoViewer} from '../src/ui/photo-viewer';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {sceneList} from './scene';
+import {useOverlayToast} from '../src/ui/toast';
+import {drawPhoto} from './draw-photo';
+import {SampleScreen} from './sample-page';
+import {shows} from './scene';
 
-/**
- * A conversation with a message of each kind. In the address, `show` names what else there is to see: the `list`, `none`
- * or `loading` of its messages, a `customer`, the `search`; and what stands in the composer: `writing`, `names`,
- * `photo`, `strip`, `recording`, `unsent`, `dictating`, `transcribing`, `sending`.
- */
-export const ChatPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
 const startMs = Date.now();
 const GROUP = 'Sân bay Nội Bài ✈️ Hà Nội 24/7';
 const LONG_NAME = 'Nguyễn Thị Phương Lan Điều Xe Hải Dương';
-const drawPhoto = (color: string) =>
-  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="900" height="1200"><rect width="900" height="1200" fill="${color}"/></svg>`)}`;
 
 type Sample = Partial<LiveChatMessage>;
 
@@ -126,9 +111,12 @@ const COMPOSER: ComposerState = {
   ]),
 };
 
-function Page() {
-  const {colors} = useTheme();
-  const {top, bottom, left, right} = useSafeInsets();
+/**
+ * A conversation with a message of each kind. In the address, `show` names what else there is to see: the `list`, `none`
+ * or `loading` of its messages, a `customer`, the `search`; and what stands in the composer: `writing`, `names`,
+ * `photo`, `strip`, `recording`, `unsent`, `dictating`, `transcribing`, `sending`.
+ */
+export function ChatPage() {
   const isWide = useIsLandscapeWide();
   const {showToast} = useOverlayToast();
   const [composer, setComposer] = useState(COMPOSER);
@@ -206,17 +194,7 @@ function Page() {
     />
   );
   return (
-    <View
-      style={{
-        flex: 1,
-        flexDirection: isWide ? 'row' : 'column',
-        paddingTop: top,
-        paddingBottom: bottom,
-        paddingLeft: left,
-        paddingRight: right,
-        backgroundColor: colors.bg,
-      }}
-    >
+    <SampleScreen style={{flexDirection: isWide ? 'row' : 'column'}}>
       {isWide && <View style={{width: 280}}>{list}</View>}
       {!isWide && shows('list') ? list : conversation}
       {sheet?.kind === 'message' && (
@@ -237,7 +215,6 @@ function Page() {
           closeLabel="Đóng trình xem ảnh"
         />
       )}
-      <OverlayToastBanner />
-    </View>
+    </SampleScreen>
   );
 }

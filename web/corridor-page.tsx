@@ -9,20 +9,7 @@ import {readLiveCorridor} from '../src/store/live-corridor';
 import {Button} from '../src/ui/button';
 import {useTheme} from '../src/ui/theme';
 import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {sceneList} from './scene';
-
-/**
- * The sheet of the road being driven in each of its states. In the address, `show` says which: `running`, `places` for
- * 30 pinned ones, `lost` without GPS, `offline` without a road to choose, `failing`, `busy`.
- */
-export const CorridorPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
+import {shows} from './scene';
 
 const [hanoi, haiPhong] = [
   {lat: 21.029, lng: 105.854},
@@ -57,7 +44,11 @@ const pin = (index: number): CustomCorridorPlace => ({
   createdAtMs: index,
 });
 
-function Page() {
+/**
+ * The sheet of the road being driven in each of its states. In the address, `show` says which: `running`, `places` for
+ * 30 pinned ones, `lost` without GPS, `offline` without a road to choose, `failing`, `busy`.
+ */
+export function CorridorPage() {
   const {colors} = useTheme();
   const {showToast} = useOverlayToast();
   const [visible, setVisible] = useState(true);

@@ -1,5 +1,4 @@
 import {useState} from 'react';
-import {View} from 'react-native';
 import {ROADS} from '../peers/server/roads';
 import {createApp} from '../src/app/compose';
 import {createPhone} from '../src/app/phone';
@@ -11,45 +10,24 @@ import {getDefaultLocationDictionary} from '../src/core/places/location-dictiona
 import {nameByEnds} from '../src/screens/filters/filter-names';
 import {createMemoryKeyValueBackend} from '../src/store/key-value';
 import {createDialogs, useAsk} from '../src/ui/dialog';
-import {useSafeInsets} from '../src/ui/insets';
-import {useTheme} from '../src/ui/theme';
-import {createToasts, OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {sceneList} from './scene';
+import {createToasts, useOverlayToast} from '../src/ui/toast';
+import {SampleScreen} from './sample-page';
+import {shows} from './scene';
+
+const times = <T,>(count: number, make: (i: number) => T) => Array.from({length: count}, (_, i) => make(i));
 
 /**
  * The tab of the filters as a driver of many years has it. In the address, `show` names what else there is to see:
  * `none`, `few` groups and filters, `new` and `saved` for an open editor, `road`.
  */
-export const FiltersPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
-const times = <T,>(count: number, make: (i: number) => T) => Array.from({length: count}, (_, i) => make(i));
-
-function Page() {
-  const {colors} = useTheme();
-  const {top, bottom, left, right} = useSafeInsets();
+export function FiltersPage() {
   const {showToast} = useOverlayToast();
   const ask = useAsk();
   const [app] = useState(() => makeApp(showToast, ask));
   return (
-    <View
-      style={{
-        flex: 1,
-        paddingTop: top,
-        paddingBottom: bottom,
-        paddingLeft: left,
-        paddingRight: right,
-        backgroundColor: colors.bg,
-      }}
-    >
+    <SampleScreen>
       <FiltersTab app={app} />
-      <OverlayToastBanner />
-    </View>
+    </SampleScreen>
   );
 }
 

@@ -8,20 +8,8 @@ import {Button} from '../src/ui/button';
 import {useSafeInsets} from '../src/ui/insets';
 import {useTheme} from '../src/ui/theme';
 import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {sceneList} from './scene';
+import {shows} from './scene';
 
-/**
- * The ride book with a ride in each of its states. In the address, `show` names what else there is to see:
- * `none`, `old` rides only, `many` rides, `loss` for a day that cost more than it brought.
- */
-export const HistoryPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
 const startMs = Date.now();
 const MINUTE = 60_000;
 
@@ -86,7 +74,11 @@ function listSamples(): Sample[] {
   return shows('many') ? Array.from({length: 50}, () => RIDES).flat() : RIDES;
 }
 
-function Page() {
+/**
+ * The ride book with a ride in each of its states. In the address, `show` names what else there is to see:
+ * `none`, `old` rides only, `many` rides, `loss` for a day that cost more than it brought.
+ */
+export function HistoryPage() {
   const {colors} = useTheme();
   const {top} = useSafeInsets();
   const {showToast} = useOverlayToast();

@@ -1,5 +1,6 @@
 import {type ComponentType, useState} from 'react';
 import {FlatList, StyleSheet, View} from 'react-native';
+import {toggle} from '../src/base/toggle';
 import {Button} from '../src/ui/button';
 import {Card} from '../src/ui/card';
 import {Chip} from '../src/ui/chip';
@@ -16,6 +17,7 @@ import {SPACE} from '../src/ui/theme';
 import {Txt} from '../src/ui/txt';
 import {drawScroller, VisibleScrollView} from '../src/ui/visible-scroll-view';
 import {WayEnds} from '../src/ui/way-ends';
+import {drawPhoto} from './draw-photo';
 
 /** What forms and long sheets are made of. */
 export const FORM_SAMPLES: Record<string, ComponentType> = {
@@ -128,7 +130,7 @@ function RichChips() {
             label={road}
             line={line}
             chosen={skips.includes(road)}
-            onPress={() => setSkips(skips.includes(road) ? skips.filter(other => other !== road) : [...skips, road])}
+            onPress={() => setSkips(toggle(skips, road))}
             style={styles.share}
           />
         ))}
@@ -250,15 +252,10 @@ function FromBelow() {
   );
 }
 
-const draw = (width: number, height: number, color: string) =>
-  `data:image/svg+xml,${encodeURIComponent(
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${color}"/></svg>`,
-  )}`;
-
 const PHOTOS = [
-  {url: draw(600, 400, 'peru'), caption: 'Khách đứng cột 12, áo đỏ'},
-  {url: draw(300, 900, 'seagreen')},
-  {url: draw(400, 400, 'steelblue'), caption: 'Hành lý'},
+  {url: drawPhoto('peru', 600, 400), caption: 'Khách đứng cột 12, áo đỏ'},
+  {url: drawPhoto('seagreen', 300, 900)},
+  {url: drawPhoto('steelblue', 400, 400), caption: 'Hành lý'},
 ];
 
 const styles = StyleSheet.create({

@@ -1,5 +1,6 @@
 import {type ComponentType, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
+import {toggle} from '../src/base/toggle';
 import {AppSwitch} from '../src/ui/app-switch';
 import {Avatar} from '../src/ui/avatar';
 import {Button, IconButton} from '../src/ui/button';
@@ -35,7 +36,6 @@ import {VisibleScrollView} from '../src/ui/visible-scroll-view';
 import {FORM_SAMPLES} from './kit-forms';
 import {ColouredRows, TickRows} from './kit-rows';
 import {Sheets} from './kit-sheets';
-import {SamplePage} from './sample-page';
 
 /** Every control of the app in each of its states. A new one is one more entry here. */
 const SAMPLES: Record<string, ComponentType> = {
@@ -60,13 +60,7 @@ const SAMPLES: Record<string, ComponentType> = {
   'Biểu tượng': Icons,
 };
 
-export const KitPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-function Page() {
+export function KitPage() {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   return (
@@ -201,7 +195,7 @@ function Chips() {
             kind="many"
             label={seat}
             chosen={seats.includes(seat)}
-            onPress={() => setSeats(seats.includes(seat) ? seats.filter(other => other !== seat) : [...seats, seat])}
+            onPress={() => setSeats(toggle(seats, seat))}
           />
         ))}
         <Chip kind="many" label="29 chỗ" disabled />

@@ -1,4 +1,5 @@
 import {useState} from 'react';
+import {toggle} from '../src/base/toggle';
 import {Avatar} from '../src/ui/avatar';
 import {IconButton} from '../src/ui/button';
 import {Card} from '../src/ui/card';
@@ -38,15 +39,14 @@ const GROUPS = [
 export function TickRows() {
   const {colors} = useTheme();
   const [ticked, setTicked] = useState(['Sân bay Nội Bài ✈️ Hà Nội 24/7']);
-  const toggle = (name: string) =>
-    setTicked(ticked.includes(name) ? ticked.filter(other => other !== name) : [...ticked, name]);
+  const tick = (name: string) => setTicked(toggle(ticked, name));
   return (
     <Card>
       {GROUPS.map(({name, line, count, isVip}) => (
         <TickRow
           key={name}
           ticked={ticked.includes(name)}
-          onPress={() => toggle(name)}
+          onPress={() => tick(name)}
           icon={<Avatar name={name} size={36} />}
           title={name}
           mark={isVip && <StarIcon color={colors.gold} filled />}
@@ -56,7 +56,7 @@ export function TickRows() {
           control={<IconButton bare icon={SettingsGearIcon} label={`Cấu hình ${name}`} />}
         />
       ))}
-      <TickRow ticked={ticked.includes('An Phú')} onPress={() => toggle('An Phú')} title="An Phú" />
+      <TickRow ticked={ticked.includes('An Phú')} onPress={() => tick('An Phú')} title="An Phú" />
       <TickRow ticked disabled title="Xe ghép Bắc Ninh" line="Đang bắn cuốc vào nhóm này" />
     </Card>
   );

@@ -1,5 +1,4 @@
 import {useMemo, useState} from 'react';
-import {View} from 'react-native';
 import {getSpeedLimitKmh, ROADS, spotAt, stretchAt} from '../peers/server/roads';
 import {makeZones} from '../peers/server/zones';
 import {computeOfflineNearbyZones} from '../src/core/geo/nearby-zones';
@@ -8,25 +7,11 @@ import {fromMapCategoryFilter, toMapCategoryFilter} from '../src/core/traffic/zo
 import {DrivingMapScreen} from '../src/screens/traffic/driving-map-screen';
 import type {DrivingMapHandlers, DrivingMapProps, ZoneVote} from '../src/screens/traffic/props';
 import {DEFAULT_TRAFFIC_SETTINGS, type TrafficSettings} from '../src/store/driver-settings';
-import {useSafeInsets} from '../src/ui/insets';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
+import {useOverlayToast} from '../src/ui/toast';
 import {makeCard} from './rides-page';
-import {SamplePage} from './sample-page';
-import {scene, sceneList} from './scene';
+import {SampleScreen} from './sample-page';
+import {scene, shows} from './scene';
 
-/**
- * The driving map in each of its states. In the address, `km` says how far the car has come, and `show` what else there
- * is to see: `off`, `waiting`, `stale`, `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
- * `saving` power, and `failing` reports.
- */
-export const MapPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
-
-const shows = (name: string) => sceneList('show').includes(name);
 const road = ROADS[0];
 
 /** Half a kilometre before the school, or wherever the address says. */
@@ -38,9 +23,12 @@ function findKm(zones: ReturnType<typeof makeZones>): number {
   return Number(zone?.id.split('-').at(-1) ?? 1) - 0.526;
 }
 
-function Page() {
-  const {colors} = useTheme();
-  const {top, bottom, left, right} = useSafeInsets();
+/**
+ * The driving map in each of its states. In the address, `km` says how far the car has come, and `show` what else there
+ * is to see: `off`, `waiting`, `stale`, `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
+ * `saving` power, and `failing` reports.
+ */
+export function MapPage() {
   const {showToast} = useOverlayToast();
   const [settings, setSettings] = useState<TrafficSettings>({
     ...DEFAULT_TRAFFIC_SETTINGS,
@@ -124,19 +112,9 @@ function Page() {
     handlers,
   };
   return (
-    <View
-      style={{
-        flex: 1,
-        paddingTop: top,
-        paddingBottom: bottom,
-        paddingLeft: left,
-        paddingRight: right,
-        backgroundColor: colors.bg,
-      }}
-    >
+    <SampleScreen>
       <DrivingMapScreen {...props} />
-      <OverlayToastBanner />
-    </View>
+    </SampleScreen>
   );
 }
 

@@ -13,7 +13,7 @@ import {BellIcon} from '../src/ui/icons';
 import {useSafeInsets} from '../src/ui/insets';
 import {ListRow} from '../src/ui/list-row';
 import {TabScreenHeader} from '../src/ui/tab-screen-header';
-import {RADIUS, SPACE, ThemeProvider, themed} from '../src/ui/theme';
+import {RADIUS, SPACE, themed} from '../src/ui/theme';
 import {Txt} from '../src/ui/txt';
 import {VisibleScrollView} from '../src/ui/visible-scroll-view';
 import {ZALO_BRIDGE} from '../src/zalo/phone/native-bridge';
@@ -23,15 +23,6 @@ import {createZaloDirectBridgeAdapter} from '../src/zalo/phone/web-bridge';
 import {readArguments, seen} from './phone-page-arguments';
 
 type Call = (...values: unknown[]) => unknown;
-
-/** Every operation and every event of the phone's modules, as the app has them. */
-export function PhonePage() {
-  return (
-    <ThemeProvider>
-      <Page />
-    </ThemeProvider>
-  );
-}
 
 const onSocket = (event: string) => [event, (hear: Call) => listen(findNativeModule(ZALO_BRIDGE), event, hear)];
 
@@ -52,7 +43,8 @@ const ChatView = getZaloChatNativeView();
 
 const isEvent = (name: string) => /^add\w*Listener$|^on[A-Z]/.test(name);
 
-function Page() {
+/** Every operation and every event of the phone's modules, as the app has them. */
+export function PhonePage() {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   return (

@@ -1,5 +1,4 @@
 import {useMemo, useState} from 'react';
-import {View} from 'react-native';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {processIncomingTripMessage} from '../src/core/filters/evaluate-message';
 import type {CorridorTripEvaluation} from '../src/core/geo/corridor-trip';
@@ -7,25 +6,12 @@ import type {RideSourceMessage} from '../src/core/ride-source';
 import type {RideCard} from '../src/pipeline/ride-card';
 import type {RideStatus, RidesHandlers, RidesProps} from '../src/screens/rides/props';
 import {CanhMeScreen} from '../src/screens/rides/rides-screen';
-import {useSafeInsets} from '../src/ui/insets';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {SamplePage} from './sample-page';
-import {scene, sceneList} from './scene';
-
-/**
- * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
- * `corridor`, `gps`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
- */
-export const RidesPage = () => (
-  <SamplePage>
-    <Page />
-  </SamplePage>
-);
+import {useOverlayToast} from '../src/ui/toast';
+import {SampleScreen} from './sample-page';
+import {scene, shows} from './scene';
 
 const MINUTE = 60_000;
 const startMs = Date.now();
-const shows = (name: string) => sceneList('show').includes(name);
 
 interface Sample extends Partial<Omit<RideCard, 'message'>> {
   text: string;
@@ -143,9 +129,11 @@ export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sa
   };
 }
 
-function Page() {
-  const {colors} = useTheme();
-  const {top, bottom, left, right} = useSafeInsets();
+/**
+ * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
+ * `corridor`, `gps`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
+ */
+export function RidesPage() {
   const {showToast} = useOverlayToast();
   const [cards, setCards] = useState(() => (shows('none') || shows('welcome') ? [] : SAMPLES.map(makeCard)));
   const [cardStatuses, setStatuses] = useState<RidesProps['cardStatuses']>(
@@ -204,16 +192,7 @@ function Page() {
   }, [showToast]);
 
   return (
-    <View
-      style={{
-        flex: 1,
-        paddingTop: top,
-        paddingBottom: bottom,
-        paddingLeft: left,
-        paddingRight: right,
-        backgroundColor: colors.bg,
-      }}
-    >
+    <SampleScreen>
       <CanhMeScreen
         cards={cards}
         cardStatuses={cardStatuses}
@@ -251,8 +230,7 @@ function Page() {
         locationServiceEnabled
         handlers={handlers}
       />
-      <OverlayToastBanner />
-    </View>
+    </SampleScreen>
   );
 }
 

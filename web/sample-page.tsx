@@ -1,7 +1,9 @@
 import type {ReactNode} from 'react';
+import {View, type ViewStyle} from 'react-native';
 import {DialogProvider} from '../src/ui/dialog';
-import {ThemeProvider} from '../src/ui/theme';
-import {OverlayToastProvider} from '../src/ui/toast';
+import {useSafeInsets} from '../src/ui/insets';
+import {ThemeProvider, useTheme} from '../src/ui/theme';
+import {OverlayToastBanner, OverlayToastProvider} from '../src/ui/toast';
 import {scene} from './scene';
 
 /** What the app draws its screens in. `theme=light` or `theme=dark` in the address holds the theme. */
@@ -13,5 +15,18 @@ export function SamplePage({children}: {children: ReactNode}) {
         <DialogProvider>{children}</DialogProvider>
       </OverlayToastProvider>
     </ThemeProvider>
+  );
+}
+
+/** A whole screen, clear of the phone's edges. */
+export function SampleScreen({style, children}: {style?: ViewStyle; children: ReactNode}) {
+  const {colors} = useTheme();
+  const {top, bottom, left, right} = useSafeInsets();
+  const insets = {paddingTop: top, paddingBottom: bottom, paddingLeft: left, paddingRight: right};
+  return (
+    <View style={[{flex: 1, backgroundColor: colors.bg}, insets, style]}>
+      {children}
+      <OverlayToastBanner />
+    </View>
   );
 }

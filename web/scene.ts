@@ -3,6 +3,9 @@ export const scene = () => new URLSearchParams(globalThis.location?.search);
 
 export const sceneList = (name: string): string[] => scene().get(name)?.split(',') ?? [];
 
+/** Whether a sample page is to show this, too. */
+export const shows = (name: string): boolean => sceneList('show').includes(name);
+
 /** How many seconds pass on the phone in one of the desk's. */
 export const readPace = () => Number(scene().get('pace')) || 1;
 
