@@ -1,11 +1,12 @@
 import {nameKey} from '../base/name-key';
 import type {AppState} from './app-state';
-import {MAX_BACKUP_RIDE_HISTORY} from './backup-document';
+import {MAX_BACKUP_RIDE_HISTORY, newestFirst} from './backup-document';
 import type {importConfigJson} from './backup-import';
 import {readBlockedSenders} from './blocked-senders';
 import {normalizeUiAutoAcceptDelayMs} from './display-settings';
 import {normalizeDriverProfile, normalizeTrafficSettings} from './driver-settings';
 import {joinRideHistories} from './ride-history';
+import {listClusterIds} from './route-filters';
 
 export type Backup = ReturnType<typeof importConfigJson>;
 
@@ -73,9 +74,7 @@ function joinBookedSlots(
 export function keepOwn(before: AppState, restored: AppState): AppState {
   const known = new Set(restored.filters.map(({id}) => id));
   const filters = before.filters.filter(({id}) => !known.has(id)).map(filter => ({...filter, autoAccept: false}));
-  const used = new Set(
-    filters.flatMap(({originClusterIds = [], destClusterIds = []}) => [...originClusterIds, ...destClusterIds]),
-  );
+  const used = new Set(filters.flatMap(listClusterIds));
   const clusters = new Set(restored.locationClusters.map(({id}) => id));
 
   const ruled = new Set(restored.groupRules.flatMap(({groupId, groupName}) => [groupId, nameKey(groupName)]));
@@ -102,9 +101,7 @@ export function keepOwn(before: AppState, restored: AppState): AppState {
 
 /** Whether the next backup would hold anything that this one lacks. */
 export function holdsMore(state: AppState, backup: Backup): boolean {
-  const newest = [...state.rideHistory]
-    .sort((a, b) => b.receivedAtMs - a.receivedAtMs)
-    .slice(0, MAX_BACKUP_RIDE_HISTORY);
+  const newest = newestFirst(state.rideHistory).slice(0, MAX_BACKUP_RIDE_HISTORY);
   return (
     hasOther(state.filters, backup.filters, ({id}) => id) ||
     hasOther(state.groupRules, backup.groupRules, ({groupName}) => nameKey(groupName)) ||

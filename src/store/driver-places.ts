@@ -2,6 +2,7 @@ import {filled, type Guard, listOf, oneOf, only, or, positive, record, text, wit
 import type {RouteFilter} from '../core/filters/route-filter';
 import type {CustomCorridorPlace} from '../core/geo/corridor-geometry';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster} from '../core/places/clusters';
+import {listClusterIds} from './route-filters';
 import {uniqueTexts} from './text-lists';
 
 export const MAX_LOCATION_CLUSTERS = 24;
@@ -18,9 +19,7 @@ export const normalizeLocationClusters: Guard<LocationCluster[]> = listOf(
 
 /** Older versions stored the built-in clusters among the driver's own; those that a filter names stay. */
 export function withoutBuiltInCopies(clusters: LocationCluster[], filters: readonly RouteFilter[]): LocationCluster[] {
-  const used = new Set(
-    filters.flatMap(filter => [...(filter.originClusterIds ?? []), ...(filter.destClusterIds ?? [])]),
-  );
+  const used = new Set(filters.flatMap(listClusterIds));
   return clusters.filter(cluster => used.has(cluster.id) || !BUILT_IN.has(written(cluster)));
 }
 

@@ -13,6 +13,12 @@ export const normalizeAutoAcceptAcceptedCounts = countsOf(200);
 
 export const MAX_FILTERS = 50;
 
+/** Of both its ends. */
+export const listClusterIds = ({originClusterIds = [], destClusterIds = []}: RouteFilter): string[] => [
+  ...originClusterIds,
+  ...destClusterIds,
+];
+
 export const createDefaultFilters = (): RouteFilter[] => [];
 
 /** Drops what evaluation could misread; fields that are not named here stay as they were stored. */

@@ -7,6 +7,7 @@ import {listTerms} from '../../screens/filters/terms';
 import {writeFilter} from '../../screens/filters/write-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_LOCATION_CLUSTERS, normalizeLocationClusters} from '../../store/driver-places';
+import {listClusterIds} from '../../store/route-filters';
 import type {Base} from '../base';
 import type {Editor, EditorState} from './editor';
 import {withoutCount} from './quota';
@@ -79,9 +80,7 @@ export function createClusters(
 /** What becomes of the filters that have the cluster. */
 const stripFilters = ({filters}: Pick<AppState, 'filters'>, clusterId: string): FilterWithoutCluster[] =>
   filters
-    .filter(({originClusterIds = [], destClusterIds = []}) =>
-      [...originClusterIds, ...destClusterIds].includes(clusterId),
-    )
+    .filter(filter => listClusterIds(filter).includes(clusterId))
     .map(filter => stripDeletedClusterFromFilter(filter, clusterId));
 
 function withoutCluster(state: AppState, clusterId: string): AppState {

@@ -3,6 +3,7 @@ import {Pressable, type ScrollView, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
+import {listClusterIds} from '../../store/route-filters';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
@@ -151,9 +152,7 @@ const ClusterCard = memo(
   function ClusterCard({cluster, isChosen, filters, onToggle, onEdit, onRemove}: ClusterCardProps) {
     const styles = useStyles();
     const {id, name, terms} = cluster;
-    const uses = filters.filter(({originClusterIds = [], destClusterIds = []}) =>
-      [...originClusterIds, ...destClusterIds].includes(id),
-    ).length;
+    const uses = filters.filter(filter => listClusterIds(filter).includes(id)).length;
     return (
       <View style={[styles.card, isChosen && styles.chosen]}>
         <Pressable

@@ -3,6 +3,7 @@ import {positive} from '../../base/guards';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
 import {foldSearchText} from '../../core/text/ride-text';
+import {listClusterIds} from '../../store/route-filters';
 import {hasWayBack} from './copy-filter';
 import {formatTimeWindowsSummary, listEndNames, nameByEnds} from './filter-names';
 
@@ -64,9 +65,9 @@ export function findFilters(
   const wanted = foldSearchText(query);
   if (!wanted) return filters;
   return filters.filter(filter => {
-    const {name, wildcardPattern = '', originClusterIds = [], destClusterIds = [], enabledGroupIds = []} = filter;
+    const {name, wildcardPattern = '', enabledGroupIds = []} = filter;
     const {origin, dest} = listEndNames(filter, clusters);
-    const terms = resolveLocationClusterTerms([...originClusterIds, ...destClusterIds], clusters);
+    const terms = resolveLocationClusterTerms(listClusterIds(filter), clusters);
     const groups = enabledGroupIds.flatMap(id => groupNames.get(id) ?? []);
     return [name, wildcardPattern, ...origin, ...dest, ...terms, ...groups].some(text =>
       foldSearchText(text).includes(wanted),

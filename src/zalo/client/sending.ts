@@ -1,6 +1,7 @@
 import {MAPS_SEARCH_URL} from '../../base/maps-link';
 import {monotonicNowMs, msSince} from '../../base/monotonic-time';
 import {withoutUndefined} from '../../base/without-undefined';
+import {isValidGpsCoord} from '../../core/geo/geo-math';
 import type {ZaloQuoteTarget} from '../messages/incoming-message';
 import {
   buildDeleteMessagePayload,
@@ -15,7 +16,7 @@ import {
   type ZaloServiceCallPayload,
   type ZaloUndoRequest,
 } from '../messages/outgoing-payloads';
-import {isPlaceOnEarth, type ZaloLocationInfo} from '../messages/places-and-contacts';
+import type {ZaloLocationInfo} from '../messages/places-and-contacts';
 import {chooseReaction} from '../messages/reactions';
 import {getZaloErrorMessageVi, messageOf, ZaloDirectError, type ZaloErrorCode} from '../wire/errors';
 import {distinctIds, firstNonEmptyString, readMessageId} from '../wire/raw-values';
@@ -210,7 +211,7 @@ export class Sending {
     const {isGroup, threadType = isGroup ? 'GROUP' : 'USER', lat, lng, quote, ttl} = request;
     const threadId = request.threadId.trim();
     if (!threadId) return formatActionFailure(new ZaloDirectError('INVALID_INPUT', 'No thread'), '', startMs);
-    if (!isPlaceOnEarth(lat, lng)) {
+    if (!isValidGpsCoord(lat, lng)) {
       const userMessageVi = 'Chưa có vị trí chính xác. Vui lòng bật GPS rồi thử lại.';
       const error = new ZaloDirectError('INVALID_INPUT', `Invalid location coordinates (${lat}, ${lng})`, {
         userMessageVi,

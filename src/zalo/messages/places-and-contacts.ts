@@ -1,4 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
+import {isValidGpsCoord} from '../../core/geo/geo-math';
 import {firstNonEmptyString, firstNumber} from '../wire/raw-values';
 import {FIELD, MESSAGE_TYPE} from '../wire/wire-names';
 import {contentReader} from './content-reader';
@@ -11,7 +12,7 @@ export const extractLocationMetadata = contentReader([MESSAGE_TYPE.location], (o
   const longitudes = ['lng', 'lon', FIELD.secondLongitude, FIELD.thirdLongitude];
   const lat = firstNumber(...nested(...latitudes), ...outer(...latitudes));
   const lng = firstNumber(...nested(...longitudes), ...outer(...longitudes));
-  if (lat === undefined || lng === undefined || !isPlaceOnEarth(lat, lng)) return undefined;
+  if (lat === undefined || lng === undefined || !isValidGpsCoord(lat, lng)) return undefined;
   const addresses = [FIELD.firstAddress, FIELD.secondAddress];
   return withoutUndefined({
     lat,
@@ -25,10 +26,6 @@ export const extractLocationMetadata = contentReader([MESSAGE_TYPE.location], (o
     ),
   });
 });
-
-/** A phone that does not know where it is says 0, 0. */
-export const isPlaceOnEarth = (lat: number, lng: number): boolean =>
-  Math.abs(lat) <= 90 && Math.abs(lng) <= 180 && (Math.abs(lat) >= 1e-6 || Math.abs(lng) >= 1e-6);
 
 export const extractContactCardMetadata = contentReader(
   [MESSAGE_TYPE.contactCard, MESSAGE_TYPE.secondContactCard, MESSAGE_TYPE.mixedCard],
