@@ -181,9 +181,9 @@ test('a quote that could not be sent is there again when the driver opens its co
 });
 
 test('what is written to a person goes to him alone, until another conversation is opened', async () => {
-  const {app, zalo, composer, room, receive} = await openRoom(LAN);
+  const {app, chat, zalo, composer, room, receive} = await openRoom(LAN);
   receive({msgId: '5', threadId: '1234', text: 'Cuốc mới'});
-  room.chooseFirstThread();
+  chat.chooseFirstThread();
   for (const text of ['Em đang tới', 'Chị đợi em 5 phút']) {
     composer.handleChatInputChange(text);
     await composer.send();

@@ -8,6 +8,7 @@ import {createMessages} from './messages';
 import {createOpening} from './open';
 import {createRoom} from './room';
 import {createSending} from './sending';
+import {createThreadList} from './thread-list';
 import {createView} from './view';
 import {createVoiceMessage} from './voice-message';
 import {createVoiceNotes} from './voice-notes';
@@ -38,6 +39,7 @@ export function createChat(deps: ChatDeps) {
     ...actions,
     ...voiceNotes,
     ...sending,
+    ...createThreadList({...tools, ...view}),
     state: state as Readable<ChatState>,
     start() {
       messages.start();

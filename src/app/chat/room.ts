@@ -2,19 +2,13 @@ import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {nameKey} from '../../base/name-key';
 import {buildChatListItems, findQuoted} from '../../screens/chat/chat-rows';
-import type {
-  ChatListItem,
-  ChatMessageItem,
-  ChatThread,
-  OpenThread,
-  RoomState,
-} from '../../screens/chat/conversation-props';
+import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../screens/chat/conversation-props';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Actions} from './actions';
-import {type ChatTools, isInThread, toOpenThread} from './chat-tools';
-import {buildChatThreads, countUnreadIn, keepUnchanged, type ThreadSources} from './threads';
+import {type ChatTools, isInThread} from './chat-tools';
+import {countUnreadIn} from './threads';
 import type {View} from './view';
 
 const AT_FIRST = 80;
@@ -31,47 +25,13 @@ const BEGINNING: RoomState = {
 
 export type Room = ReturnType<typeof createRoom>;
 
-/** The conversations, and what of the open one is shown. */
-export function createRoom(
-  tools: ChatTools & {actions: Actions; chooseThread: View['chooseThread']; openSheet: View['openSheet']},
-) {
-  const {outside, saved, life, groups, zalo, state, messages, view, actions, chooseThread, openSheet} = tools;
+/** What of the open conversation is shown. */
+export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View['openSheet']}) {
+  const {outside, life, groups, zalo, state, messages, view, actions, openSheet} = tools;
   const room = createStore<RoomState>(() => BEGINNING);
   const {getState, setState} = room;
   const openThread = () => view.getState().thread;
   const allMessages = () => state.getState().chatMessages;
-
-  const findPending = remembered(
-    (chatMessages: readonly LiveChatMessage[], discovered: readonly {groupId?: string}[], thread: OpenThread | null) =>
-      thread &&
-      !chatMessages.some(message => isInThread(message, thread)) &&
-      !(thread.threadType === 'GROUP' && discovered.some(({groupId}) => groupId === thread.threadId))
-        ? thread
-        : null,
-  );
-  const pendingThread = () => findPending(allMessages(), groups.state.getState().discoveredGroups, openThread());
-
-  let listed: readonly ChatThread[] = [];
-  const listThreads = remembered(
-    (
-      chatMessages: ThreadSources['chatMessages'],
-      discoveredGroups: ThreadSources['discoveredGroups'],
-      groupRules: ThreadSources['groupRules'],
-      selectedGroupIds: ThreadSources['selectedGroupIds'],
-      unreadByThread: ThreadSources['unreadByThread'],
-      pending: ThreadSources['pendingThread'],
-    ) => {
-      const sources = {chatMessages, discoveredGroups, groupRules, selectedGroupIds, unreadByThread};
-      listed = keepUnchanged(buildChatThreads({...sources, pendingThread: pending}), listed);
-      return listed;
-    },
-  );
-  function threads(): readonly ChatThread[] {
-    const {chatMessages, unreadByThread} = state.getState();
-    const {groupRules, selectedZaloGroupIds: ids} = saved.getState();
-    const {discoveredGroups} = groups.state.getState();
-    return listThreads(chatMessages, discoveredGroups, groupRules, ids, unreadByThread, pendingThread());
-  }
 
   /** The same list until one of its own messages changes. */
   let ownMessages: readonly LiveChatMessage[] = [];
@@ -165,10 +125,6 @@ export function createRoom(
         ),
       );
     },
-    threads,
-    pendingThread,
-    /** What the list tells of the open conversation. */
-    listedThread: () => threads().find(({threadId}) => threadId === openThread()?.threadId),
     /** Newest first, and how many older ones are there. */
     shownRows,
     /** The message as it is now: a sheet stays open while it changes. */
@@ -187,11 +143,6 @@ export function createRoom(
       openSheet({kind: 'groups', groups: [group ?? {groupId, groupName}]});
     },
 
-    /** Beside the list stands the first conversation until the driver chooses one. */
-    chooseFirstThread() {
-      const [first] = threads();
-      if (first) chooseThread(toOpenThread(first));
-    },
     /** The driver sees the open conversation, until the function that this gives is called. */
     showRoom(threadId: string) {
       readThreadId = threadId;

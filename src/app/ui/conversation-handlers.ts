@@ -27,7 +27,7 @@ export function createConversationHandlers({
 
   return {
     openThread: thread => chat.openThread(thread),
-    chooseFirstThread: room.chooseFirstThread,
+    chooseFirstThread: chat.chooseFirstThread,
     leaveRoom: chat.leaveRoom,
     openGroups: chat.openGroups,
     openSheet: chat.openSheet,

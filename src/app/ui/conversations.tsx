@@ -63,7 +63,7 @@ function List({app, handlers, search, onSearch}: ListProps) {
 }
 
 const pickList = ({chat, groups, zalo}: App) => ({
-  threads: chat.room.threads(),
+  threads: chat.threads(),
   activeThreadId: chat.view.getState().thread?.threadId ?? null,
   knownGroupCount: groups.knownGroups().length,
   watchedGroupCount: groups.watchedGroups().length,
@@ -95,9 +95,9 @@ function pickRoom({chat, zalo}: App) {
     chatSearchQuery,
     ...chat.room.shownRows(),
     thread: chat.view.getState().thread,
-    listed: chat.room.listedThread(),
-    isNew: chat.room.pendingThread() !== null,
-    hasThreads: chat.room.threads().length > 0,
+    listed: chat.listedThread(),
+    isNew: chat.pendingThread() !== null,
+    hasThreads: chat.threads().length > 0,
     isLoadingOlder: loadingOlderHistory,
     isSyncingMessages: zalo.state.getState().isSyncingMessages,
     playingVoiceId,
@@ -138,7 +138,7 @@ function Sheets({app, handlers}: PartProps) {
   if (layer === null || sheet === null) return null;
   if (sheet.kind === 'message') return <Message app={app} handlers={handlers} pressed={sheet.item} />;
   if (sheet.kind === 'room' && thread) {
-    const title = app.chat.room.listedThread()?.groupName || thread.threadName;
+    const title = app.chat.listedThread()?.groupName || thread.threadName;
     return <RoomSheet thread={thread} title={title} handlers={handlers} />;
   }
   if (sheet.kind !== 'photo') return null;
