@@ -12,6 +12,7 @@ import {Section} from '../../ui/section';
 import {Sheet} from '../../ui/sheet';
 import {SPACE, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {ANY_SIZE, CAR_SIZES, chosenSize} from '../settings/seat-choices';
 import {listActiveSlots, makeBusyHours} from './busy-hours';
 import type {FiltersProps} from './props';
 import {TermChips, TermField} from './term-field';
@@ -77,8 +78,8 @@ export function GlobalSettings({
             <ChoiceRow
               label="Số chỗ xe"
               hidesLabel
-              options={SEAT_OPTIONS}
-              value={vehicleSeats === 5 ? 4 : vehicleSeats}
+              options={[ANY_SIZE, ...CAR_SIZES]}
+              value={chosenSize(vehicleSeats)}
               onChange={seats => handlers.onUpdateDriverProfile({vehicleSeats: seats})}
               style={styles.bare}
             />
@@ -151,14 +152,6 @@ export function GlobalSettings({
     </Sheet>
   );
 }
-
-const SEAT_OPTIONS = [
-  {key: 0, label: 'Tất cả'},
-  {key: 4, label: '4 chỗ'},
-  {key: 7, label: '7 chỗ'},
-  {key: 9, label: '9 chỗ'},
-  {key: 16, label: '16 chỗ'},
-] as const;
 
 const styles = StyleSheet.create({
   sections: {paddingTop: SPACE.sm, paddingHorizontal: SPACE.lg},

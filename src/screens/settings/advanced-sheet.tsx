@@ -10,6 +10,7 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import type {SettingsSheetProps} from './props';
+import {ANY_SIZE, CAR_SIZES, chosenSize} from './seat-choices';
 import {SettingsSheet} from './settings-sheet';
 import type {Typed} from './use-typed';
 
@@ -31,8 +32,8 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
         <Card>
           <ChoiceRow
             label="Số chỗ xe"
-            options={SEATS}
-            value={driverProfile.vehicleSeats}
+            options={[...CAR_SIZES, ANY_SIZE]}
+            value={chosenSize(driverProfile.vehicleSeats)}
             line="Ưu tiên lọc các cuốc phù hợp với loại xe của bạn"
             onChange={vehicleSeats => handlers.onUpdateDriverProfile({vehicleSeats})}
           />
@@ -119,14 +120,6 @@ function Aliases({aliases, handlers}: AdvancedSheetProps) {
     </View>
   );
 }
-
-const SEATS = [
-  {key: 4, label: '4 chỗ'},
-  {key: 7, label: '7 chỗ'},
-  {key: 9, label: '9 chỗ'},
-  {key: 16, label: '16 chỗ'},
-  {key: 0, label: 'Tất cả'},
-] as const;
 
 const ROUTES = [
   {key: 'navigation', label: 'Dẫn đường'},

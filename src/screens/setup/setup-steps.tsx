@@ -15,6 +15,7 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {getOemBatteryGuide} from '../settings/battery-guides';
+import {ANY_SIZE, CAR_SIZES, chosenSize} from '../settings/seat-choices';
 import {ThemeChoice} from '../settings/theme-choice';
 import type {SetupProps} from './props';
 
@@ -38,12 +39,12 @@ export function VehicleStep({seats, onChangeSeats, themeMode, handlers}: Vehicle
           Loại xe của bạn
         </Txt>
         <View role="radiogroup" aria-label="Loại xe của bạn" style={styles.vehicles}>
-          {VEHICLES.map(({value, label}) => (
+          {[...CAR_SIZES, ANY_SIZE].map(({key, label}) => (
             <Chip
-              key={value}
+              key={key}
               label={label}
-              chosen={seats === value || (value === 4 && seats === 5)}
-              onPress={withHaptic(() => onChangeSeats(value))}
+              chosen={key === chosenSize(seats)}
+              onPress={withHaptic(() => onChangeSeats(key))}
               style={styles.vehicle}
             />
           ))}
@@ -58,14 +59,6 @@ export function VehicleStep({seats, onChangeSeats, themeMode, handlers}: Vehicle
     </>
   );
 }
-
-const VEHICLES = [
-  {value: 4, label: '4 chỗ'},
-  {value: 7, label: '7 chỗ'},
-  {value: 9, label: '9 chỗ'},
-  {value: 16, label: '16 chỗ'},
-  {value: 0, label: 'Tất cả'},
-] as const;
 
 /** What the driver does on the phone's own pages arrives when he comes back. */
 export function BatteryStep({batteryIgnored, oemFamily, handlers}: SetupProps) {
