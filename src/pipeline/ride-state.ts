@@ -1,5 +1,5 @@
 import type {ReplyResult} from '../core/ride-source';
-import type {RideRecord} from '../store/ride-record';
+import {isMine, type RideRecord} from '../store/ride-record';
 import type {RideCard} from './ride-card';
 
 // What became of a ride, by the marks on its card or on its record.
@@ -27,8 +27,7 @@ export const isClosed = (ride: Marks): boolean =>
 export const isAccepted = (
   {lifecycleStatus, replyResult}: Pick<RideCard, 'lifecycleStatus' | 'replyResult'>,
   status?: RideRecord['status'],
-): boolean =>
-  status === 'ACCEPTED' || status === 'COMPLETED' || lifecycleStatus === 'accepted_by_me' || isReplySent(replyResult);
+): boolean => isMine(status) || lifecycleStatus === 'accepted_by_me' || isReplySent(replyResult);
 
 export const isReplySent = (reply: ReplyResult | null | undefined): boolean =>
   reply?.outcome === 'DIRECT_REPLY_SENT' || reply?.outcome === 'QUOTE_REPLY_SENT';

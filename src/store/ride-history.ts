@@ -1,5 +1,5 @@
 import {listOf, map, rounded} from '../base/guards';
-import {type RideRecord, readRideNote, readRideStatus, sanitizePersistedRideRecord} from './ride-record';
+import {isMine, type RideRecord, readRideNote, readRideStatus, sanitizePersistedRideRecord} from './ride-record';
 
 export const MAX_RIDE_HISTORY = 500;
 
@@ -16,7 +16,7 @@ export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecor
 }
 
 /** Also one whose offer was deleted since: its customer still waits. */
-const isTaken = ({status, cancelled}: RideRecord) => (status === 'ACCEPTED' || status === 'COMPLETED') && !cancelled;
+const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
 
 const KEPT_MS = 31 * 24 * 60 * 60_000;
 /** The others are new offers. */
@@ -42,8 +42,7 @@ const isTakenLater = (ride: RideRecord, known: RideRecord) =>
 /** When the driver last took the ride or had driven it; 0: never. That it came to nothing was known only after that. */
 function actedAtMs(ride: RideRecord): number {
   const {status, receivedAtMs, sentAcceptAtMs = 0, completedAtMs, acceptUndone, cancelled, confirmedTaken} = ride;
-  const isMine = status === 'ACCEPTED' || status === 'COMPLETED';
-  const atMs = Math.max(isMine ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0);
+  const atMs = Math.max(isMine(status) ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0);
   return atMs > 0 && (acceptUndone || cancelled || confirmedTaken) ? atMs + 1 : atMs;
 }
 

@@ -1,5 +1,5 @@
 import {finite, positive} from '../base/guards';
-import type {RideRecord} from './ride-record';
+import {isMine, type RideRecord} from './ride-record';
 
 export interface RideStats {
   /** Completed ones included, as in the sums. */
@@ -32,9 +32,8 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
   };
 }
 
-/** The driver has the ride, or has driven it, and nobody has called it off. */
-export const isCounted = (ride: RideRecord): boolean =>
-  (ride.status === 'ACCEPTED' || ride.status === 'COMPLETED') && isStanding(ride);
+/** It is the driver's, and nobody has called it off. */
+export const isCounted = (ride: RideRecord): boolean => isMine(ride.status) && isStanding(ride);
 
 const isStanding = ({recalled, cancelled}: RideRecord) => !recalled && !cancelled;
 

@@ -27,6 +27,10 @@ const numberOrNull = or(finite, null);
 const foundNumber = ifGiven(numberOrNull);
 const onlyTrue: Guard<boolean | undefined> = oneOf(true);
 
+/** The driver has the ride, or has driven it. */
+export const isMine = (status: RideRecord['status'] | undefined): boolean =>
+  status === 'ACCEPTED' || status === 'COMPLETED';
+
 /** An offer that fitted the driver's filters, and what became of it. */
 export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;
 

@@ -3,6 +3,7 @@ import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
+import {isMine} from '../../store/ride-record';
 import type {Answer} from './answer';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
@@ -22,7 +23,7 @@ export function createAccept(tools: AcceptTools) {
     acceptOnce(card, async () => {
       const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
       waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId); // The driver is faster than the timer.
-      if (['ACCEPTED', 'COMPLETED'].includes(list.statusOf(card.id))) return; // A second tap came after the answer.
+      if (isMine(list.statusOf(card.id))) return; // A second tap came after the answer.
       const reason = answer.explainWithdrawal(card);
       if (reason) toast(reason, 'warning');
       else if (!(await acceptWithQuote(card))) await acceptOtherwise(card);

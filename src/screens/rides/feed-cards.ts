@@ -1,5 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isMine} from '../../store/ride-record';
 import type {RidesProps} from './props';
 
 export type FeedTab = 'PENDING' | 'ACCEPTED';
@@ -25,7 +26,7 @@ export function filterFeedCards({cards, cardStatuses, pinnedCardIds, cardExpireM
   const feed: Feed = {visibleCards: [], expiredHiddenCount: 0, pendingCount: 0, acceptedCount: 0};
   for (const card of cards) {
     const status = cardStatuses.get(card.id) ?? 'PENDING';
-    const tab = status === 'PENDING' ? 'PENDING' : status === 'ACCEPTED' || status === 'COMPLETED' ? 'ACCEPTED' : null;
+    const tab = status === 'PENDING' ? 'PENDING' : isMine(status) ? 'ACCEPTED' : null;
     const isPinned = pinnedIds.has(card.id);
     const isHidden = tab === 'PENDING' && !isPinned && isExpired(lastSeenAtMs(card), nowMs, cardExpireMinutes);
     if (tab === 'ACCEPTED') feed.acceptedCount += 1;
