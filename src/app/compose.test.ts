@@ -1,10 +1,8 @@
 import {expect, test, vi} from 'vitest';
 import {readAppState} from '../store/app-state';
 import {storageKeys} from '../store/key-value';
-import {noiBaiToCauGiay, startTestApp} from './testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from './testing/start-test-app';
 import {createTestMemory} from './testing/test-phone';
-
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 test('what the driver changed is there after the app was sent to the background and ended', async () => {
   const first = startTestApp();

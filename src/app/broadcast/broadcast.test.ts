@@ -1,10 +1,8 @@
-import {describe, expect, test, vi} from 'vitest';
+import {describe, expect, test} from 'vitest';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../screens/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
-import {startTestApp} from '../testing/start-test-app';
-
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+import {pass, startTestApp} from '../testing/start-test-app';
 
 type Forward = ZaloClient['forwardMessage'];
 type Answer = Awaited<ReturnType<Forward>>;

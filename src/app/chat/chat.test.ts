@@ -1,7 +1,5 @@
-import {expect, test, vi} from 'vitest';
-import {startTestApp} from '../testing/start-test-app';
-
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+import {expect, test} from 'vitest';
+import {pass, startTestApp} from '../testing/start-test-app';
 
 async function startConnected(options?: Parameters<typeof startTestApp>[0]) {
   const t = startTestApp(options);

@@ -1,8 +1,6 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import type {OpenThread} from '../../screens/chat/conversation-props';
-import {startTestApp} from '../testing/start-test-app';
-
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+import {pass, startTestApp} from '../testing/start-test-app';
 
 const GROUP: OpenThread = {threadId: '1234', threadName: 'Hội Xe Nội Bài', threadType: 'GROUP'};
 const OTHER: OpenThread = {threadId: '5678', threadName: 'Sân Bay 24h', threadType: 'GROUP'};

@@ -1,7 +1,6 @@
-import {expect, test, vi} from 'vitest';
-import {startTestApp} from '../testing/start-test-app';
+import {expect, test} from 'vitest';
+import {pass, startTestApp} from '../testing/start-test-app';
 
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const GROUP = {groupId: '88', name: 'Sân Bay 24h', totalMember: 120, avatarUrl: '', lastMsgTs: 0};
 
 async function openTab(options: Parameters<typeof startTestApp>[0] = {}) {

@@ -1,8 +1,7 @@
-import {expect, test, vi} from 'vitest';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {expect, test} from 'vitest';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 import {readGroupSettings} from './group-settings';
 
-const pass = () => vi.advanceTimersByTimeAsync(0);
 const [A, B, C] = ['A', 'B', 'C'].map((groupName, index) => ({groupId: `100${index}`, groupName}));
 
 /** B is muted, C a VIP group. */

@@ -1,7 +1,6 @@
 import {expect, test, vi} from 'vitest';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
 const LATER = 'Nội Bài về Cầu Giấy 500k đón 20h';
 const accepting = [{...noiBaiToCauGiay, autoAccept: true}];

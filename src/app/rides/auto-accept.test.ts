@@ -1,7 +1,7 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloSendResult} from '../../zalo/client/sending';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
 const eager = {...noiBaiToCauGiay, autoAccept: true};
@@ -12,8 +12,6 @@ async function startConnected(options: Parameters<typeof startTestApp>[0] = {}) 
   await pass(0);
   return t;
 }
-
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 test('a matching offer is answered after its delay, and stands in the history as accepted', async () => {
   const t = await startConnected();

@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import type {RideCard} from '../../pipeline/ride-card';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
 const DEARER = 'Nội Bài về Cầu Giấy 400k đón 8h30 0912345678';
@@ -13,7 +13,6 @@ async function start(options: Parameters<typeof startTestApp>[0] = {}) {
 }
 type TestApp = Awaited<ReturnType<typeof start>>;
 
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const cardsOf = ({app}: TestApp) => app.rides.state.getState().cards;
 const ridesOf = ({app}: TestApp) => app.saved.getState().rideHistory;
 

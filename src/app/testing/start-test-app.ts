@@ -52,3 +52,5 @@ export function startTestApp(options: TestAppOptions = {}) {
   onTestFinished(stop);
   return {app, phone, zalo, memory: ownMemory, stop};
 }
+
+export const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
+import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {BroadcastTab} from './broadcast-tab';
 
@@ -28,8 +28,6 @@ vi.mock('../../ui/txt', async importOriginal => {
 });
 afterEach(cleanup);
 
-const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
-
 test('writing draws no group anew, a tick one, and the seconds until the next round nothing but themselves', async () => {
   const {app, zalo} = startTestApp({
     prepare(_, messenger) {
@@ -44,11 +42,7 @@ test('writing draws no group anew, a tick one, and the seconds until the next ro
   });
   await pass();
   app.nav.openTab('pass');
-  render(
-    <DialogProvider>
-      <BroadcastTab app={app} />
-    </DialogProvider>,
-  );
+  draw(<BroadcastTab app={app} />);
   await pass();
   drawn.rows = 0;
   const field = screen.getByLabelText('Nội dung cuốc cần bắn');

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
+import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {AppShell} from './app-shell';
 
@@ -15,8 +15,6 @@ vi.mock('../../ui/avatar', () => ({
 }));
 vi.mock('../../ui/layout', () => ({useIsLandscapeWide: () => true}));
 afterEach(cleanup);
-
-const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 /** In the holder: the list, and the first conversation beside it. */
 async function openChats() {
@@ -36,11 +34,7 @@ async function openChats() {
   await post('2', 'Dũng');
   t.app.nav.openZaloTab();
   t.app.chat.openThread({threadId: '1', threadName: 'Nhóm 1', threadType: 'GROUP'});
-  render(
-    <DialogProvider>
-      <AppShell app={t.app} />
-    </DialogProvider>,
-  );
+  draw(<AppShell app={t.app} />);
   await pass(1000);
   drawn.length = 0;
   return {...t, post};

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import {act, cleanup, render, screen} from '@testing-library/react';
-import {Profiler} from 'react';
+import {act, cleanup, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
 import {readLiveCorridor} from '../../store/live-corridor';
-import {DialogProvider} from '../../ui/dialog';
-import {OverlayToastProvider} from '../../ui/toast';
+import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {RidesTab} from './rides-tab';
 
@@ -31,17 +29,7 @@ test('while the car moves on, the bar of its road is drawn anew and no ride; whi
     saved: {liveCorridor: readLiveCorridor({corridor}, 0)},
     prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
   });
-  const draw = vi.fn();
-  render(
-    <OverlayToastProvider>
-      <DialogProvider>
-        <Profiler id="rides" onRender={draw}>
-          <RidesTab app={app} />
-        </Profiler>
-      </DialogProvider>
-    </OverlayToastProvider>,
-  );
-  const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+  const {drawn} = draw(<RidesTab app={app} />);
   await pass(0);
   zalo.receives({text: 'Hải Dương về Hải Phòng 500k'});
   await pass(1000);
@@ -54,8 +42,8 @@ test('while the car moves on, the bar of its road is drawn anew and no ride; whi
   screen.getByText(/^Đã đi 4\d/);
   expect(drawnRows.count).toBe(0);
 
-  draw.mockClear();
+  drawn.mockClear();
   act(() => phone.drives({speedKmh: 0}));
   await pass(10_000);
-  expect(draw).not.toHaveBeenCalled();
+  expect(drawn).not.toHaveBeenCalled();
 });

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
-import {act, cleanup, render} from '@testing-library/react';
+import {act, cleanup} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
-import {createToasts, OverlayToastProvider} from '../../ui/toast';
+import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {AppShell} from './app-shell';
 
@@ -32,15 +31,8 @@ test.each([
   app.traffic.startGps();
   phone.drives({lat: 21.2, lng: 105.8, speedKmh: 50});
   app.nav.openTab(tab);
-  const toasts = createToasts();
-  render(
-    <OverlayToastProvider toasts={toasts}>
-      <DialogProvider>
-        <AppShell app={app} />
-      </DialogProvider>
-    </OverlayToastProvider>,
-  );
-  await act(() => vi.advanceTimersByTimeAsync(1000));
+  draw(<AppShell app={app} />);
+  await pass(1000);
   drawn.texts.length = 0;
   act(() => phone.drives({lat: 21.2001, speedKmh: 51}));
   expect(drawn.texts).toEqual(expect.arrayContaining([...texts]));

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
+import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {MessengerTab} from './messenger-tab';
 
@@ -15,8 +15,6 @@ vi.mock('../../ui/avatar', () => ({
 }));
 afterEach(cleanup);
 
-const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
-
 async function openGroups() {
   const t = startTestApp({watched: ['1234']});
   t.zalo.groups = ['1234', '1235', '1236'].map(groupId => ({
@@ -28,11 +26,7 @@ async function openGroups() {
   }));
   await pass();
   t.app.nav.onOpenZaloGroups();
-  render(
-    <DialogProvider>
-      <MessengerTab app={t.app} />
-    </DialogProvider>,
-  );
+  draw(<MessengerTab app={t.app} />);
   await pass();
   drawnRows.count = 0;
   return t;

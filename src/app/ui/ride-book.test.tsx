@@ -1,25 +1,15 @@
 // @vitest-environment happy-dom
-import {act, cleanup, render, screen} from '@testing-library/react';
-import {Profiler} from 'react';
+import {act, cleanup, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
+import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {RideBook} from './ride-book';
 
 afterEach(cleanup);
 
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-
 async function start() {
   const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
-  const drawn = vi.fn();
-  render(
-    <DialogProvider>
-      <Profiler id="book" onRender={drawn}>
-        <RideBook app={t.app} />
-      </Profiler>
-    </DialogProvider>,
-  );
+  const {drawn} = draw(<RideBook app={t.app} />);
   let msgId = 0;
   const receive = async (text: string) => {
     t.zalo.receives({msgId: String(++msgId), text});

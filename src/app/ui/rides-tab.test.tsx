@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
+import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
-import {createToasts, OverlayToastProvider} from '../../ui/toast';
+import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {RidesTab} from './rides-tab';
 
@@ -16,20 +15,11 @@ vi.mock('../../ui/avatar', () => ({
 }));
 afterEach(cleanup);
 
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-
 async function open(...offers: string[]) {
   const t = startTestApp({
     filters: [noiBaiToCauGiay, {...noiBaiToCauGiay, id: 'back', originIds: ['cau_giay'], destIds: ['noi_bai']}],
   });
-  const toasts = createToasts();
-  render(
-    <OverlayToastProvider toasts={toasts}>
-      <DialogProvider>
-        <RidesTab app={t.app} />
-      </DialogProvider>
-    </OverlayToastProvider>,
-  );
+  const {toasts} = draw(<RidesTab app={t.app} />);
   let msgId = 0;
   const receive = async (text: string) => {
     t.zalo.receives({msgId: String(++msgId), text});

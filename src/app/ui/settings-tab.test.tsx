@@ -1,27 +1,19 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, render, screen} from '@testing-library/react';
-import {Profiler, type ReactElement} from 'react';
+import {act, cleanup, fireEvent, screen} from '@testing-library/react';
+import type {ReactElement} from 'react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {DialogProvider} from '../../ui/dialog';
+import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {SettingsTab} from './settings-tab';
 import {Setup} from './setup';
 
 afterEach(cleanup);
 
-const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', {name}));
 
-async function show(draw: (app: ReturnType<typeof startTestApp>['app']) => ReactElement) {
+async function show(choose: (app: ReturnType<typeof startTestApp>['app']) => ReactElement) {
   const t = startTestApp({prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION')});
-  const drawn = vi.fn();
-  const {unmount} = render(
-    <DialogProvider>
-      <Profiler id="shown" onRender={drawn}>
-        {draw(t.app)}
-      </Profiler>
-    </DialogProvider>,
-  );
+  const {drawn, unmount} = draw(choose(t.app));
   await pass(1000);
   drawn.mockClear();
   return {...t, drawn, unmount};

@@ -1,7 +1,6 @@
-import {expect, test, vi} from 'vitest';
-import {startTestApp} from '../testing/start-test-app';
+import {expect, test} from 'vitest';
+import {pass, startTestApp} from '../testing/start-test-app';
 
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const CODE = {dataUrl: 'data:image/png;base64,AA', expired: false, scanned: false, updatedAtMs: 1, fastHttp: true};
 const SESSION = {cookies: 'session=2', imei: 'phone-1', uid: 'driver'};
 

@@ -1,8 +1,7 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import {ZaloDirectError} from '../../zalo';
-import {startTestApp} from '../testing/start-test-app';
+import {pass, startTestApp} from '../testing/start-test-app';
 
-const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const texts = ({phone}: ReturnType<typeof startTestApp>) => phone.toasts.map(({text}) => text);
 const stateOf = ({app}: ReturnType<typeof startTestApp>) => app.zalo.state.getState().telemetry.connectionState;
 
