@@ -1,6 +1,6 @@
 import type {StyleProp, ViewStyle} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled} from '../../pipeline/ride-state';
+import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';
@@ -25,5 +25,6 @@ export function NextStepButton({card, status, actions, onDone, ...rest}: NextSte
     return <Button look="done" label="Hoàn thành" onPress={() => void complete()} {...rest} />;
   }
   const accept = () => actions.pressAccept(card) && onDone?.();
-  return <Button look="primary" haptic={false} label="Nhận chuyến" onPress={accept} {...rest} />;
+  const look = isClosed(card) ? 'neutral' : 'primary'; // Another driver has it: a press only says so.
+  return <Button look={look} haptic={false} label="Nhận chuyến" onPress={accept} {...rest} />;
 }
