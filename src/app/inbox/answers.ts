@@ -60,7 +60,9 @@ export function createAnswers({rides}: InboxDeps) {
       return true;
     }
     rides.abortPendingAutoAcceptForIds(card.id);
-    rides.closeRide(card.id, kind.mark(senderName, card));
+    const isOfPoster = message.senderId === card.message.senderId;
+    const {mark} = kind === CLAIM && isOfPoster ? CONFIRM : kind; // To his own offer he says "ok" to a driver.
+    rides.closeRide(card.id, mark(senderName, card));
     return true;
   }
 
@@ -108,28 +110,30 @@ interface AnswerKind {
   mark(senderName: string, card: RideCard): SharedMarks;
 }
 
+const CANCEL: AnswerKind = {
+  detects: detectGroupCancelMessage,
+  mayMean: card => !isCancelled(card),
+  closesAny: true,
+  mark: cancelledByName => ({cancelled: true, cancelledByName, lifecycleStatus: 'cancelled'}),
+};
+
+const CONFIRM: AnswerKind = {
+  detects: detectGroupConfirmMessage,
+  mayMean: card => !isCancelled(card) && !isConfirmedTaken(card),
+  mark: (confirmedTakenByName, {takenByName = confirmedTakenByName}) => ({
+    takenByOther: true,
+    takenByName,
+    confirmedTaken: true,
+    confirmedTakenByName,
+    lifecycleStatus: 'confirmed_taken',
+  }),
+};
+
+const CLAIM: AnswerKind = {
+  detects: detectGroupClaimMessage,
+  mayMean: card => !isCancelled(card) && !isConfirmedTaken(card) && !isTakenByOther(card),
+  mark: takenByName => ({takenByOther: true, takenByName, lifecycleStatus: 'taken_by_other'}),
+};
+
 /** Many an answer fits several; the first counts. */
-const KINDS: readonly AnswerKind[] = [
-  {
-    detects: detectGroupCancelMessage,
-    mayMean: card => !isCancelled(card),
-    closesAny: true,
-    mark: cancelledByName => ({cancelled: true, cancelledByName, lifecycleStatus: 'cancelled'}),
-  },
-  {
-    detects: detectGroupConfirmMessage,
-    mayMean: card => !isCancelled(card) && !isConfirmedTaken(card),
-    mark: (confirmedTakenByName, {takenByName = confirmedTakenByName}) => ({
-      takenByOther: true,
-      takenByName,
-      confirmedTaken: true,
-      confirmedTakenByName,
-      lifecycleStatus: 'confirmed_taken',
-    }),
-  },
-  {
-    detects: detectGroupClaimMessage,
-    mayMean: card => !isCancelled(card) && !isConfirmedTaken(card) && !isTakenByOther(card),
-    mark: takenByName => ({takenByOther: true, takenByName, lifecycleStatus: 'taken_by_other'}),
-  },
-];
+const KINDS = [CANCEL, CONFIRM, CLAIM];

@@ -56,14 +56,15 @@ const quote = (msgId: string) => ({
 });
 
 test.each([
-  ['ok', {takenByOther: true, takenByName: 'Anh Ba', lifecycleStatus: 'taken_by_other'}],
-  ['đã chốt', {confirmedTaken: true, confirmedTakenByName: 'Anh Ba', lifecycleStatus: 'confirmed_taken'}],
-  ['huỷ', {cancelled: true, cancelledByName: 'Anh Ba', lifecycleStatus: 'cancelled'}],
-])('"%s" closes the offer that it answers, and its waiting answer', async (text, marks) => {
+  ['ok', '888', {takenByOther: true, takenByName: 'Anh Ba', lifecycleStatus: 'taken_by_other'}],
+  ['ok', 'poster', {confirmedTaken: true, confirmedTakenByName: 'Anh Ba', lifecycleStatus: 'confirmed_taken'}],
+  ['đã chốt', '888', {confirmedTaken: true, confirmedTakenByName: 'Anh Ba', lifecycleStatus: 'confirmed_taken'}],
+  ['huỷ', '888', {cancelled: true, cancelledByName: 'Anh Ba', lifecycleStatus: 'cancelled'}],
+])('"%s" of %s closes the offer that it answers, and its waiting answer', async (text, senderId, marks) => {
   const t = await start({filters: accepting, delayMs: 2000});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
+  t.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
   await pass(500);
-  t.zalo.receives({msgId: 'm2', text, senderName: 'Anh Ba', senderId: '888', ...quote('m1')});
+  t.zalo.receives({msgId: 'm2', text, senderName: 'Anh Ba', senderId, ...quote('m1')});
   await pass(5000);
   expect(t.cards()).toMatchObject([marks]);
   expect(t.app.saved.getState().rideHistory).toMatchObject([marks]);
