@@ -57,7 +57,7 @@ function OnlyOnPhones() {
 }
 
 function QrCard(props: QrLoginProps) {
-  const {qrPhase, isQrExpired, isQrRetrying, handlers} = props;
+  const {qrPhase, isQrExpired, hasQrTimedOut, isQrRetrying, handlers} = props;
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const openPanel = useEffectEvent(handlers.openQrPanel);
@@ -73,7 +73,8 @@ function QrCard(props: QrLoginProps) {
               icon={RefreshIcon}
               label="Lấy mã QR mới"
               look={isQrExpired ? 'primary' : 'neutral'}
-              busy={isQrRetrying || qrPhase === 'waiting'}
+              busy={isQrRetrying || (qrPhase === 'waiting' && !hasQrTimedOut)}
+              disabled={hasQrTimedOut} // The button above it does the same.
               onPress={handlers.retryQr}
             />
           )}
