@@ -1,5 +1,5 @@
 import {attempt, attemptAsync} from '../../base/attempt';
-import {isRecord, positive} from '../../base/guards';
+import {positive} from '../../base/guards';
 import {nameKey} from '../../base/name-key';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import {isNumericGroupId} from '../../pipeline/group-gates';
@@ -9,6 +9,7 @@ import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloQuoteTarget} from '../../zalo';
 import {isWeakThreadName, resolveSafeDisplayName} from '../base/names';
 import {requestAndroidPermissionWithRationale} from '../base/permission';
+import {quotable} from '../base/quotable';
 import type {ZaloClient} from '../outside';
 import type {ChatTools} from './chat-tools';
 import type {OwnMessage} from './messages';
@@ -265,8 +266,5 @@ const describeQuote = (quoted: LiveChatMessage) => ({
   quoteCliMsgId: quoted.cliMsgId,
 });
 
-export function buildQuoteTargetFromChatMessage(message: LiveChatMessage): ZaloQuoteTarget {
-  const {propertyExt, msgType = 'webchat', ...quoted} = message;
-  const extension = isRecord(propertyExt) && {propertyExt};
-  return buildQuoteTargetFromMessage({...quoted, ...extension, msgType, text: wordsOf(message)});
-}
+export const buildQuoteTargetFromChatMessage = (message: LiveChatMessage): ZaloQuoteTarget =>
+  buildQuoteTargetFromMessage({...quotable(message), text: wordsOf(message)});

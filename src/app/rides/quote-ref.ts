@@ -1,9 +1,9 @@
-import {isRecord} from '../../base/guards';
 import {nameKey} from '../../base/name-key';
 import {foldWords} from '../../core/text/ride-text';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import {quotable} from '../base/quotable';
 import {rideIdOf} from './card';
 
 /** The clocks of a phone and of the messenger are so far apart at most. */
@@ -38,9 +38,7 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
     const own = offers.get(id);
     const latest = [...keysOf(message).map(key => offers.get(key)), own].find(isLatest);
     const offer = latest ?? (lastBumpedAtMs ? undefined : own);
-    if (!offer) return undefined;
-    const {msgType = 'webchat', propertyExt, rawContent, ...stored} = offer;
-    return toQuoteRef({...stored, msgType, rawContent, ...(isRecord(propertyExt) && {propertyExt})});
+    return offer && toQuoteRef(quotable(offer));
   };
 }
 
