@@ -1,3 +1,4 @@
+import {extractLocationHits} from './location-hits';
 import {extractPriceVnd} from './prices';
 
 /** The ride form tells of a ride: a way, a fare or a time. */
@@ -12,7 +13,16 @@ export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.te
 export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
 
 /** The text tells of a ride by itself: from where, to where and for how much. */
-export const isWholeOffer = (ride: string) => namesRoute(ride) && extractPriceVnd(ride) !== null;
+export const isWholeOffer = (ride: string) => namesBothEnds(ride) && extractPriceVnd(ride) !== null;
+
+/** From where, to where, and for how much or when. */
+export const isOwnRide = (ride: string) => hasFareOrTime(ride) && namesBothEnds(ride);
+
+/** "hn - hp", also "hn hp"; "don my dinh cau giay" names two ends of one side. */
+const namesBothEnds = (ride: string) =>
+  namesRoute(ride) ||
+  (!ONE_SIDE.test(ride) && new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size > 1);
+const ONE_SIDE = /^(?:diem )?(?:don|tra|ghe|qua)\b/;
 
 export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
 

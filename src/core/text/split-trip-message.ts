@@ -5,6 +5,7 @@ import {
   hasFareOrTime,
   hasRouteAndPrice,
   hasTerms,
+  isOwnRide,
   isRideLike,
   isRouteLine,
   isWholeOffer,
@@ -28,8 +29,8 @@ export function splitTripMessage(message: string): string[] {
     .map(block => toItems(block.split('\n')))
     .filter(lines => lines.length > 0);
   const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks) || isRouteAboveTimes(blocks);
-  const offers = !isOneBlock && splitParagraphs(blocks);
-  return offers || splitSingleBlock(blocks.flat());
+  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat());
+  return isOneRide(offers) ? [offers.join(' ')] : offers;
 }
 
 /** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
@@ -37,7 +38,7 @@ export function splitSingleBlock(lines: Item[]): string[] {
   const [first] = lines;
   if (!first) return [];
   if (lines.length === 1) return splitLine(first.raw);
-  if (lines.filter(isField).length > 1) return [joinLines(lines)];
+  if (lines.filter(isField).length > 1 || isThereAndBack(lines)) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
   const offers =
@@ -45,7 +46,8 @@ export function splitSingleBlock(lines: Item[]): string[] {
     splitList(bodyItems) ??
     splitRouteLines(bodyItems) ??
     splitGroups(bodyItems, TIME_LED) ??
-    splitGroups(bodyItems, BARE_ROUTE);
+    splitGroups(bodyItems, BARE_ROUTE) ??
+    groupLines(bodyItems, isOwnRide);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
@@ -76,6 +78,23 @@ function isOneRideInParagraphs(blocks: Item[][]) {
   return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
 }
 
+/** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
+function isOneRide(offers: string[]): boolean {
+  if (offers.length < 2) return false;
+  const rides = offers.map(normalizeRideText);
+  return FACTS.every(tells => rides.filter(tells).length < 2);
+}
+
+/** What an offer says once. */
+const FACTS: readonly ((ride: string) => boolean)[] = [
+  ride => CLOCK_TIME.test(ride),
+  ride => PICKUP_WORD.test(ride),
+  ride => DROP_OFF_WORD.test(ride),
+  ride => extractPriceVnd(ride) !== null,
+  ride =>
+    namesRoute(ride) || (!PICKUP_WORD.test(ride) && !DROP_OFF_WORD.test(ride) && extractLocationHits(ride).length > 0),
+];
+
 /** "HN - HP mai", and the times of its rides in paragraphs below. */
 function isRouteAboveTimes(blocks: Item[][]) {
   const [heading, ...lines] = blocks.flat();
@@ -95,7 +114,9 @@ function splitParagraphs(blocks: Item[][]): string[] | undefined {
   for (const {raw, ride, lines} of bodyItems) {
     const last = offers.at(-1);
     if (last && isPhoneOnlyLine(ride)) last.push(raw);
-    else offers.push(...splitSingleBlock(lines).map(offer => [offer]));
+    else if (isRideLike(ride) || namesRoute(ride) || hasTerms(ride)) {
+      offers.push(...splitSingleBlock(lines).map(offer => [offer]));
+    }
   }
   return appendTakenTrailers(joinParts(offers), takenTrailers);
 }
@@ -167,7 +188,7 @@ function splitList(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
-    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRideLike(ride);
+    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRouteLine(ride) && !namesRoute(ride);
     const last = offers.at(-1);
     if (last && goesOn) last.push(body);
     else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
@@ -179,7 +200,7 @@ function splitList(lines: Item[]): string[] | undefined {
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
   const routes = lines.filter(({ride}) => isRouteLine(ride));
-  if (routes.length < 2 || isThereAndBack(lines)) return;
+  if (routes.length < 2) return;
   const isHeaded = routes.filter(({ride}) => namesRoute(ride)).length > 1;
   const offers: string[][] = [];
   let hasRoute = false;
@@ -197,26 +218,30 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
 
 /** "HN - HP 7h", "HP - HN 17h", and a line with the fare for both. */
 function isThereAndBack(lines: Item[]): boolean {
-  const rides = lines.filter(({ride}) => isRideLike(ride));
-  const [there, back, fare, ...others] = rides.map(({ride}) => extractLocationHits(ride).map(hit => hit.locationId));
-  const isPriced = rides.map(({ride}) => extractPriceVnd(ride) !== null).join() === 'false,false,true';
-  return isPriced && fare?.length === 0 && !others.length && !!there?.length && there.join() === back?.reverse().join();
+  const rides = lines.map(({ride}) => ride).filter(isRideLike);
+  if (rides.length !== 3 || rides.findIndex(ride => extractPriceVnd(ride) !== null) !== 2) return false;
+  const [there = [], back = [], fare = []] = rides.map(ride => extractLocationHits(ride).map(hit => hit.locationId));
+  return there.length > 1 && there.join() === back.reverse().join() && fare.length === 0;
 }
 
-/** "7h 2 khách", the places and the fare on lines below it, then the next time. A heading goes with the first. */
+/** "7h 2 khách", the places and the fare on lines below it, then the next time. */
 function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
+  const offers = groupLines(lines, ride => first.test(ride)) ?? [];
+  return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
+}
+
+/** Each offer with the lines below it; a heading goes with the first. */
+function groupLines(lines: Item[], begins: (ride: string) => boolean): string[] | undefined {
   const groups: string[][] = [];
   let hasBegun = false;
   for (const {raw, ride} of lines) {
-    const begins = first.test(ride);
+    const isFirst = begins(ride);
     const last = groups.at(-1);
-    if (last && !(begins && hasBegun)) last.push(raw);
+    if (last && !(isFirst && hasBegun)) last.push(raw);
     else groups.push([raw]);
-    hasBegun ||= begins;
+    hasBegun ||= isFirst;
   }
-  if (groups.length < 2) return;
-  const offers = joinParts(groups);
-  return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
+  return groups.length > 1 ? joinParts(groups) : undefined;
 }
 
 /** The line without its number, bullet or offer label, and without the emoji before it. */
@@ -240,6 +265,9 @@ const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
+const CLOCK_TIME = /\b\d{1,2} ?[hg:]/;
+const PICKUP_WORD = /\bdon\b/;
+const DROP_OFF_WORD = /\btra\b/;
 const FIELD =
   /^(?:(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]|(?:(?:luot|chieu) )?(?:di|ve) ?:)/;
 const PICKUP = /^(?:diem )?don/;
