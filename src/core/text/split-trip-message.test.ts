@@ -80,6 +80,11 @@ test.each<[string, string, string[]]>([
     ['7h HN - HP 2k 500', 'NB - HN 300k đón 9h'],
   ],
   ['routes alone on their lines', 'HN - HP\n7h\n800k\nNB - HN\n9h\n300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
+  ['times behind their route', 'HN - HP 5h 1k 250k, 7h bx 800k', ['HN - HP 5h 1k 250k', 'HN - HP 7h bx 800k']],
+  ['lines without a dash', '7h cầu giấy nb 200\n8h hà đông nb 250', ['7h cầu giấy nb 200', '8h hà đông nb 250']],
+  ['one ride in a list', '- Đón HN 7h\n- Trả HP\n- 800k', ['Đón HN 7h Trả HP 800k']],
+  ['one ride in paragraphs', 'HN - HP 7h\n\nxe 7 chỗ 1tr\n\n0912 345 678', ['HN - HP 7h xe 7 chỗ 1tr 0912 345 678']],
+  ['a list with terms below', '1. HN - HP\n7h 800k\n2. NB - HN\n9h 300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
   ['lines with glued dashes', 'HN-HP 7h 800k\nHP-HN 9h 700k', ['HN-HP 7h 800k', 'HP-HN 9h 700k']],
   ['days', 'HN - Sapa:\nngày đi 7h sáng mai\nngày về 15h\n5tr', ['HN - Sapa: ngày đi 7h sáng mai ngày về 15h 5tr']],
   [

@@ -37,7 +37,7 @@ export function splitTripMessage(message: string): string[] {
 export function splitSingleBlock(lines: Item[]): string[] {
   const [first] = lines;
   if (!first) return [];
-  if (lines.length === 1) return splitLine(first.raw);
+  if (lines.length === 1) return splitLine(first);
   if (lines.filter(isField).length > 1 || isThereAndBack(lines)) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
@@ -47,7 +47,7 @@ export function splitSingleBlock(lines: Item[]): string[] {
     splitRouteLines(bodyItems) ??
     splitGroups(bodyItems, TIME_LED) ??
     splitGroups(bodyItems, BARE_ROUTE) ??
-    groupLines(bodyItems, isOwnRide);
+    splitOwnRides(bodyItems);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
@@ -80,14 +80,13 @@ function isOneRideInParagraphs(blocks: Item[][]) {
 
 /** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
 function isOneRide(offers: string[]): boolean {
-  if (offers.length < 2) return false;
+  if (offers.filter(offer => TYPED_TIME.test(offer)).length > 1 || offers.length < 2) return false;
   const rides = offers.map(normalizeRideText);
   return FACTS.every(tells => rides.filter(tells).length < 2);
 }
 
 /** What an offer says once. */
 const FACTS: readonly ((ride: string) => boolean)[] = [
-  ride => CLOCK_TIME.test(ride),
   ride => PICKUP_WORD.test(ride),
   ride => DROP_OFF_WORD.test(ride),
   ride => extractPriceVnd(ride) !== null,
@@ -121,28 +120,43 @@ function splitParagraphs(blocks: Item[][]): string[] | undefined {
   return appendTakenTrailers(joinParts(offers), takenTrailers);
 }
 
-function splitLine(line: string): string[] {
+function splitLine({raw: line, ride}: Item): string[] {
   const numbered = splitRideLikeParts(line, INLINE_NUMBERS)?.map(({raw}) => {
     const {isListed, body} = readMarkers(raw);
     return isListed ? body : raw;
   });
   if (numbered) return propagateInlineWholeMessageTaken(numbered);
 
-  const parts = splitRideLikeParts(line, SEMICOLONS) ?? splitWholeOffers(line);
+  const parts = splitRideLikeParts(line, SEMICOLONS) ?? (hasTwoAmounts(ride) ? splitWholeOffers(line) : undefined);
   if (!parts) return [line.replace(LIST_MARKER, '')];
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
   return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
 }
 
-/** "HN - HP 7h 700k và HP - HN 15h 700k"; not where the pieces share a place or the fare. */
+/** "HN - HP 7h 700k và HP - HN 15h 700k", "HN - HP 5h 250k, 7h 300k"; not where the pieces share a place or the fare. */
 function splitWholeOffers(line: string): Item[] | undefined {
   const offers: string[] = [];
-  for (const {raw, ride} of toItems(line.split(ANDS))) {
-    if (offers.length > 0 && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
-    else if (isWholeOffer(ride)) offers.push(raw);
+  let route = '';
+  for (const piece of line.split(ANDS)) {
+    const [item] = toItems([piece]);
+    if (!item) continue;
+    const {raw, ride} = item;
+    const isFirst = offers.length === 0;
+    if (isWholeOffer(ride)) offers.push(raw);
+    else if (!isFirst && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
+    else if (route && isPricedTime(item)) offers.push(route + raw);
     else return;
+    if (isFirst) route = raw.slice(0, LONGEST_HEADING).split(TYPED_TIME, 1)[0] ?? '';
   }
   return offers.length > 1 ? toItems(offers) : undefined;
+}
+
+/** Hardly any line has two fares: the others need not be cut. */
+const hasTwoAmounts = (ride: string) => (ride.match(AMOUNTS)?.length ?? 0) > 1;
+
+function isPricedTime(item: Item): boolean {
+  const {terms} = readTimed(item);
+  return terms !== '' && !LEG.test(terms) && extractPriceVnd(item.ride) !== null;
 }
 
 /** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
@@ -230,6 +244,10 @@ function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
   return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
 }
 
+/** "5h tb hn 500k", "17h hn tb 250k" */
+const splitOwnRides = (lines: Item[]) =>
+  lines.filter(({ride}) => hasFareOrTime(ride)).length > 1 ? groupLines(lines, isOwnRide) : undefined;
+
 /** Each offer with the lines below it; a heading goes with the first. */
 function groupLines(lines: Item[], begins: (ride: string) => boolean): string[] | undefined {
   const groups: string[][] = [];
@@ -265,7 +283,10 @@ const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
-const CLOCK_TIME = /\b\d{1,2} ?[hg:]/;
+const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
+const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
+/** "17h về 700k" */
+const LEG = /\b(?:di|ve|don|tra)\b/;
 const PICKUP_WORD = /\bdon\b/;
 const DROP_OFF_WORD = /\btra\b/;
 const FIELD =
