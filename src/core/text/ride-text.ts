@@ -20,10 +20,16 @@ export function normalizeRideText(text: string): string {
   return PLAIN_WORDS.test(text) ? text : rewrite(text).ride;
 }
 
+/** The same for a variant of an offer, with some words masked. It does not drive the offer itself out of memory. */
+export const normalizeMaskedText = (text: string): string => rewriteMasked(text).ride;
+
+const rewriter = () =>
+  remember(lastOnly<string, {ride: string}>(), text => ({
+    ride: REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim(),
+  }));
 /** Several readers ask for the text of one offer in turn. */
-const rewrite = remember(lastOnly<string, {ride: string}>(), text => ({
-  ride: REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim(),
-}));
+const rewrite = rewriter();
+const rewriteMasked = rewriter();
 
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);

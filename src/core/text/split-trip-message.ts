@@ -232,7 +232,7 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
 
 /** "HN - HP 7h", "HP - HN 17h", and a line with the fare for both. */
 function isThereAndBack(lines: Item[]): boolean {
-  const rides = lines.map(({ride}) => ride).filter(isRideLike);
+  const rides = lines.length > 2 ? lines.map(({ride}) => ride).filter(isRideLike) : [];
   if (rides.length !== 3 || rides.findIndex(ride => extractPriceVnd(ride) !== null) !== 2) return false;
   const [there = [], back = [], fare = []] = rides.map(ride => extractLocationHits(ride).map(hit => hit.locationId));
   return there.length > 1 && there.join() === back.reverse().join() && fare.length === 0;

@@ -1,6 +1,6 @@
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from './price-forms';
-import {normalizeRideText} from './ride-text';
+import {normalizeMaskedText, normalizeRideText} from './ride-text';
 import {anyOf, copyDifferences, endsWith, findAll, LETTER, textBefore, typedWord} from './words';
 
 /** The offer counts its passengers in tickets: "2 vé". */
@@ -8,7 +8,9 @@ export function detectVePassengerToken(text: string, rawText?: string): boolean 
   if (rawText === undefined) return hasTicket(text);
   if (!DIGIT_AND_V.test(rawText)) return false;
   const raw = rawText.normalize('NFC');
-  return raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeRideText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`)));
+  return (
+    raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeMaskedText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`)))
+  );
 }
 
 /**
@@ -27,7 +29,7 @@ export function maskSeatGheForWaypoints(text: string, rawText?: string): string 
   if (!GHE_OR_TICKET.test(text)) return text;
   const raw = rawText?.normalize('NFC') ?? '';
   const mark = (ride: string, marked: string) =>
-    marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeRideText(marked));
+    marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeMaskedText(marked));
 
   const typed = mark(text, raw.replace(TYPED_SEAT, MARKED_GHE).replace(TYPED_TICKET, `$1${MARKED_VE}`));
   // Differs from `typed` where the raw text says "về" or "ghé": these stay, whatever stands around them.

@@ -1,4 +1,4 @@
-import {normalizeRideText} from './ride-text';
+import {normalizeMaskedText, normalizeRideText} from './ride-text';
 import {copyDifferences, typedWord} from './words';
 
 // Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
@@ -17,7 +17,7 @@ export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
 export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
   const raw = rawText.normalize('NFC');
   const replaced = replacements.reduce((rest, [typed, other]) => rest.replace(typed, other), raw);
-  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(replaced));
+  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced));
 }
 
 const DIRECTIONS: Replacements = [

@@ -1,4 +1,4 @@
-import {normalizeRideText, rewriteHalfHours} from './ride-text';
+import {normalizeMaskedText, normalizeRideText, rewriteHalfHours} from './ride-text';
 import {copyDifferences, decimal, endsWithSpaced, findAll, MINUTE_UNIT, textBefore, typedWord} from './words';
 
 /** A phrase that says how long to wait. Its numbers are no departure times. */
@@ -32,7 +32,7 @@ export const extractWaitHours = (text: string, rawText?: string) =>
 export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string {
   const raw = rawText?.normalize('NFC') ?? '';
   const masked = raw.replace(NO_WAIT_CHO, 'xch').replace(NO_WAIT_DOI, 'xdi');
-  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeRideText(masked));
+  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(masked));
 }
 
 const NO_WAIT_CHO = typedWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
