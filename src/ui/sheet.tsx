@@ -65,6 +65,8 @@ function OpenSheet({
   // There a footer of its own would leave hardly a line of the content in view.
   const isLow = hasHead && window.height < 480;
   const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
+  const paddingBottom = isLow ? bottom : Math.max(20, bottom + 12);
+  const reachesEdge = scrolls && (isLow || !footer); // The room at the bottom scrolls too, or the content seems cut off.
   const translateY = useRise();
   const takesTaps = useDelay(500);
   const fault = error && (
@@ -96,7 +98,7 @@ function OpenSheet({
             {
               maxWidth: maxWidth ?? (isLow ? 760 : 640),
               maxHeight: full,
-              paddingBottom: isLow ? bottom : Math.max(20, bottom + 12),
+              paddingBottom: reachesEdge ? 0 : paddingBottom,
               transform: [{translateY}],
             },
             fills && {height: full},
@@ -107,7 +109,13 @@ function OpenSheet({
             <Head {...head} title={title} onClose={onClose} closeLabel={closeLabel} footer={isLow && footer} />
           )}
           {isLow && fault}
-          {scrolls ? <VisibleScrollView inSheet={!fills}>{children}</VisibleScrollView> : children}
+          {scrolls ? (
+            <VisibleScrollView inSheet={!fills} contentContainerStyle={reachesEdge && {paddingBottom}}>
+              {children}
+            </VisibleScrollView>
+          ) : (
+            children
+          )}
           {!isLow && footer && (
             <View style={styles.footer}>
               {fault}
