@@ -154,8 +154,9 @@ test('the driver sees that he is too late, and the group does not hear of him', 
 test('in the holder at night a double tap takes the chosen ride and no other', async () => {
   const {page, post, openGroup} = await drive('?at=22:00', {width: 915, height: 412});
   const offers = ['Nội Bài về Cầu Giấy 300k 6h', 'Nội Bài về Cầu Giấy 400k 12h', 'Nội Bài về Cầu Giấy 500k 18h'];
+  const posts: string[] = [];
   for (const offer of offers) {
-    await post(offer);
+    posts.push(await post(offer));
     await page.getByText(offer).waitFor();
   }
   const ground = await page
@@ -168,6 +169,8 @@ test('in the holder at night a double tap takes the chosen ride and no other', a
   const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
   const panel = takeIt.locator('..');
   await panel.getByText('300k', {exact: true}).waitFor(); // What he was reading when the others came.
+  await post('ok', TUAN, posts[0]);
+  await panel.getByText('500k', {exact: true}).waitFor();
   await page.getByText(offers[1] ?? '').click();
   await panel.getByText('400k', {exact: true}).waitFor();
   await page.waitForTimeout(600);
@@ -176,5 +179,5 @@ test('in the holder at night a double tap takes the chosen ride and no other', a
   await page.waitForTimeout(500);
   const group = await openGroup();
   await expect.poll(() => group.last().innerText()).toMatch(`${offers[1]}\n@Lan Điều Xe ok`);
-  expect(await group.count()).toBe(4);
+  expect(await group.count()).toBe(5);
 });

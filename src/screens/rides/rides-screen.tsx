@@ -1,6 +1,7 @@
 import {useCallback, useEffect, useMemo, useRef, useState} from 'react';
 import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {isClosed} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';
@@ -42,17 +43,17 @@ export function CanhMeScreen(props: RidesProps) {
   const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
 
   const [detailCardId, setDetailCardId] = useState<string | null>(null);
-  const [landscapeSelectedCardId, setLandscapeSelectedCardId] = useState<string | null>(null);
+  const [inPanel, setInPanel] = useState({cardId: '', isChosen: false});
+  const choose = useCallback((cardId: string) => setInPanel({cardId, isChosen: true}), []);
   const [zoomPhotoUri, setZoomPhotoUri] = useState<string | null>(null);
   const [selectedMatchIndexByCard, setSelectedMatchIndexByCard] = useState<ReadonlyMap<string, number>>(new Map());
   const chooseTrip = ({id}: RideCard, trip: number) =>
     setSelectedMatchIndexByCard(new Map(selectedMatchIndexByCard).set(id, trip));
   const open = cards.find(({id}) => id === detailCardId);
-  const selected = isWide
-    ? (visibleCards.find(({id}) => id === landscapeSelectedCardId) ?? visibleCards[0])
-    : undefined;
-  // The driver is reading it: it stays when a newer one comes.
-  if (selected && selected.id !== landscapeSelectedCardId) setLandscapeSelectedCardId(selected.id);
+  // The driver is reading it: it stays when a newer one comes, but makes room once another driver has it.
+  const kept = visibleCards.find(card => card.id === inPanel.cardId && (inPanel.isChosen || !isClosed(card)));
+  const selected = isWide ? (kept ?? visibleCards.find(card => !isClosed(card)) ?? visibleCards[0]) : undefined;
+  if (selected && selected.id !== inPanel.cardId) setInPanel({cardId: selected.id, isChosen: false});
   const layer = useOneModal(zoomPhotoUri !== null ? 'photo' : open ? 'ride' : null);
 
   const [pendingUndoDismiss, offerUndo] = useUndoOffer();
@@ -125,7 +126,7 @@ export function CanhMeScreen(props: RidesProps) {
           ) : null
         }
         actions={actions}
-        onOpen={isWide ? setLandscapeSelectedCardId : openDetail}
+        onOpen={isWide ? choose : openDetail}
         onMove={guard.unsettle}
       />
       {focusFullscreen && (
