@@ -160,6 +160,7 @@ const useStyles = themed(colors => ({
     justifyContent: 'center',
     gap: SPACE.sm,
     paddingHorizontal: SPACE.md,
+    paddingVertical: SPACE.xs,
     borderWidth: 1,
     borderColor: 'transparent',
     borderRadius: RADIUS.md,
