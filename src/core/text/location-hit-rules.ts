@@ -37,6 +37,10 @@ const isPrefixOfName: ContextTest = (offer, {startIndex, endIndex}) => {
   );
 };
 
+/** "Thanh Hóa - HN, đón tp": the town of the place that the ride leaves from. */
+const isTownOfRoute: ContextTest = (offer, name) => !THAI_BINH_AREA(offer) && STOP_OF_ROUTE(offer, name);
+const STOP_OF_ROUTE = before(60, '(?:->|-|ve|di|len|xuong|ra|vao) .* (?:don|tra)');
+
 const RIDE_WORDS = [
   '(?![a-z\\d])', // no word at all
   '\\d+(?:k|h|g|p|tr|trieu|lit|xi|bhs)?',
@@ -88,7 +92,7 @@ const RULES = new Map([
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
   rule('thai_thuy', 'tt', isPrefixOfName),
-  rule('thai_binh', 'tp', isPrefixOfName),
+  rule('thai_binh', 'tp', isPrefixOfName, isTownOfRoute),
   rule(
     'can_tho',
     'ct', // building, company, expressway

@@ -23,6 +23,7 @@ test.each([
   ['tp. Sông Công', ['thai_nguyen: song cong']],
   ['tp bao xe', ['thai_binh: tp']],
   ['tp bao la', []],
+  ['Thanh Hóa - hn, đón tp', ['thanh_hoa: thanh hoa', 'ha_noi: hn']],
   ['tt về SG', ['tp_hcm: sg']],
   // Glued names.
   ['linhdam - NộiBài', ['hoang_mai: linh dam', 'noi_bai: noi bai']],
