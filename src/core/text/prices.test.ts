@@ -90,6 +90,8 @@ test.each([
   ['300k ghep, 500k bao xe', 500],
   ['gia 350 hoac 2tr', 2000],
   ['350k hoac 400k', 350],
+  ['coc 200k, hn - hp 800k', 800],
+  ['bu 50k, phu thu 30k', 50],
 ])('of several fares, %j pays %j thousand', (text, thousands) => expect(prices(text).priceVnd).toBe(thousands * 1000));
 
 test.each([

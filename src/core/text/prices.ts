@@ -2,7 +2,7 @@ import {blankCommissions} from './commission';
 import {extractFareTokensFromCleaned, type FareToken} from './fare-tokens';
 import type {LocationHit} from './location-hits';
 import {stripPhoneNumbers} from './phone-numbers';
-import {anyOf, beginsWith} from './words';
+import {anyOf, beginsWith, endsWithSpaced, textBefore} from './words';
 
 export interface PriceExtraction {
   /** In dong. */
@@ -31,16 +31,20 @@ export function classifyPricePerKmTier(pricePerKmVnd: number | null): 'LOW' | 'M
 const findFares = (text: string) => extractFareTokensFromCleaned(text).sort((a, b) => a.start - b.start);
 
 function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
-  const surest = Math.min(...fares.map(({tier}) => tier));
+  const wholes = fares.length > 1 ? fares.filter(({start}) => !PART_BEFORE.test(textBefore(text, start, 16))) : fares;
+  const surest = Math.min(...wholes.map(({tier}) => tier));
   const price =
     fares.find(({start}, i) => CHARTER_BEFORE.test(text.slice(Math.max(start - 32, fares[i - 1]?.end ?? 0), start))) ??
     fares.find(({end}, i) =>
       CHARTER_AFTER.test(text.slice(end, Math.min(end + 20, fares[i + 1]?.start ?? end + 20))),
     ) ??
-    fares.find(({tier}) => tier === surest);
+    wholes.find(({tier}) => tier === surest) ??
+    fares[0];
   return {priceVnd: price?.value ?? null, allPricesVnd: fares.map(({value}) => value)};
 }
 
+/** "Cọc 200k", "phụ thu 50k": beside another amount no fare. */
+const PART_BEFORE = endsWithSpaced('(?:coc|them|bu|tru|tip|boa|phu (?:thu|phi)|cau duong)(?: truoc)? *:?');
 const WHOLE_CAR = ['bao tron', 'bao chuyen', 'tron goi', 'nguyen xe', 'ca xe'];
 const CHARTER_AFTER = beginsWith('bao xe', ...WHOLE_CAR);
 const CHARTER_BEFORE = new RegExp(
