@@ -173,7 +173,7 @@ const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(te
 
 /** "Chiều 3h", "tối nay 8h"; not "2 chiều 8h", there and back, and "tối 8h", which without accents is also "until". */
 const DAY_BEFORE =
-  /(?:^| )(?<!\b(?:[12]|mot|hai) )(chieu|(?:trua|toi|dem)(?= (?:nay|mai)))(?: (?:nay|mai))?(?: luc)? *$/;
+  /\b(chieu(?<!\b(?:[12]|mot|hai) chieu)|(?:trua|toi|dem)(?= (?:nay|mai)))(?: (?:nay|mai))?(?: luc)? *$/;
 
 /** "Bay 9h, đón 5h": the ride leaves at five. */
 const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');

@@ -69,7 +69,7 @@ const FARE_FORMS: readonly FareForm[] = [
   },
   {
     tier: 1, // trieu ruoi, ba trieu ruoi
-    form: new RegExp(`\\b(?:(${SPELLED.join('|')}) +)?(?:trieu|cu) +ruoi\\b`, 'g'),
+    form: new RegExp(`\\b(?:trieu|cu)(?<=(?:\\b(${SPELLED.join('|')}) +)?(?:trieu|cu)) +ruoi\\b`, 'g'),
     dong: ([, millions = 'mot']) => (SPELLED.indexOf(millions) + 1.5) * 1_000_000,
   },
   {

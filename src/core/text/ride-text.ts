@@ -20,16 +20,18 @@ export function normalizeRideText(text: string): string {
   return PLAIN_WORDS.test(text) ? text : rewrite(text).ride;
 }
 
-/** The same for a variant of an offer, with some words masked. It does not drive the offer itself out of memory. */
-export const normalizeMaskedText = (text: string): string => rewriteMasked(text).ride;
+/** The ride form of an offer in which some words are masked by others of the same length. */
+export const normalizeMaskedText = (masked: string, offer: string): string =>
+  rewrite(offer).isOnlyFolded ? stripVietnameseDiacritics(masked) : rewriteFolded(stripVietnameseDiacritics(masked));
 
-const rewriter = () =>
-  remember(lastOnly<string, {ride: string}>(), text => ({
-    ride: REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), stripVietnameseDiacritics(text)).trim(),
-  }));
 /** Several readers ask for the text of one offer in turn. */
-const rewrite = rewriter();
-const rewriteMasked = rewriter();
+const rewrite = remember(lastOnly<string, {ride: string; isOnlyFolded: boolean}>(), text => {
+  const folded = stripVietnameseDiacritics(text);
+  const ride = rewriteFolded(folded);
+  return {ride, isOnlyFolded: ride === folded};
+});
+
+const rewriteFolded = (folded: string) => REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), folded).trim();
 
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);

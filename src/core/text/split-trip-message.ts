@@ -19,6 +19,7 @@ import {
   type Item,
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
+  saysTaken,
 } from './taken-trailers';
 import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
 
@@ -82,7 +83,7 @@ function isOneRideInParagraphs(blocks: Item[][]) {
 function isOneRide(offers: string[]): boolean {
   if (offers.filter(offer => TYPED_TIME.test(offer)).length > 1 || offers.length < 2) return false;
   const rides = offers.map(normalizeRideText);
-  return FACTS.every(tells => rides.filter(tells).length < 2);
+  return !rides.some(saysTaken) && FACTS.every(tells => rides.filter(tells).length < 2);
 }
 
 /** What an offer says once. */
@@ -202,7 +203,7 @@ function splitList(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
-    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRouteLine(ride) && !namesRoute(ride);
+    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRideLike(ride) || (!tellsRoute(ride) && isDetail(ride));
     const last = offers.at(-1);
     if (last && goesOn) last.push(body);
     else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
@@ -210,6 +211,11 @@ function splitList(lines: Item[]): string[] | undefined {
   }
   return joinParts(offers);
 }
+
+const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride);
+
+/** It can belong to the ride above it. "Cuốc 7h đã có xe" speaks of one that may stand anywhere. */
+const isDetail = (ride: string) => (isRideLike(ride) || hasTerms(ride)) && !saysTaken(ride);
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
@@ -221,10 +227,11 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
   for (const [i, line] of lines.entries()) {
     const {raw, ride} = line;
     if (isHeaded && isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
-    const isRoute = isRouteLine(ride) || namesRoute(ride);
-    const isOfRide = isRoute || isRideLike(ride) || hasTerms(ride) || isPhoneOnlyLine(ride);
-    if (isRoute && hasRoute) offers.push([raw]);
-    else if (isOfRide) offers.push([...(offers.pop() ?? []), raw]);
+    const isRoute = tellsRoute(ride);
+    if (!isRoute && !isDetail(ride) && !isPhoneOnlyLine(ride)) continue;
+    const last = offers.at(-1);
+    if (last && !(isRoute && hasRoute)) last.push(raw);
+    else offers.push([raw]);
     hasRoute ||= isRoute;
   }
   return joinParts(offers);
@@ -245,8 +252,11 @@ function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
 }
 
 /** "5h tb hn 500k", "17h hn tb 250k" */
-const splitOwnRides = (lines: Item[]) =>
-  lines.filter(({ride}) => hasFareOrTime(ride)).length > 1 ? groupLines(lines, isOwnRide) : undefined;
+function splitOwnRides(lines: Item[]): string[] | undefined {
+  if (lines.filter(({ride}) => hasFareOrTime(ride)).length < 2) return;
+  const open = lines.filter(({ride}) => !saysTaken(ride) || isOwnRide(ride));
+  return groupLines(open, isOwnRide);
+}
 
 /** Each offer with the lines below it; a heading goes with the first. */
 function groupLines(lines: Item[], begins: (ride: string) => boolean): string[] | undefined {

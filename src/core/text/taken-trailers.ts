@@ -36,6 +36,9 @@ export function propagateInlineWholeMessageTaken(offers: string[]): string[] {
   );
 }
 
+/** Some ride is gone: this one, or another that the text speaks of. */
+export const saysTaken = (ride: string) => TAKEN.test(ride);
+
 /** "cuoc 2 chot xong" is about one offer, "cuoc 2 chot het" about all. */
 const isTakenTrailer = ({ride}: Item) =>
   TAKEN.test(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));

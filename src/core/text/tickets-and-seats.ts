@@ -9,7 +9,7 @@ export function detectVePassengerToken(text: string, rawText?: string): boolean 
   if (!DIGIT_AND_V.test(rawText)) return false;
   const raw = rawText.normalize('NFC');
   return (
-    raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeMaskedText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`)))
+    raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeMaskedText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`), raw))
   );
 }
 
@@ -29,7 +29,7 @@ export function maskSeatGheForWaypoints(text: string, rawText?: string): string 
   if (!GHE_OR_TICKET.test(text)) return text;
   const raw = rawText?.normalize('NFC') ?? '';
   const mark = (ride: string, marked: string) =>
-    marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeMaskedText(marked));
+    marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeMaskedText(marked, raw));
 
   const typed = mark(text, raw.replace(TYPED_SEAT, MARKED_GHE).replace(TYPED_TICKET, `$1${MARKED_VE}`));
   // Differs from `typed` where the raw text says "về" or "ghé": these stay, whatever stands around them.

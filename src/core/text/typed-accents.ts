@@ -17,7 +17,7 @@ export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
 export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
   const raw = rawText.normalize('NFC');
   const replaced = replacements.reduce((rest, [typed, other]) => rest.replace(typed, other), raw);
-  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced));
+  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced, raw));
 }
 
 const DIRECTIONS: Replacements = [

@@ -32,7 +32,7 @@ export const extractWaitHours = (text: string, rawText?: string) =>
 export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string {
   const raw = rawText?.normalize('NFC') ?? '';
   const masked = raw.replace(NO_WAIT_CHO, 'xch').replace(NO_WAIT_DOI, 'xdi');
-  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(masked));
+  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(masked, raw));
 }
 
 const NO_WAIT_CHO = typedWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
