@@ -62,8 +62,9 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
     if (!sent.ok) {
-      const isUnsure = sent.errorKind === 'UNKNOWN' || sent.errorKind === 'INVALID_RESPONSE';
-      if (isUnsure || sent.errorKind === 'NETWORK') await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+      const isUnsure =
+        sent.mayHaveArrived === true || sent.errorKind === 'UNKNOWN' || sent.errorKind === 'INVALID_RESPONSE';
+      if (isUnsure) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
       if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';

@@ -230,6 +230,12 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
     0,
     'Zalo chưa xác nhận.',
   ],
+  [
+    'a gateway in place of the messenger',
+    {errorKind: 'NETWORK', mayHaveArrived: true, error: '', userMessageVi: 'Zalo chưa xác nhận.'},
+    0,
+    'Zalo chưa xác nhận.',
+  ],
   ['too many answers', {errorKind: 'RATE_LIMITED'}, 0, 'Bạn thao tác hơi nhanh, vui lòng đợi một lát rồi thử lại.'],
 ])('after a failed quote the web page answers once, but not where it makes things worse: %s', async (...row) => {
   const [, failure, pageReplies, told] = row;

@@ -146,6 +146,15 @@ test.each(['a gateway loses the answer', 'a new line takes over'])(
   },
 );
 
+test.each([
+  [504, true],
+  [404, undefined],
+])('after a status of %i the message may have arrived: %s', async (status, mayHaveArrived) => {
+  const {context} = logIn(() => ({status}));
+  const failure = {mayHaveArrived: undefined, ...(await context.sending.sendMessage(answer))};
+  expect(failure).toMatchObject({ok: false, errorKind: 'NETWORK', mayHaveArrived});
+});
+
 test('after the session has ended no further group is tried', async () => {
   const {context, calls} = logIn(() => ({status: 401}));
   if (context.loginInfo) context.loginInfo = {...context.loginInfo, serviceMap: new Map()};

@@ -38,6 +38,8 @@ interface ZaloSendFailure {
   userMessageVi: string;
   latencyMs: number;
   appliedJitterMs?: number;
+  /** A gateway has lost the answer: the message may stand in the chat all the same. */
+  mayHaveArrived?: true;
   /** Refused by the app itself: nothing went out. */
   rateLimited?: true;
   retryAfterMs?: number;
@@ -112,7 +114,7 @@ export class Sending {
       return {ok: true, msgId: readMessageId(answer), cliMsgId: String(message.clientId), latencyMs, appliedJitterMs};
     } catch (error) {
       unsent?.takeBack();
-      const {code, errorCode, retryAfterMs, message, userMessageVi} = asDirectError(error);
+      const {code, errorCode, httpStatus = 0, retryAfterMs, message, userMessageVi} = asDirectError(error);
       const errorKind = TELLING_CODES.has(code) ? code : 'UNKNOWN';
       return {
         ok: false,
@@ -120,6 +122,7 @@ export class Sending {
         error: message,
         userMessageVi: errorKind === code ? userMessageVi : getZaloErrorMessageVi(errorKind),
         latencyMs: msSince(startMs),
+        ...(code === 'NETWORK' && !isRefusal(httpStatus) && {mayHaveArrived: true}),
         ...(retryAfterMs === undefined ? {errorCode, appliedJitterMs} : {rateLimited: true, retryAfterMs}),
       };
     }
