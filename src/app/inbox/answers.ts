@@ -28,15 +28,11 @@ export function createAnswers({rides}: InboxDeps) {
 
   const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
 
-  const findCard = ({threadId}: NamedMessage, isMeant: (card: RideCard) => boolean) =>
-    rides.state
-      .getState()
-      .cards.find(
-        card =>
-          !(card.recalled && isUndecided(card)) &&
-          [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) &&
-          isMeant(card),
-      );
+  const findCard = (
+    {threadId}: NamedMessage,
+    isMeant: (card: RideCard) => boolean,
+    cards: readonly RideCard[] = rides.state.getState().cards,
+  ) => cards.find(card => [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card));
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
@@ -50,7 +46,8 @@ export function createAnswers({rides}: InboxDeps) {
       const ageMs = answeredAtMs - lastSeenAtMs(card);
       return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     };
-    const card = findCard(message, msgId || cliMsgId ? isQuoted : isMeant);
+    const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
+    const card = findCard(message, one => !(one.recalled && isUndecided(one)) && isAnswered(one));
 
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);
@@ -70,7 +67,8 @@ export function createAnswers({rides}: InboxDeps) {
   function followOwnAnswer(message: NamedMessage) {
     const {msgId, cliMsgId, isQuoted} = readQuote(message);
     if (!msgId && !cliMsgId) return;
-    const card = findCard(message, isQuoted);
+    // He may have dismissed the ride while his answer was on its way.
+    const card = findCard(message, isQuoted) ?? findCard(message, isQuoted, rides.dismissedCards());
     if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);

@@ -88,6 +88,20 @@ test.each<[string, (t: Awaited<ReturnType<typeof start>>, msgId: string, text: s
   expect([t.zalo.sent, t.phone.toasts]).toEqual([[], []]);
 });
 
+test.each<[string, (t: Awaited<ReturnType<typeof start>>) => void]>([
+  ['he has dismissed', t => t.app.rides.handleDismissCard('zws_1234_m1')],
+  ['its poster has deleted since', t => t.zalo.recalls({msgId: 'm1'})],
+])('a ride that %s is his when the line tells late that he has answered it', async (_, act) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(500);
+  act(t);
+  t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1')});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1', zaloQuoteRef: {msgId: 'm1'}}]);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
+});
+
 test('an answer that comes live and out of the history closes one offer', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

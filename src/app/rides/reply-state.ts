@@ -28,15 +28,16 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
   const marks = isAccepted
     ? {...NOT_SENT, ...sent, lifecycleStatus: 'accepted_by_me' as const, acceptUndone: undefined}
     : {};
+  const answer = (card: RideCard): RideCard =>
+    withoutUndefined({
+      ...(isAccepted ? {...taken, alternateMatches: undefined} : card),
+      ...marks,
+      replyResult: result,
+      replyMethod: method,
+      replyLatencyMs: result.latencyMs,
+    });
   list.changeRide(chosen.id, {
-    card: card =>
-      withoutUndefined({
-        ...(isAccepted ? {...taken, alternateMatches: undefined} : card),
-        ...marks,
-        replyResult: result,
-        replyMethod: method,
-        replyLatencyMs: result.latencyMs,
-      }),
+    card: answer,
     record: ride =>
       withoutUndefined({
         ...ride,
@@ -48,8 +49,8 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
         replyLatencyMs: result.latencyMs,
       }),
   });
-  const hidden = isAccepted && !list.findCard(chosen.id) && list.findRecord(chosen.id);
-  if (hidden) list.bringBack(hidden); // Dismissed while the answer was on its way: its customer waits all the same.
+  // Dismissed while the answer was on its way: its customer waits all the same.
+  if (isAccepted && list.findRecord(chosen.id) && !list.findCard(chosen.id)) list.putBack(answer(taken));
 }
 
 const NOT_SENT: SentAccept = {

@@ -23,8 +23,8 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
-  /** What the dismissed rides were, to give it back to them. */
-  const dismissed = new Map<string, {status: RideRecord['status']; atMs: number}>();
+  /** As they were: the driver may want one back, or turn out to have it. */
+  const dismissed = new Map<string, {card: RideCard; status: RideRecord['status']; atMs: number}>();
 
   const handleUndoAcceptCard = (card: RideCard): Promise<void> =>
     undoOnce(card, async () => {
@@ -105,9 +105,10 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   }
 
   function dismiss(cardId: string) {
-    if (!list.findCard(cardId)) return; // A second tap: the first has noted what the ride was.
+    const card = list.findCard(cardId);
+    if (!card) return; // A second tap: the first has noted what the ride was.
     waiting.abortPendingAutoAcceptForIds(cardId);
-    setNewest(dismissed, cardId, {status: list.statusOf(cardId), atMs: Date.now()});
+    setNewest(dismissed, cardId, {card, status: list.statusOf(cardId), atMs: Date.now()});
     pruneMap(dismissed, MAX_DISMISSED);
     list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
   }
@@ -122,6 +123,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleRequestCancelCard,
 
     handleDismissCard: dismiss,
+    dismissedCards: () => [...dismissed.values()].map(({card}) => card),
     restoreDismissedCard(card: RideCard) {
       const {status, atMs} = dismissed.get(card.id) ?? {status: 'PENDING', atMs: Infinity};
       const isAgain = (other: RideCard) => other.message.receivedAtMs >= atMs && isRepost(other, card);
