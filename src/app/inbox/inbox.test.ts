@@ -102,6 +102,21 @@ test.each<[string, (t: Awaited<ReturnType<typeof start>>) => void]>([
   expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
 });
 
+test.each([
+  [20, 1],
+  [40, 0],
+])('what the driver took %i minutes ago, while the app was closed, makes %i ride to drive', async (minutes, rides) => {
+  const first = await start();
+  first.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(500);
+  first.stop();
+  await pass(minutes * 60_000);
+  const t = await start({memory: first.memory});
+  t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1'), timestampMs: Date.now() - minutes * 60_000});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(rides);
+});
+
 test('an answer that comes live and out of the history closes one offer', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

@@ -8,6 +8,9 @@ import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
+/** The driver may have answered in the messenger while this app was closed: his customer waits for longer. */
+const OWN_ANSWER_MS = 30 * 60_000;
+
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {life, zalo, chat, rides, broadcast} = deps;
@@ -33,7 +36,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     const isMissed = (message: NamedMessage) =>
       message.threadType === 'GROUP' &&
       message.text.trim() !== '' &&
-      now - postedAtMs(message) <= MISSED_MS &&
+      now - postedAtMs(message) <= (message.isSelf ? OWN_ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
     void replay(messages.filter(isMissed));
