@@ -1,9 +1,11 @@
 import {expect, onTestFinished, test, vi} from 'vitest';
+import type {App} from '../../src/app/compose';
 import {startTestApp} from '../../src/app/testing/start-test-app';
 import {formatMinuteHHMM} from '../../src/base/figures';
 import {wrapMinute} from '../../src/base/minute-of-day';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
 import {ZALO_PACKAGE} from '../../src/device/notification-source';
+import type {RideCard} from '../../src/pipeline/ride-card';
 import {isClosed} from '../../src/pipeline/ride-state';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
@@ -29,6 +31,7 @@ const FAULTS: Fault[] = [
   [OPERATION.sendQuote, {lost: true}],
   [OPERATION.sendQuote, {delayMs: 20_000}],
   [OPERATION.sendQuote, {status: 500}],
+  [OPERATION.sendQuote, {gateway: 504}],
   [OPERATION.sendQuote, {sealedCode: 114}],
   [OPERATION.login, {status: 502}, 2],
 ];
@@ -55,6 +58,8 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     ...Array<() => void>(3).fill(fail),
     ...Array<() => void>(2).fill(claim),
     ...Object.values(changes),
+    driver.takeRide,
+    driver.dismissRide,
   ];
   for (let step = 1; step <= 130; step++) {
     await vi.advanceTimersByTimeAsync(chance.below(chance.below(4) === 0 ? 1500 : 30_000));
@@ -65,7 +70,9 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
 
   const history = driver.rideHistory();
   const accepted = history.filter(({replyOutcome}) => replyOutcome?.endsWith('REPLY_SENT'));
-  const hours = accepted.flatMap(({departureMinute}) => departureMinute ?? []);
+  const hoursOf = (rides: typeof accepted) => rides.flatMap(({departureMinute}) => departureMinute ?? []);
+  const hours = hoursOf(accepted);
+  const hoursOfApp = hoursOf(accepted.filter(({text}) => !driver.taken.has(text)));
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
   const isLost = ({state, priceVnd, departureMinute}: Ride) => {
     const lines = history.filter(line => line.priceVnd === priceVnd);
@@ -73,17 +80,19 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     return isFree && (state === 'open' ? lines.every(isClosed) : state === 'taken' && lines.length === 0);
   };
   const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
+  const toDrive = new Set(history.filter(({status}) => status === 'ACCEPTED').map(({text}) => text));
   expect({
+    forgotten: offers.filter(({text}) => !toDrive.has(text)),
     lost: posters.rides.filter(isLost).map(({text}) => text),
     answeredTwice: offers.filter(({words, postedAtMs}, index) =>
       offers
         .slice(0, index)
         .some(other => other.words === words && Math.abs(postedAtMs - other.postedAtMs) <= SAME_RIDE_MS),
     ),
-    promisedTwice: hours.filter((hour, index) =>
-      hours.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
+    promisedTwice: hoursOfApp.filter((hour, index) =>
+      hoursOfApp.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
     ),
-  }).toEqual({lost: [], answeredTwice: [], promisedTwice: []});
+  }).toEqual({forgotten: [], lost: [], answeredTwice: [], promisedTwice: []});
 });
 
 /** The same for the same seed. */
@@ -121,7 +130,7 @@ const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyê
 function createPosters({chats, post}: Messenger, chance: Chance) {
   const rides: Ride[] = [];
   /** By the id of its post. */
-  const offerOf = new Map<string, {words: string; postedAtMs: number}>();
+  const offerOf = new Map<string, {text: string; words: string; postedAtMs: number}>();
   const groupsOf = (id: string) => watched.filter(group => chats.rooms.get(group)?.members.has(id));
   // A second ride of one poster on one road might be a repost of the first.
   const roads = people.flatMap(poster =>
@@ -132,7 +141,8 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
     ride.state = 'open';
     const message = post({from: ride.poster, to: group, text: ride.text});
     ride.posts.push(message);
-    offerOf.set(message.id, {words: `${ride.text}, round ${ride.round}`, postedAtMs: message.sentAtMs});
+    const {text, round} = ride;
+    offerOf.set(message.id, {text, words: `${text}, round ${round}`, postedAtMs: message.sentAtMs});
   }
   const remove = (posts: Message[]) => {
     for (const message of posts) if (!message.isRecalled) chats.recall(message, message.from);
@@ -246,18 +256,43 @@ function createDriver(messenger: Messenger, chance: Chance) {
   });
 
   const rideHistory = () => phone?.app.saved.getState().rideHistory ?? [];
+
+  /** What he has taken himself. */
+  const taken = new Set<string>();
+  const hasAnswered = (offer: string) =>
+    chats.messages.some(({from, quote}) => {
+      const quoted = chats.messages.find(({id}) => id === quote?.[FIELD.globalMessageId]);
+      return from === DRIVER.id && quoted?.content === offer;
+    });
+  const onOpenCard = (act: (rides: App['rides'], card: RideCard) => void) => () => {
+    const {rides} = phone?.app ?? {};
+    const isOpen = ({id, message}: RideCard) =>
+      (rides?.cardStatuses().get(id) ?? 'PENDING') === 'PENDING' && !hasAnswered(message.text);
+    const card = chance.oneOf(rides?.state.getState().cards.filter(isOpen) ?? []);
+    if (rides && card) act(rides, card);
+  };
+
   return {
     rideHistory,
-    /** The ids of the offers. */
-    answered: () => [
-      ...chats.messages.flatMap(({from, quote}) =>
+    taken,
+    /** With a double tap, and at times a slip of the thumb after it. */
+    takeRide: onOpenCard((rides, card) => {
+      taken.add(card.message.text);
+      for (let tap = 0; tap < 2; tap++) void rides.handleAcceptCard(card);
+      if (chance.below(4) === 0) rides.handleDismissCard(card.id);
+    }),
+    dismissRide: onOpenCard((rides, card) => rides.handleDismissCard(card.id)),
+    /** The ids of the offers. Where he has tapped himself, the app may try a second way. */
+    answered() {
+      const quoted = chats.messages.flatMap(({from, quote}) =>
         from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],
-      ),
-      ...answeredByNotification,
-      ...rideHistory().flatMap(({id, replyMethod}) =>
+      );
+      const onPage = rideHistory().flatMap(({id, replyMethod}) =>
         replyMethod === 'ZALO_WEBVIEW' ? (id.split('_').at(-1) ?? []) : [],
-      ),
-    ],
+      );
+      const isTaken = (offer: string) => taken.has(String(chats.messages.find(({id}) => id === offer)?.content));
+      return [...quoted, ...[...answeredByNotification, ...onPage].filter(id => !isTaken(id))];
+    },
     async restart() {
       await vi.advanceTimersByTimeAsync(3500); // An offer is written down when its answer has gone out.
       const {memory, stop} = phone ?? start();
