@@ -1,3 +1,4 @@
+import {nameKey} from '../../base/name-key';
 import {pruneMap} from '../../base/newest-last';
 import {
   detectGroupCancelMessage,
@@ -6,6 +7,7 @@ import {
 } from '../../pipeline/group-replies';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isMadeUpSenderId} from '../../store/blocked-senders';
 import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
@@ -57,8 +59,7 @@ export function createAnswers({rides}: InboxDeps) {
       return true;
     }
     rides.abortPendingAutoAcceptForIds(card.id);
-    const isOfPoster = message.senderId === card.message.senderId;
-    const {mark} = kind === CLAIM && isOfPoster ? CONFIRM : kind; // To his own offer he says "ok" to a driver.
+    const {mark} = kind === CLAIM && isPoster(message, card) ? CONFIRM : kind; // He says "ok" to a driver.
     rides.closeRide(card.id, mark(senderName, card));
     return true;
   }
@@ -98,6 +99,10 @@ function readQuote({threadId, quote}: NamedMessage) {
     Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
   return {msgId, cliMsgId, isQuoted};
 }
+
+/** A notification tells him by his name only. */
+const isPoster = ({senderId, senderName}: NamedMessage, {message: offer}: RideCard) =>
+  isMadeUpSenderId(offer.senderId) ? nameKey(offer.senderName) === nameKey(senderName) : offer.senderId === senderId;
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;
