@@ -10,6 +10,7 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
 import {useOneModal} from '../../ui/one-modal';
 import {PhotoViewer} from '../../ui/photo-viewer';
+import {raiseTapShield} from '../../ui/tap-shield';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -140,6 +141,7 @@ export function CanhMeScreen(props: RidesProps) {
       {pendingUndoDismiss && (
         <UndoBar
           undoLastDismiss={() => {
+            raiseTapShield(); // A ride comes where the button was.
             offerUndo(null);
             handlers.onRestoreCard(pendingUndoDismiss);
           }}
