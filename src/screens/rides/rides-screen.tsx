@@ -10,7 +10,7 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
 import {useOneModal} from '../../ui/one-modal';
 import {PhotoViewer} from '../../ui/photo-viewer';
-import {raiseTapShield} from '../../ui/tap-shield';
+import {raiseTapShield, useTapShield} from '../../ui/tap-shield';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -35,6 +35,7 @@ import {UndoBar, useUndoOffer} from './undo-bar';
 export function CanhMeScreen(props: RidesProps) {
   const {cards, cardStatuses, pinnedCardIds, cardExpireMinutes, nowTickMs, focusFullscreen, handlers} = props;
   const styles = useStyles();
+  useTapShield(focusFullscreen); // The tab bar comes where the button was that leaves it.
   const isWide = useIsLandscapeWide();
   const [feedTab, setFeedTab] = useState<FeedTab>('PENDING');
   const feed = useMemo(
