@@ -172,7 +172,7 @@ test('in the car holder at night a ride is written, sent to a saved set and hand
   await page.getByText('Đã bắn xong 1/1 lượt').waitFor();
   await post(2, TUAN, 'ok', await postIn(2));
   await page.getByText('“ok”').waitFor();
-  expect(await isInView(page, 'Giao cuốc thủ công qua tin riêng')).toBe(true);
+  await expect.poll(() => isInView(page, 'Giao cuốc thủ công qua tin riêng')).toBe(true); // Once it takes taps.
   await press('Giao cuốc thủ công qua tin riêng');
   const written = page.getByRole('textbox', {name: 'Tin nhắn', exact: true});
   await expect.poll(() => written.inputValue()).toMatch(/^SĐT khách: 0912345678/);
