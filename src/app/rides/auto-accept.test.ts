@@ -121,6 +121,7 @@ test.each<
   ],
   ['he has driven it', (t, card) => t.app.rides.handleCompleteRide(card), PHONED, {}],
   ['he has asked to be let off', (t, card) => t.app.rides.handleRequestCancelCard(card), PHONED, {}],
+  ['he has taken the answer back', (t, card) => t.app.rides.handleUndoAcceptCard(card), PHONED, {}],
 ])('a ride that the driver has had is not answered again: %s', async (_, act, offer, again) => {
   const t = await startConnected({watched: ['1234', '2']});
   t.zalo.receives({msgId: '7', text: offer});
@@ -131,6 +132,29 @@ test.each<
   t.zalo.receives({msgId: '8', text: offer, ...again});
   await pass(5000);
   expect(t.zalo.sent.filter(({isAutoAccept}) => isAutoAccept)).toHaveLength(1);
+});
+
+test('a ride that the driver has dismissed is shown again when it is posted again, and not answered', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(500);
+  t.app.rides.handleDismissCard('zws_1234_7');
+  await pass(61_000);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  await pass(5000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+  expect(t.zalo.sent).toEqual([]);
+});
+
+test('who has taken his answer back is free for another ride on that road', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: 'Nội Bài về Cầu Giấy 350k khách Lan'});
+  await pass(2000);
+  const [card] = t.app.rides.state.getState().cards;
+  if (card) await t.app.rides.handleUndoAcceptCard(card);
+  t.zalo.receives({msgId: '8', text: 'Nội Bài về Cầu Giấy 300k hai khách', senderId: '778', senderName: 'Chị Hoa'});
+  await pass(2000);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}, {quote: {msgId: '8'}}]);
 });
 
 const AT_NINE = 'Nội Bài về Cầu Giấy 350k 9h 0912345678';

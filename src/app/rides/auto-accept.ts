@@ -59,8 +59,11 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     if (delayMs === 0) return true;
     if (zalo.client() !== road.client) return false;
     const isMeant = isDue && isOpen(ride) && isStillMeant(ride);
-    const {segment} = ride.match;
-    const isHis = hooks.isAlreadyAcceptedRide?.(segment, ride.message.text, ride.message.groupId); // By another group.
+    const {match, message} = ride;
+    // Another group's answer has won him the ride: nothing was called off.
+    const isHis =
+      list.statusOf(ride.id) !== 'DISMISSED' &&
+      hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId);
     if (!isMeant && !isHis) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
     return isMeant;
   }

@@ -1,6 +1,6 @@
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isSameRide} from '../../pipeline/card-reconciliation';
+import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -10,11 +10,11 @@ import type {RideTools} from './ride-tools';
 /** How long an accepted ride is not accepted again. */
 const ACCEPTED_MS = 30 * 60_000;
 
-/** The rides that the driver has, or has had: an offer of one is not answered again. */
+/** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
 export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
   const isRecent = (seenAtMs: number) => Date.now() - seenAtMs <= ACCEPTED_MS;
 
-  function listOwnRides(): RideCard[] {
+  function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
     const gone = saved
@@ -22,9 +22,13 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
       .rideHistory.filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
       .map(hydrateCardFromRecord);
     return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone].filter(
-      card => isAccepted(card, list.statusOf(card.id)) && !card.recalled && !card.acceptUndone && !isCalledOff(card),
+      card => !card.recalled && !isCalledOff(card),
     );
   }
+
+  const isHis = (card: RideCard) => !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
+  /** For another ride like it he is free. */
+  const isUnwanted = ({id, acceptUndone}: RideCard) => acceptUndone || list.statusOf(id) === 'DISMISSED';
 
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {
@@ -35,7 +39,7 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
         isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment));
       return (
         acceptOnce.running().some(card => isMeant(card) || filters.takesHourOf(card, segment)) ||
-        listOwnRides().some(isMeant)
+        listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isRepost(card, probe)))
       );
     },
   } satisfies Partial<RidePipelineHooks>;
