@@ -74,11 +74,12 @@ test('the second tap of a double tap does not accept the ride that has moved und
 });
 
 test('a press on a ride that has just moved tells the driver to press again', async () => {
-  const {zalo, toasts, receive} = await open(FIRST);
+  const {zalo, phone, toasts, receive} = await open(FIRST);
   await receive(SECOND);
+  press('Gọi 0912 345 678');
   press('Nhận chuyến', -1);
   await pass(0);
-  expect(zalo.sent).toHaveLength(0);
+  expect([zalo.sent, phone.opened]).toEqual([[], []]);
   expect(toasts.toast).toMatchObject({message: 'Danh sách vừa đổi, bấm lại để nhận.', tone: 'warning'});
 });
 

@@ -62,6 +62,12 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       hapticLight();
       dismissCardWithUndo(card);
     },
+    /** The dialler would show a number that the driver does not know from any other. */
+    pressCall(card: RideCard, phone: string) {
+      if (!guard.hasSettled(card.id)) return hapticWarning();
+      hapticLight();
+      handlers.dialPhoneNumber(phone);
+    },
     openMaps: (card: RideCard) => handlers.onOpenMaps(resolveMatchHeadline(card.match).mapsQuery),
 
     confirmCompleteRide: (card: RideCard) =>

@@ -102,7 +102,7 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
           icon={PhoneIcon}
           tone="good"
           label={`Gọi ${formatPhone(phone)}`}
-          onPress={withHaptic(() => actions.handlers.dialPhoneNumber(phone))}
+          onPress={() => actions.pressCall(card, phone)}
         />
       )}
     </View>

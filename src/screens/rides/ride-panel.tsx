@@ -29,7 +29,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
   const card = resolveEffectiveCard(stored, selectedIdx);
   const {segment} = card.match;
   const [phone] = card.phoneNumbers;
-  const {dialPhoneNumber, onReplayTts, onOpenFullRouteMaps} = actions.handlers;
+  const {onReplayTts, onOpenFullRouteMaps} = actions.handlers;
   return (
     <Card style={styles.panel}>
       <View style={styles.line}>
@@ -56,10 +56,11 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
       )}
       {phone && (
         <Button
+          haptic={false}
           look="good"
           icon={PhoneIcon}
           label={`Gọi ${formatPhone(phone)}`}
-          onPress={() => dialPhoneNumber(phone)}
+          onPress={() => actions.pressCall(card, phone)}
         />
       )}
       <VoiceButton card={stored} playingVoiceId={playingVoiceId} actions={actions} />
