@@ -1,6 +1,7 @@
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {GroupRule} from '../store/group-rules';
+import {SAMPLE_GROUP_ID} from '../store/ride-record';
 import {isLeftToDirect} from './direct-copies';
 import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
@@ -91,9 +92,6 @@ function findGroupIds(hooks: RidePipelineHooks, message: RideSourceMessage): str
   const ids = collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
   return isNumericGroupId(message.groupId) ? ids.filter((id, index) => index === 0 || !isNumericGroupId(id)) : ids;
 }
-
-/** Of the offers that the app makes up to show a match: watched always, and answered to nobody. */
-export const SAMPLE_GROUP_ID = 'sim-group';
 
 export const collectGroupIdAliases = (
   message: RideSourceMessage,

@@ -12,6 +12,7 @@ const rides = sanitizePersistedRideHistory(
     {receivedAtMs: now, status: 'DISMISSED', priceVnd: 900_000},
     {receivedAtMs: now, status: 'ACCEPTED', priceVnd: 900_000, recalled: true},
     {receivedAtMs: now, status: 'ACCEPTED', priceVnd: 900_000, cancelled: true},
+    {receivedAtMs: now, status: 'COMPLETED', priceVnd: 900_000, groupId: 'sim-group'},
     {receivedAtMs: new Date(2025, 2, 9, 23, 59).getTime(), status: 'ACCEPTED', priceVnd: 1000},
     {receivedAtMs: now - 7 * DAY, status: 'ACCEPTED', priceVnd: 200},
     {receivedAtMs: now - 7 * DAY - 1, status: 'ACCEPTED', priceVnd: 30},

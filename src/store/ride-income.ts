@@ -1,5 +1,5 @@
 import {finite, positive} from '../base/guards';
-import {isMine, type RideRecord} from './ride-record';
+import {isMine, type RideRecord, SAMPLE_GROUP_ID} from './ride-record';
 
 export interface RideStats {
   /** Completed ones included, as in the sums. */
@@ -35,7 +35,8 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
 /** It is the driver's, and nobody has called it off. */
 export const isCounted = (ride: RideRecord): boolean => isMine(ride.status) && isStanding(ride);
 
-const isStanding = ({recalled, cancelled}: RideRecord) => !recalled && !cancelled;
+const isStanding = ({recalled, cancelled, groupId}: RideRecord) =>
+  !recalled && !cancelled && groupId !== SAMPLE_GROUP_ID;
 
 /** The first instant of "today", or of so many times 24 hours; any other period is all time. */
 export const computePeriodCutoffMs = (period: string, nowMs: number): number =>

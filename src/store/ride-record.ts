@@ -112,3 +112,6 @@ export const sanitizePersistedRideRecord = or(
   ),
   null,
 );
+
+/** Of the offers that the app makes up to show a match: watched always, answered to nobody, and paid by nobody. */
+export const SAMPLE_GROUP_ID = 'sim-group';

@@ -1,9 +1,8 @@
-import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
 import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
-import {isMine} from '../../store/ride-record';
+import {isMine, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Answer} from './answer';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';

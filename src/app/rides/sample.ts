@@ -3,9 +3,9 @@ import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filt
 import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {RideSourceMessage} from '../../core/ride-source';
-import {SAMPLE_GROUP_ID} from '../../pipeline/group-gates';
 import type {MatchedCard} from '../../pipeline/pipeline-hooks';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
 /** Sends an offer made up for the driver's first filter down the whole road, so that he hears and sees a match. */
