@@ -1,32 +1,26 @@
 import {fileURLToPath} from 'node:url';
 import react from '@vitejs/plugin-react';
-import {type Plugin, type PreviewServer, runnerImport, type ViteDevServer} from 'vite';
+import {type Plugin, runnerImport} from 'vite';
 import {defineConfig} from 'vitest/config';
-
-type Peers = typeof import('./peers/index.ts');
 
 /** Serves the local peers on the page's own port, so that one process runs everything. */
 function localPeers(): Plugin {
   const entry = fileURLToPath(new URL('./peers/index.ts', import.meta.url));
-  const mount = async (server: ViteDevServer | PreviewServer, options: Parameters<Peers['startPeers']>[0]) => {
-    if (!server.httpServer) return; // Vitest's own server has no page to serve.
-    const {module, dependencies} = await runnerImport<Peers>(entry);
-    const peers = module.startPeers(options);
-    server.middlewares.use(peers.answer);
-    server.httpServer.on('upgrade', peers.upgrade);
-    server.httpServer.once('close', peers.stop); // Else the old evening plays on after a restart.
-    if ('watcher' in server) {
+  const accountFile = fileURLToPath(new URL('./.local/own-server.json', import.meta.url));
+  return {
+    name: 'local-peers',
+    async configureServer(server) {
+      if (!server.httpServer) return; // Vitest's own server has no page to serve.
+      const {module, dependencies} = await runnerImport<typeof import('./peers/index.ts')>(entry);
+      const peers = module.startPeers({evening: true, accountFile});
+      server.middlewares.use(peers.answer);
+      server.httpServer.on('upgrade', peers.upgrade);
+      server.httpServer.once('close', peers.stop); // Else the old evening plays on after a restart.
       const files = new Set([entry, ...dependencies]);
       server.watcher.on('change', file => {
         if (files.has(file)) void server.restart();
       });
-    }
-  };
-  return {
-    name: 'local-peers',
-    configureServer: server =>
-      mount(server, {evening: true, accountFile: fileURLToPath(new URL('./.local/own-server.json', import.meta.url))}),
-    configurePreviewServer: server => mount(server, {evening: false}),
+    },
   };
 }
 

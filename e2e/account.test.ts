@@ -1,8 +1,8 @@
 import type {Locator, Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer, WINDOWS} from './phone';
+import {DRIVERS, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const NUMBER = '0912345678';
@@ -272,39 +272,36 @@ test('the form leads to what is to be mended, and keeps the password to itself',
   expect([kept, ...lines, ...addresses.map(decodeURIComponent)].filter(text => text.includes(PASSWORD))).toEqual([]);
 });
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('account and notices can be read and hit in the %s theme', async themeMode => {
-    const page = await start({uiSettings: {themeMode}}, {isFirst: true, viewport: {width, height}});
-    const announcement = {enabled: true, title: 'Bảo trì', message: 'Tối nay từ 23 giờ.', level: 'maintenance'};
-    await page.route('**/api/config/bootstrap', answered =>
-      answered.fulfill({
-        json: {
-          ok: true,
-          maintenanceMode: true,
-          announcement: {...announcement, actionUrl: 'https://a.vn', actionLabel: 'Xem'},
-        },
-      }),
-    );
-    await page.reload();
-    const faults: string[] = [];
-    const look = async (where: string) =>
-      faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
-    await page.getByText(/^Máy chủ đang bảo trì ngắn/).waitFor();
-    await look('rides');
-    let sheet = await openAccount(page);
-    await look('form');
-    await button(sheet, 'Đăng nhập').click();
-    await look('refused form');
-    await button(sheet, 'Đóng tài khoản và sao lưu').click();
-    await look('signed out');
-    sheet = await register(page);
-    await button(sheet, /^Sao lưu ngay/).click();
-    await page.waitForTimeout(600);
-    await look('signed in');
-    await button(sheet, 'Đóng tài khoản và sao lưu').click();
-    await button(page, 'Đóng thông báo hệ thống').click();
-    await look('hub');
-    expect(await page.getByText('Tối nay từ 23 giờ.').count()).toBe(0);
-    expect(faults).toEqual([]);
-  });
+test.each(DRIVERS)('account and notices can be read and hit in the $theme theme', async ({theme, viewport}) => {
+  const page = await start({uiSettings: {themeMode: theme}}, {isFirst: true, viewport});
+  const announcement = {enabled: true, title: 'Bảo trì', message: 'Tối nay từ 23 giờ.', level: 'maintenance'};
+  await page.route('**/api/config/bootstrap', answered =>
+    answered.fulfill({
+      json: {
+        ok: true,
+        maintenanceMode: true,
+        announcement: {...announcement, actionUrl: 'https://a.vn', actionLabel: 'Xem'},
+      },
+    }),
+  );
+  await page.reload();
+  const faults: string[] = [];
+  const look = async (where: string) => faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
+  await page.getByText(/^Máy chủ đang bảo trì ngắn/).waitFor();
+  await look('rides');
+  let sheet = await openAccount(page);
+  await look('form');
+  await button(sheet, 'Đăng nhập').click();
+  await look('refused form');
+  await button(sheet, 'Đóng tài khoản và sao lưu').click();
+  await look('signed out');
+  sheet = await register(page);
+  await button(sheet, /^Sao lưu ngay/).click();
+  await page.waitForTimeout(600);
+  await look('signed in');
+  await button(sheet, 'Đóng tài khoản và sao lưu').click();
+  await button(page, 'Đóng thông báo hệ thống').click();
+  await look('hub');
+  expect(await page.getByText('Tối nay từ 23 giờ.').count()).toBe(0);
+  expect(faults).toEqual([]);
 });

@@ -1,10 +1,10 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import type {Fault} from '../peers/messenger/faults';
 import {people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer, WINDOWS} from './phone';
+import {DRIVERS, isInView, PHONE, phone, show, steer} from './phone';
 
 const openPage = phone();
 const [LAN, TUAN, BOM] = people.map(({id}) => id);
@@ -37,11 +37,13 @@ async function open({viewport = PHONE, state: own = (_: string[]) => ({})} = {})
     (await steer(page, 'post', {to: ids[group], from, text, quote})).id;
   const read = (chat: number | string = ''): Promise<Read[]> =>
     steer(page, 'read', typeof chat === 'number' ? ids[chat] : chat);
+  const button = (name: string | RegExp) => page.getByRole('button', {name, exact: true}).first();
   return {
     page,
     post,
     read,
-    press: (name: string | RegExp) => page.getByRole('button', {name, exact: true}).first().click(),
+    button,
+    press: (name: string | RegExp) => button(name).click(),
     openTab: (name: string) => page.getByRole('tab', {name, exact: true}).last().click(),
     field: page.getByRole('textbox', {name: 'Nội dung cuốc cần bắn'}),
     handoff: page.getByRole('textbox', {name: /^Nội dung giao cuốc/}),
@@ -156,7 +158,7 @@ test('the next customer: his ride stands in the composer, and not what the last 
 });
 
 test('in the car holder at night a ride is written, sent to a saved set and handed over by hand', async () => {
-  const {page, post, press, field, openTab, postIn} = await open({
+  const {page, post, button, press, field, openTab, postIn} = await open({
     viewport: {width: 915, height: 412},
     state: ids => ({
       uiSettings: {themeMode: 'dark'},
@@ -167,12 +169,12 @@ test('in the car holder at night a ride is written, sent to a saved set and hand
   await field.fill(OFFER);
   await page.getByRole('switch', {name: 'Tự động giao cuốc'}).click();
   await press(/^Nội Bài sáng/);
-  expect(await isInView(page, 'Bắn cuốc tới 2 nhóm')).toBe(true);
+  expect(await isInView(button('Bắn cuốc tới 2 nhóm'))).toBe(true);
   await press('Bắn cuốc tới 2 nhóm');
   await page.getByText('Đã bắn xong 1/1 lượt').waitFor();
   await post(2, TUAN, 'ok', await postIn(2));
   await page.getByText('“ok”').waitFor();
-  await expect.poll(() => isInView(page, 'Giao cuốc thủ công qua tin riêng')).toBe(true); // Once it takes taps.
+  await expect.poll(() => isInView(button('Giao cuốc thủ công qua tin riêng'))).toBe(true); // Once it takes taps.
   await press('Giao cuốc thủ công qua tin riêng');
   const written = page.getByRole('textbox', {name: 'Tin nhắn', exact: true});
   await expect.poll(() => written.inputValue()).toMatch(/^SĐT khách: 0912345678/);
@@ -184,31 +186,17 @@ test('in the car holder at night a ride is written, sent to a saved set and hand
   await page.getByText('Chưa có cuốc đang chuyển').waitFor();
 });
 
-/** Without scrolling. */
-const isInView = (page: Page, name: string) =>
-  page.getByRole('button', {name, exact: true}).evaluate(button => {
-    const {left, top, bottom} = button.getBoundingClientRect();
-    return [top + 2, bottom - 2].every(y => button.contains(document.elementFromPoint(left + 40, y)));
-  });
-
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])(
-    'every state can be read and pressed in the %s theme',
-    async theme => {
-      const page = await openPage('', {width, height});
-      for (const shown of SHOWN) {
-        const [state, isTracked] = shown;
-        await page.goto(new URL(`/?broadcast&theme=${theme}&show=${state}`, page.url()).href);
-        await page.getByRole('heading', {name: 'Bắn cuốc', exact: true}).waitFor();
-        if (isTracked) await page.getByRole('tab', {name: 'Đang chuyển'}).click();
-        expect([state, await page.evaluate(findFaults)]).toEqual([state, []]);
-      }
-    },
-    90_000,
-  );
+test.each(DRIVERS)('every state can be read and pressed in the $theme theme', async ({theme, viewport}) => {
+  const page = await openPage(`?broadcast&theme=${theme}`, viewport);
+  for (const [state, isTracked] of STATES) {
+    await show(page, state);
+    await page.getByRole('heading', {name: 'Bắn cuốc', exact: true}).waitFor();
+    if (isTracked) await page.getByRole('tab', {name: 'Đang chuyển'}).click();
+    expect([state, await findFaults(page)]).toEqual([state, []]);
+  }
 });
 
-const SHOWN: [state: string, isTracked?: true][] = [
+const STATES: [state: string, isTracked?: true][] = [
   ['none'],
   ['number,running'],
   ['sending,dictating'],

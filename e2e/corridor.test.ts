@@ -1,10 +1,10 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {findRoutes} from '../peers/server/roads';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {findFaults} from './find-faults';
-import {phone, pressInStoppedTime, steer, WINDOWS} from './phone';
+import {DRIVERS, isInView, phone, pressInStoppedTime, steer} from './phone';
 
 const open = phone();
 const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
@@ -219,26 +219,20 @@ test('after a restart behind Hải Dương the app accepts nobody from before it
   expect(await group.filter({hasText: /@Lan Điều Xe ok/}).count()).toBe(1);
 });
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('the road can be chosen and stopped in the %s theme', async theme => {
-    const page = await open(`?corridor&theme=${theme}&show=running,places`, {width, height});
-    const check = async () => {
-      expect(await page.evaluate(findFaults)).toEqual([]);
-      for (const name of ['Dừng tuyến', 'Cập nhật tuyến']) {
-        const isInView = await page.getByRole('button', {name}).evaluate(button => {
-          const {left, top, bottom} = button.getBoundingClientRect();
-          return [top + 1, bottom - 1].every(y => button.contains(document.elementFromPoint(left + 40, y)));
-        });
-        expect(isInView).toBe(true);
-      }
-    };
-    await page.getByRole('radio', {name: /^Tuyến 2/, checked: true}).waitFor();
-    await check();
-    await page.getByRole('button', {name: /^Điểm dân gian/}).click();
-    await page.getByRole('button', {name: /Ghim điểm/}).click();
-    await page.getByRole('alert').waitFor();
-    await check();
-    await page.setViewportSize({width, height: height - (width < height ? 320 : 190)}); // Above the keyboard.
-    await check();
-  });
+test.each(DRIVERS)('the road can be chosen and stopped in the $theme theme', async ({theme, viewport}) => {
+  const page = await open(`?corridor&theme=${theme}&show=running,places`, viewport);
+  const check = async () => {
+    expect(await findFaults(page)).toEqual([]);
+    for (const name of ['Dừng tuyến', 'Cập nhật tuyến'])
+      expect(await isInView(page.getByRole('button', {name}))).toBe(true);
+  };
+  await page.getByRole('radio', {name: /^Tuyến 2/, checked: true}).waitFor();
+  await check();
+  await page.getByRole('button', {name: /^Điểm dân gian/}).click();
+  await page.getByRole('button', {name: /Ghim điểm/}).click();
+  await page.getByRole('alert').waitFor();
+  await check();
+  const {width, height} = viewport;
+  await page.setViewportSize({width, height: height - (width < height ? 320 : 190)}); // Above the keyboard.
+  await check();
 });

@@ -1,10 +1,10 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import type {AppState} from '../src/store/app-state';
 import {findFaults} from './find-faults';
-import {phone, steer, WINDOWS} from './phone';
+import {DRIVERS, type PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const GROUP = groups[0] ?? {id: '', name: ''};
@@ -152,18 +152,19 @@ test('a cluster that a filter needs is deleted with care', async () => {
   await page.getByRole('button', {name: 'Xoá điểm đến Hà Nội'}).waitFor();
 });
 
-async function openSample(parameters: string, width: number, height: number) {
-  const page = await openPage(`?filters${parameters}`, {width, height});
+async function openSample(parameters: string, viewport: typeof PHONE) {
+  const page = await openPage(`?filters${parameters}`, viewport);
   return {page, ...hands(page)};
 }
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('every sheet of the filters can be read and pressed in the %s theme', async theme => {
-    const {page, press, openTab} = await openSample(`&theme=${theme}&show=saved`, width, height);
+test.each(DRIVERS)(
+  'every sheet of the filters can be read and pressed in the $theme theme',
+  async ({theme, viewport}) => {
+    const {page, press, openTab} = await openSample(`&theme=${theme}&show=saved`, viewport);
     const look = async (name: string) => {
       await page.getByRole('dialog', {name}).waitFor();
       await page.waitForTimeout(600); // Until it has risen and takes taps.
-      expect(await page.evaluate(findFaults), name).toEqual([]);
+      expect(await findFaults(page), name).toEqual([]);
     };
     await look('Chỉnh sửa tuyến');
     await press(/^Cụm \(1\)/);
@@ -184,7 +185,7 @@ describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
       .getByRole('button', {name: /^Chỉnh sửa bộ lọc/})
       .first()
       .waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
+    expect(await findFaults(page)).toEqual([]);
     await press('Cài đặt lọc chung');
     await look('Cài đặt lọc chung');
     await press(/^Kiểm tra tin mẫu/);
@@ -194,20 +195,20 @@ describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
     await page.getByRole('checkbox', {name: 'An Phú', exact: true}).tap();
     await page.getByText('Nhóm “An Phú” đang tắt theo dõi.').waitFor();
     await look('Kiểm tra tin mẫu');
-  });
+  },
+);
 
-  test.each(['light', 'dark'])('so can what a new driver sees, in the %s theme', async theme => {
-    const {page, press, openTab, field} = await openSample(`&theme=${theme}&show=none&deny=location`, width, height);
-    await page.getByText('Chưa cấp quyền Vị trí (GPS)').waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
-    await openTab('Thủ công (0)');
-    await press('+ Tạo bộ lọc tuyến mới');
-    await page.waitForTimeout(600);
-    await page.getByRole('switch', {name: 'Tự động nhận'}).tap();
-    await page.getByRole('alert').first().waitFor();
-    await field(FROM).pressSequentially('noi b');
-    await press(/^Tuỳ chọn thêm/);
-    await press('+ Thêm khung giờ');
-    expect(await page.evaluate(findFaults)).toEqual([]);
-  });
+test.each(DRIVERS)('so can what a new driver sees, in the $theme theme', async ({theme, viewport}) => {
+  const {page, press, openTab, field} = await openSample(`&theme=${theme}&show=none&deny=location`, viewport);
+  await page.getByText('Chưa cấp quyền Vị trí (GPS)').waitFor();
+  expect(await findFaults(page)).toEqual([]);
+  await openTab('Thủ công (0)');
+  await press('+ Tạo bộ lọc tuyến mới');
+  await page.waitForTimeout(600);
+  await page.getByRole('switch', {name: 'Tự động nhận'}).tap();
+  await page.getByRole('alert').first().waitFor();
+  await field(FROM).pressSequentially('noi b');
+  await press(/^Tuỳ chọn thêm/);
+  await press('+ Thêm khung giờ');
+  expect(await findFaults(page)).toEqual([]);
 });

@@ -1,5 +1,24 @@
-/** Runs in the page: what a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name. */
-export function findFaults(): string[] {
+import type {Page} from 'playwright-core';
+import {PHONE, WINDOWS} from './phone';
+
+/**
+ * What a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name, in each of
+ * the windows. The page's own comes last, and it goes on in that.
+ */
+export async function findFaults(page: Page): Promise<string[]> {
+  const own = page.viewportSize() ?? PHONE;
+  const others = WINDOWS.filter(({width, height}) => width !== own.width || height !== own.height);
+  const faults: string[] = [];
+  for (const viewport of [...others, own]) {
+    await page.setViewportSize(viewport);
+    await page.evaluate(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+    for (const fault of await page.evaluate(findInPage))
+      faults.push(`${fault}, at ${viewport.width} × ${viewport.height}`);
+  }
+  return faults;
+}
+
+function findInPage(): string[] {
   const faults: string[] = [];
   const wide = document.documentElement.scrollWidth;
   if (wide > innerWidth) faults.push(`the page is ${wide} wide`);

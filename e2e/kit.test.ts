@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone, WINDOWS} from './phone';
+import {DRIVERS, phone} from './phone';
 
 const open = phone();
 
@@ -13,23 +13,21 @@ async function openKit(parameters = '', width = 412, height = 915): Promise<Page
 
 const press = (page: Page, name: string) => page.getByRole('button', {name, exact: true}).last().click();
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('everything can be read and pressed in the %s theme', async theme => {
-    const page = await openKit(`&theme=${theme}`, width, height);
-    expect(await page.evaluate(findFaults)).toEqual([]);
+test.each(DRIVERS)('everything can be read and pressed in the $theme theme', async ({theme, viewport}) => {
+  const page = await openKit(`&theme=${theme}`, viewport.width, viewport.height);
+  expect(await findFaults(page)).toEqual([]);
 
-    await press(page, 'Bảng thẻ');
-    await press(page, 'Lưu lại');
-    await page.getByText('Chưa lưu được').waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
-    await press(page, 'Đóng cài đặt nhóm');
+  await press(page, 'Bảng thẻ');
+  await press(page, 'Lưu lại');
+  await page.getByText('Chưa lưu được').waitFor();
+  expect(await findFaults(page)).toEqual([]);
+  await press(page, 'Đóng cài đặt nhóm');
 
-    await press(page, 'Mở bảng');
-    await press(page, 'Lưu');
-    await press(page, 'Đăng xuất');
-    await page.getByRole('dialog', {name: 'Đăng xuất tài khoản Zalo?'}).waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
-  });
+  await press(page, 'Mở bảng');
+  await press(page, 'Lưu');
+  await press(page, 'Đăng xuất');
+  await page.getByRole('dialog', {name: 'Đăng xuất tài khoản Zalo?'}).waitFor();
+  expect(await findFaults(page)).toEqual([]);
 });
 
 test('a tick moves no other row', async () => {
@@ -135,7 +133,7 @@ test('the photos of an album are turned one by one, and only a tap beside the ph
   expect(await viewer.getByRole('button', {name: '‹ Ảnh trước'}).isDisabled()).toBe(true);
   await press(page, 'Ảnh sau ›');
   await viewer.getByText('2 / 3').waitFor();
-  expect(await page.evaluate(findFaults)).toEqual([]);
+  expect(await findFaults(page)).toEqual([]);
 
   // The second photo is narrow and leaves room beside it.
   await page.waitForTimeout(300);

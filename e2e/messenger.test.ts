@@ -1,10 +1,10 @@
 import type {Locator, Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import type {Fault} from '../peers/messenger/faults';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer, WINDOWS} from './phone';
+import {DRIVERS, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const [AIRPORT, HAI_PHONG] = groups;
@@ -187,56 +187,59 @@ test('opened elsewhere, the driver reads why there is a code again, and keeps hi
 
 const LONG_NAME = 'Hội lái xe ghép, bao xe, tiện chuyến Hải Dương – Hà Nội – Sân bay Nội Bài uy tín';
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('every view and sheet can be read and hit in the %s theme', async themeMode => {
-    const groupRules = Array.from({length: 300}, (_, i) => ({
-      groupId: String(88_000 + i),
-      groupName: `${LONG_NAME} ${i}`,
-      mode: i % 3 ? 'VIP' : 'MUTED',
-    }));
-    const blockedSenders = Array.from({length: 2000}, (_, i) => ({
-      blockedZaloId: `0912.000.${i}`,
-      displayName: `${LONG_NAME} ${i}`,
-      reason: LONG_NAME,
-    }));
-    const {page, press} = await open({
-      scene: '',
-      viewport: {width, height},
-      state: {groupRules, blockedSenders, uiSettings: {themeMode}, selectedZaloGroupIds: ['88000', '88001', '88002']},
-    });
-    const faults: string[] = [];
-    const look = async (where: string, shown: Locator) => {
-      await shown.waitFor();
-      faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
-    };
-    const sheet = (name: string | RegExp) => page.getByRole('dialog', {name});
-
-    await look('inbox', page.getByText('Đang theo dõi 3 nhóm'));
-    await press('Chọn nhóm theo dõi');
-    await press('Lọc danh sách nhóm');
-    await look('groups', page.getByRole('tab', {name: 'Chưa chọn'}));
-    await press(/^Cấu hình nhóm/);
-    await look('settings', sheet(/^Hội lái xe/));
-    await button(page, 'Xong').click();
-    await press('Cấu hình');
-    await look('settings of several', sheet('Cấu hình 3 nhóm đã chọn'));
-    await button(page, 'Xong').click();
-    await press(/^Xong · /);
-
-    await press('Tuỳ chọn Zalo');
-    await look('options', sheet('Tuỳ chọn Zalo'));
-    await press(/^Người bị chặn/);
-    await look('blocked', sheet('Người bị chặn (2000)'));
-    await sheet('Người bị chặn (2000)').getByRole('button', {name: 'Đóng danh sách chặn'}).last().click();
-
-    await press('Tuỳ chọn Zalo');
-    await press(/^Đăng xuất Zalo/);
-    await confirm(page, 'Đăng xuất tài khoản Zalo?', 'Đăng xuất');
-    await look('code', code(page));
-    await press('Tuỳ chọn Zalo');
-    await page.getByRole('switch', {name: 'Bật hoặc tắt Zalo Trực tiếp'}).click();
-    await confirm(page, 'Tắt kết nối Zalo Trực tiếp?', 'Tắt kết nối');
-    await look('switched off', button(page, 'Bật & Quét mã QR'));
-    expect(faults).toEqual([]);
+test.each(DRIVERS)('every view and sheet can be read and hit in the $theme theme', async ({theme, viewport}) => {
+  const groupRules = Array.from({length: 300}, (_, i) => ({
+    groupId: String(88_000 + i),
+    groupName: `${LONG_NAME} ${i}`,
+    mode: i % 3 ? 'VIP' : 'MUTED',
+  }));
+  const blockedSenders = Array.from({length: 2000}, (_, i) => ({
+    blockedZaloId: `0912.000.${i}`,
+    displayName: `${LONG_NAME} ${i}`,
+    reason: LONG_NAME,
+  }));
+  const {page, press} = await open({
+    scene: '',
+    viewport,
+    state: {
+      groupRules,
+      blockedSenders,
+      uiSettings: {themeMode: theme},
+      selectedZaloGroupIds: ['88000', '88001', '88002'],
+    },
   });
+  const faults: string[] = [];
+  const look = async (where: string, shown: Locator) => {
+    await shown.waitFor();
+    faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
+  };
+  const sheet = (name: string | RegExp) => page.getByRole('dialog', {name});
+
+  await look('inbox', page.getByText('Đang theo dõi 3 nhóm'));
+  await press('Chọn nhóm theo dõi');
+  await press('Lọc danh sách nhóm');
+  await look('groups', page.getByRole('tab', {name: 'Chưa chọn'}));
+  await press(/^Cấu hình nhóm/);
+  await look('settings', sheet(/^Hội lái xe/));
+  await button(page, 'Xong').click();
+  await press('Cấu hình');
+  await look('settings of several', sheet('Cấu hình 3 nhóm đã chọn'));
+  await button(page, 'Xong').click();
+  await press(/^Xong · /);
+
+  await press('Tuỳ chọn Zalo');
+  await look('options', sheet('Tuỳ chọn Zalo'));
+  await press(/^Người bị chặn/);
+  await look('blocked', sheet('Người bị chặn (2000)'));
+  await sheet('Người bị chặn (2000)').getByRole('button', {name: 'Đóng danh sách chặn'}).last().click();
+
+  await press('Tuỳ chọn Zalo');
+  await press(/^Đăng xuất Zalo/);
+  await confirm(page, 'Đăng xuất tài khoản Zalo?', 'Đăng xuất');
+  await look('code', code(page));
+  await press('Tuỳ chọn Zalo');
+  await page.getByRole('switch', {name: 'Bật hoặc tắt Zalo Trực tiếp'}).click();
+  await confirm(page, 'Tắt kết nối Zalo Trực tiếp?', 'Tắt kết nối');
+  await look('switched off', button(page, 'Bật & Quét mã QR'));
+  expect(faults).toEqual([]);
 });

@@ -164,7 +164,7 @@ test('in the holder at night a double tap takes the chosen ride and no other', a
     .first()
     .evaluate(list => getComputedStyle(list.parentElement ?? list).backgroundColor);
   expect(ground).toBe('rgb(10, 10, 12)');
-  expect(await page.evaluate(findFaults)).toEqual([]);
+  expect(await findFaults(page)).toEqual([]);
 
   const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
   const panel = takeIt.locator('..');

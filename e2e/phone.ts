@@ -6,11 +6,16 @@ export const PHONE = {width: 412, height: 915};
 /** Has room for the panel; the app is found with `page.frameLocator('iframe')`. */
 export const DESK = {width: 1280, height: 1000};
 
-/** Width and height of those in which every screen must be good: a small phone, a large one, and that one in the car's holder. */
-export const WINDOWS: [width: number, height: number][] = [
-  [360, 800],
-  [412, 915],
-  [915, 412],
+const SMALL = {width: 360, height: 800};
+const IN_THE_HOLDER = {width: 915, height: 412};
+
+/** Those in which every screen must be good. */
+export const WINDOWS = [SMALL, PHONE, IN_THE_HOLDER];
+
+/** Two drivers who go through every screen. */
+export const DRIVERS = [
+  {theme: 'light', viewport: SMALL},
+  {theme: 'dark', viewport: IN_THE_HOLDER},
 ];
 
 /** The test files run side by side, and each has local peers to itself. */
@@ -41,6 +46,23 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     return page;
   };
 }
+
+/** Lets a sample page show another state, without loading it anew. */
+export async function show(page: Page, state: string) {
+  await page.evaluate(state => {
+    const address = new URL(location.href);
+    address.searchParams.set('show', state);
+    history.replaceState(null, '', address);
+    dispatchEvent(new Event('scene'));
+  }, state);
+}
+
+/** Whether a button can be seen and pressed without scrolling. */
+export const isInView = (button: Locator) =>
+  button.evaluate(button => {
+    const {left, top, bottom} = button.getBoundingClientRect();
+    return [top + 2, bottom - 2].every(y => button.contains(document.elementFromPoint(left + 40, y)));
+  });
 
 /** For tests that stop the time: what has just come under the thumb takes no tap until half a second has passed. */
 export async function pressInStoppedTime(page: Page, control: Locator) {

@@ -3,7 +3,7 @@ import {describe, expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {DESK, PHONE, phone, steer} from './phone';
+import {DESK, DRIVERS, PHONE, phone, show, steer} from './phone';
 
 const openPage = phone();
 const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
@@ -207,24 +207,22 @@ describe.each([
     expect(rides[0]?.hasHead).toBe(true);
     expect(new Set(edges).size).toBe(1);
   });
+});
 
-  test.each(['light', 'dark'])('everything can be read and hit in the %s theme', async theme => {
-    const open = async (show = '') => {
-      const page = await openPage(`?history&theme=${theme}&show=${show}`, {width, height});
-      await settle(page);
-      return page;
-    };
-    const page = await open('loss');
-    expect(await page.evaluate(findFaults)).toEqual([]);
-    await page.getByLabel(/^Tìm theo tuyến/).fill('không có');
-    await page.getByText('Không tìm thấy cuốc phù hợp').waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
-    await press(page, 'Xoá từ tìm kiếm');
-    await press(page, 'Sửa giá cước, phế hoặc ghi chú');
-    await settle(page);
-    expect(await page.evaluate(findFaults)).toEqual([]);
-    expect(await (await open('none')).evaluate(findFaults)).toEqual([]);
-  });
+test.each(DRIVERS)('everything can be read and hit in the $theme theme', async ({theme, viewport}) => {
+  const page = await openPage(`?history&theme=${theme}&show=loss`, viewport);
+  await settle(page);
+  expect(await findFaults(page)).toEqual([]);
+  await page.getByLabel(/^Tìm theo tuyến/).fill('không có');
+  await page.getByText('Không tìm thấy cuốc phù hợp').waitFor();
+  expect(await findFaults(page)).toEqual([]);
+  await press(page, 'Xoá từ tìm kiếm');
+  await press(page, 'Sửa giá cước, phế hoặc ghi chú');
+  await settle(page);
+  expect(await findFaults(page)).toEqual([]);
+  await show(page, 'none');
+  await settle(page);
+  expect(await findFaults(page)).toEqual([]);
 });
 
 /** Runs in the page. */

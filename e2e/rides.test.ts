@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {phone, WINDOWS} from './phone';
+import {DRIVERS, isInView, phone} from './phone';
 
 const open = phone();
 
@@ -15,23 +15,17 @@ test('in the holder a ride can be taken without scrolling, whatever else there i
   const page = await openRides('&show=corridor,return', 800, 360);
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
   await page.getByText('Bật canh chiều về').waitFor();
-  const isInView = await page.getByRole('button', {name: 'Nhận chuyến', exact: true}).evaluate(button => {
-    const {left, top, bottom} = button.getBoundingClientRect();
-    return [top + 1, bottom - 1].every(y => button.contains(document.elementFromPoint(left + 40, y)));
-  });
-  expect(isInView).toBe(true);
+  expect(await isInView(page.getByRole('button', {name: 'Nhận chuyến', exact: true}))).toBe(true);
 });
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])('every ride can be read and taken in the %s theme', async theme => {
-    const page = await openRides(`&theme=${theme}&show=corridor,return`, width, height);
-    expect(await page.evaluate(findFaults)).toEqual([]);
+test.each(DRIVERS)('every ride can be read and taken in the $theme theme', async ({theme, viewport}) => {
+  const page = await openRides(`&theme=${theme}&show=corridor,return`, viewport.width, viewport.height);
+  expect(await findFaults(page)).toEqual([]);
 
-    await page.getByRole('tab', {name: 'Đã nhận'}).click();
-    expect(await page.evaluate(findFaults)).toEqual([]);
+  await page.getByRole('tab', {name: 'Đã nhận'}).click();
+  expect(await findFaults(page)).toEqual([]);
 
-    await page.getByRole('button', {name: /^Cuốc đang đón/}).dblclick();
-    await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
-    expect(await page.evaluate(findFaults)).toEqual([]);
-  });
+  await page.getByRole('button', {name: /^Cuốc đang đón/}).dblclick();
+  await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
+  expect(await findFaults(page)).toEqual([]);
 });

@@ -1,9 +1,12 @@
 import {mkdtemp, readdir, rm} from 'node:fs/promises';
+import {createServer} from 'node:http';
+import type {AddressInfo} from 'node:net';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
 import {chromium} from 'playwright-core';
-import {build, preview} from 'vite';
+import {build, type PreviewServer, preview} from 'vite';
 import type {TestProject} from 'vitest/node';
+import {startPeers} from '../peers';
 import {findChromium} from '../scripts/chromium.mjs';
 
 declare module 'vitest' {
@@ -35,11 +38,30 @@ export default async function setup(project: TestProject) {
   const executablePath = findChromium() ?? chromium.executablePath();
   const browser = await chromium.launchServer({executablePath, args: flags});
   const files = (await readdir(import.meta.dirname)).filter(file => file.endsWith('.test.ts'));
-  const servers = await Promise.all(files.map(() => preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'})));
-  project.provide(
-    'appUrls',
-    Object.fromEntries(files.map((file, index) => [file, servers[index]?.resolvedUrls?.local[0] ?? ''])),
-  );
+  const pages = await preview({build: {outDir}, preview: {port: 0}, logLevel: 'warn'});
+  const servers = await Promise.all(files.map(() => servePeers(pages.middlewares)));
+  project.provide('appUrls', Object.fromEntries(files.map((file, index) => [file, servers[index]?.url ?? ''])));
   project.provide('browser', browser.wsEndpoint());
-  return () => Promise.all([browser.close(), ...servers.map(server => server.close()), rm(outDir, {recursive: true})]);
+  return async () => {
+    await browser.close();
+    await Promise.all([pages, ...servers].map(server => server.close()));
+    await rm(outDir, {recursive: true});
+  };
+}
+
+/** Answers with local peers of its own, and with the pages for all that is not for them. */
+async function servePeers(pages: PreviewServer['middlewares']) {
+  const peers = startPeers({evening: false});
+  const server = createServer(
+    (request, response) => void peers.answer(request, response, () => pages(request, response)),
+  );
+  server.on('upgrade', peers.upgrade);
+  await new Promise<void>(ready => server.listen(0, 'localhost', ready));
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}/`,
+    close() {
+      peers.stop();
+      server.close();
+    },
+  };
 }

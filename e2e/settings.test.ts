@@ -1,9 +1,9 @@
 import type {Locator, Page} from 'playwright-core';
-import {describe, expect, test} from 'vitest';
+import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer, WINDOWS} from './phone';
+import {DRIVERS, isInView, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const [AIRPORT] = groups;
@@ -231,46 +231,38 @@ test('what was typed is not lost without a question', async () => {
   await page.getByText('Chỉ gửi “ok”', {exact: true}).waitFor();
 });
 
-describe.each(WINDOWS)('in a window of %i × %i', (width, height) => {
-  test.each(['light', 'dark'])(
-    'every setting and step can be read and hit in the %s theme',
-    async themeMode => {
-      const state = {
-        driverProfile: {},
-        uiSettings: {themeMode, quietHours: {enabled: true}},
-        customReplyTemplates: [{id: 'own', name: 'Nhận nhanh kèm mã số cuốc và tên', content: 'nhận {ma_so} ạ'}],
-      };
-      const {page} = await start(state, 'session=none&deny=battery', {width, height});
-      const faults: string[] = [];
-      const look = async (where: string) =>
-        faults.push(...(await page.evaluate(findFaults)).map(fault => `${where}: ${fault}`));
+test.each(DRIVERS)('every setting and step can be read and hit in the $theme theme', async ({theme, viewport}) => {
+  const state = {
+    driverProfile: {},
+    uiSettings: {themeMode: theme, quietHours: {enabled: true}},
+    customReplyTemplates: [{id: 'own', name: 'Nhận nhanh kèm mã số cuốc và tên', content: 'nhận {ma_so} ạ'}],
+  };
+  const {page} = await start(state, 'session=none&deny=battery', viewport);
+  const faults: string[] = [];
+  const look = async (where: string) => faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
 
-      const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
-      for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
-        await look(`before ${next}`);
-        const {y = 0, height: high = 0} = (await button(setup, next).boundingBox()) ?? {};
-        expect(y + high).toBeLessThan(height);
-        await button(setup, next).click();
-      }
+  const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
+  for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
+    await look(`before ${next}`);
+    await expect.poll(() => isInView(button(setup, next))).toBe(true);
+    await button(setup, next).click();
+  }
 
-      await openTab(page, 'Cài đặt');
-      await look('hub');
-      for (const row of [/^Mở cài đặt thông báo/, /^Mở cài đặt chạy nền/, /^Mở cài đặt nâng cao/]) {
-        const sheet = await openSettings(page, row, /./);
-        await look(`${row}`);
-        await back(page);
-        await sheet.waitFor({state: 'detached'});
-      }
-      await button(await openReply(page), /^Chọn kiểu câu trả lời/).click();
-      const picker = await findSheet(page, 'Mẫu trả lời chung');
-      await button(picker, /^Sửa mẫu/).click();
-      await look('templates');
-      await button(picker, 'Huỷ').click();
-      await back(page);
-      await findSheet(page, 'Trả lời nhận cuốc');
-      await look('reply');
-      expect(faults).toEqual([]);
-    },
-    60_000,
-  );
+  await openTab(page, 'Cài đặt');
+  await look('hub');
+  for (const row of [/^Mở cài đặt thông báo/, /^Mở cài đặt chạy nền/, /^Mở cài đặt nâng cao/]) {
+    const sheet = await openSettings(page, row, /./);
+    await look(`${row}`);
+    await back(page);
+    await sheet.waitFor({state: 'detached'});
+  }
+  await button(await openReply(page), /^Chọn kiểu câu trả lời/).click();
+  const picker = await findSheet(page, 'Mẫu trả lời chung');
+  await button(picker, /^Sửa mẫu/).click();
+  await look('templates');
+  await button(picker, 'Huỷ').click();
+  await back(page);
+  await findSheet(page, 'Trả lời nhận cuốc');
+  await look('reply');
+  expect(faults).toEqual([]);
 });
