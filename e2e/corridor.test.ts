@@ -118,6 +118,7 @@ test('the driver stays on the road that he chose when he changes how far he leav
   await tap(page, 'Sửa');
   await tap(page, /^Tuyến 2 · 120 km \(~1h50p\)/, 'radio');
   await update();
+  await drive(page, 10); // The toast is gone.
   await tap(page, 'Sửa');
   await tap(page, '≤ 10 km', 'radio');
   await page.getByRole('radio', {name: /^Tuyến 2/, checked: true}).waitFor();

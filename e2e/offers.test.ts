@@ -113,6 +113,7 @@ test('a ride that was dismissed by a slip of the thumb comes back as it was', as
   await offer.waitFor({state: 'detached'});
   await press(page, 'Hoàn tác bỏ qua cuốc');
   await offer.waitFor();
+  await page.waitForTimeout(600); // What comes sooner is the second tap of a double tap.
   await swipe(140);
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
   const group = await openGroup();
