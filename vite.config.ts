@@ -64,7 +64,7 @@ export default defineConfig(({mode}) => ({
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
           testTimeout: 60_000,
-          maxWorkers: 12, // They wait more than they compute.
+          maxWorkers: 12, // Half of the time they wait.
           sequence: {groupOrder: 1}, // After the unit tests, which need all the cores.
         },
       },
