@@ -122,6 +122,15 @@ test.each<
   ['he has driven it', (t, card) => t.app.rides.handleCompleteRide(card), PHONED, {}],
   ['he has asked to be let off', (t, card) => t.app.rides.handleRequestCancelCard(card), PHONED, {}],
   ['he has taken the answer back', (t, card) => t.app.rides.handleUndoAcceptCard(card), PHONED, {}],
+  [
+    'he has taken the answer back, and the poster his offer',
+    async (t, card) => {
+      await t.app.rides.handleUndoAcceptCard(card);
+      t.zalo.recalls({msgId: '7'});
+    },
+    PHONED,
+    {},
+  ],
 ])('a ride that the driver has had is not answered again: %s', async (_, act, offer, again) => {
   const t = await startConnected({watched: ['1234', '2']});
   t.zalo.receives({msgId: '7', text: offer});

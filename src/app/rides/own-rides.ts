@@ -21,14 +21,15 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
       .getState()
       .rideHistory.filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
       .map(hydrateCardFromRecord);
-    return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone].filter(
-      card => !card.recalled && !isCalledOff(card),
-    );
+    return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone];
   }
 
-  const isHis = (card: RideCard) => !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
-  /** For another ride like it he is free. */
-  const isUnwanted = ({id, acceptUndone}: RideCard) => acceptUndone || list.statusOf(id) === 'DISMISSED';
+  /** Of an offer that was called off, the next post is a new ride. */
+  const isHis = (card: RideCard) =>
+    !card.recalled && !isCancelled(card) && !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
+  /** Whatever became of its offer since. For another ride like it he is free. */
+  const isUnwanted = ({id, acceptUndone, cancelledByName}: RideCard) =>
+    acceptUndone || cancelledByName === DRIVER_NAME || list.statusOf(id) === 'DISMISSED';
 
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {
@@ -45,10 +46,7 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
   } satisfies Partial<RidePipelineHooks>;
 }
 
-/** Not by the driver himself: a ride that he has asked to be let off stays one that he does not want. */
-const isCalledOff = (card: RideCard) => isCancelled(card) && card.cancelledByName !== DRIVER_NAME;
-
-/** Stands with what he has called off. */
+/** Stands with the rides that he has asked to be let off. */
 export const DRIVER_NAME = 'Bạn';
 
 /** The same ride may pay more in another group. With a phone number it is told by that. */
