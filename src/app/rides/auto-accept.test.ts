@@ -283,6 +283,17 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   expect(t.phone.toasts.at(-1)?.text).toBe(told);
 });
 
+test('a ride that was dismissed while its quote failed is not answered another way', async () => {
+  const t = await startConnected({delayMs: 0});
+  t.zalo.answerSend = async () => {
+    t.app.rides.handleDismissCard('zws_1234_7');
+    return {ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5};
+  };
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(2000);
+  expect(t.phone.pageReplies).toEqual([]);
+});
+
 test('while the line is down the web page brings the offer and carries the answer', async () => {
   const t = startTestApp({filters: [eager], delayMs: 1000, saved: {zaloDirectEnabled: false}});
   const message = {groupId: '1234', groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn', text: OFFER};

@@ -78,24 +78,25 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     return isOfGroup ? {...ride, zaloQuoteRef} : ride;
   }
 
-  /** The app may act, and nobody has the ride or has called it off. */
+  /** The app may act, nobody has the ride or has called it off, and the driver has not dismissed it. */
   function isOpen(ride: RideCard): boolean {
     const card = list.findCard(ride.id);
     const {zaloQuoteRef: ref} = withLatestPost(ride);
-    const isOver = card && (isClosed(card) || DECIDED.has(card.lifecycleStatus));
+    const isOver =
+      !['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) ||
+      (card && (isClosed(card) || DECIDED.has(card.lifecycleStatus)));
     const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(ref.msgId, ref.cliMsgId));
     return !isOver && !isGone && !clock.mustKeepQuiet();
   }
 
   /** The driver has changed neither his mind nor his settings. */
-  function isStillMeant({id, match, message}: RideCard): boolean {
+  function isStillMeant({match, message}: RideCard): boolean {
     const {senderId, senderName} = message;
     return (
       isStillWanted({hooks, match, message}) &&
       isFree({hooks, match, message}) &&
       !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
-      filters.canAutoAcceptFilter(match.filterId, true) &&
-      ['PENDING', 'EXPIRED'].includes(list.statusOf(id))
+      filters.canAutoAcceptFilter(match.filterId, true)
     );
   }
 
