@@ -62,14 +62,13 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
     if (!sent.ok) {
-      const isUnsure =
-        sent.mayHaveArrived === true || sent.errorKind === 'UNKNOWN' || sent.errorKind === 'INVALID_RESPONSE';
-      if (isUnsure) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+      const {mayHaveArrived = false} = sent;
+      if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
       if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
-      const abortFallback = HOPELESS.has(sent.errorKind) || (isAutoAccept && isUnsure);
+      const abortFallback = HOPELESS.has(sent.errorKind) || (isAutoAccept && mayHaveArrived);
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
@@ -137,6 +136,7 @@ const refuse = (error: string, abortFallback: boolean) => ({ok: false, latencyMs
 const NOT_SENT = {
   ok: false,
   errorKind: 'UNKNOWN',
+  mayHaveArrived: true,
   error: '',
   userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
   latencyMs: 0,

@@ -257,15 +257,10 @@ test('a group may ask for a longer delay, or for offers to everybody', async () 
 
 test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   ['no network', {errorKind: 'NETWORK'}, 1, undefined],
+  ['a refusal', {errorKind: 'UNKNOWN', errorCode: 114}, 1, undefined],
   [
     'no confirmation',
-    {errorKind: 'UNKNOWN', error: '', userMessageVi: 'Zalo chưa xác nhận.'},
-    0,
-    'Zalo chưa xác nhận.',
-  ],
-  [
-    'a gateway in place of the messenger',
-    {errorKind: 'NETWORK', mayHaveArrived: true, error: '', userMessageVi: 'Zalo chưa xác nhận.'},
+    {errorKind: 'UNKNOWN', mayHaveArrived: true, error: '', userMessageVi: 'Zalo chưa xác nhận.'},
     0,
     'Zalo chưa xác nhận.',
   ],

@@ -146,13 +146,17 @@ test.each(['a gateway loses the answer', 'a new line takes over'])(
   },
 );
 
-test.each([
-  [504, true],
-  [404, undefined],
-])('after a status of %i the message may have arrived: %s', async (status, mayHaveArrived) => {
-  const {context} = logIn(() => ({status}));
-  const failure = {mayHaveArrived: undefined, ...(await context.sending.sendMessage(answer))};
-  expect(failure).toMatchObject({ok: false, errorKind: 'NETWORK', mayHaveArrived});
+const cut = () => {
+  throw new Error('line cut');
+};
+test.each<[string, () => unknown, mayHaveArrived: boolean]>([
+  ['a gateway loses the answer', () => ({status: 504}), true],
+  ['the line is cut', cut, true],
+  ['nothing stands at that address', () => ({status: 404}), false],
+  ['the messenger refuses it', () => ({status: 200, bodyText: '{"error_code": 114}'}), false],
+])('a message that fails may stand in the chat all the same: %s', async (_, goWrong, mayHaveArrived) => {
+  const {context} = logIn(goWrong);
+  expect(await context.sending.sendMessage(answer)).toMatchObject({ok: false, mayHaveArrived});
 });
 
 test('after the session has ended no further group is tried', async () => {

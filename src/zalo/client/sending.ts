@@ -38,8 +38,8 @@ interface ZaloSendFailure {
   userMessageVi: string;
   latencyMs: number;
   appliedJitterMs?: number;
-  /** A gateway has lost the answer: the message may stand in the chat all the same. */
-  mayHaveArrived?: true;
+  /** Nobody has told what became of it: the message may stand in the chat all the same. */
+  mayHaveArrived?: boolean;
   /** Refused by the app itself: nothing went out. */
   rateLimited?: true;
   retryAfterMs?: number;
@@ -90,13 +90,14 @@ export class Sending {
     const build = () =>
       buildSendMessagePayload(request, {imei: credentials.imei, clientId: this.context.nextClientId()});
     let appliedJitterMs = 0;
-    let unsent: CountedSend | undefined;
+    let counted: CountedSend | undefined;
+    let hasLeft = false;
     try {
       this.context.requireLoginInfo();
       let message = build();
-      unsent = this.countSend(request.isAutoAccept);
-      if (unsent.jitterMs > 0) {
-        appliedJitterMs = unsent.jitterMs;
+      counted = this.countSend(request.isAutoAccept);
+      if (counted.jitterMs > 0) {
+        appliedJitterMs = counted.jitterMs;
         await delayFn(appliedJitterMs);
         message = build();
       }
@@ -107,14 +108,15 @@ export class Sending {
         query: {nretry: 0},
         payload: message.payload,
         onSending: () => {
-          unsent = undefined;
+          hasLeft = true;
         },
       });
       const latencyMs = msSince(startMs);
       return {ok: true, msgId: readMessageId(answer), cliMsgId: String(message.clientId), latencyMs, appliedJitterMs};
     } catch (error) {
-      unsent?.takeBack();
-      const {code, errorCode, httpStatus = 0, retryAfterMs, message, userMessageVi} = asDirectError(error);
+      if (!hasLeft) counted?.takeBack();
+      const failure = asDirectError(error);
+      const {code, errorCode, retryAfterMs, message, userMessageVi} = failure;
       const errorKind = TELLING_CODES.has(code) ? code : 'UNKNOWN';
       return {
         ok: false,
@@ -122,7 +124,7 @@ export class Sending {
         error: message,
         userMessageVi: errorKind === code ? userMessageVi : getZaloErrorMessageVi(errorKind),
         latencyMs: msSince(startMs),
-        ...(code === 'NETWORK' && !isRefusal(httpStatus) && {mayHaveArrived: true}),
+        mayHaveArrived: hasLeft && !isRefused(failure),
         ...(retryAfterMs === undefined ? {errorCode, appliedJitterMs} : {rateLimited: true, retryAfterMs}),
       };
     }
@@ -180,8 +182,9 @@ export class Sending {
       });
       return judgeForward(readForwardAnswer(answer, targetClientIds), targetClientIds.size);
     } catch (thrown) {
-      const {code, message, errorCode, httpStatus = 0} = asDirectError(thrown);
-      const isUnsent = !hasLeft || errorCode !== undefined || isRefusal(httpStatus);
+      const failure = asDirectError(thrown);
+      const {code, message} = failure;
+      const isUnsent = !hasLeft || isRefused(failure);
       if (isUnsent) counted.takeBack();
       if (ENDED.has(code) || code === 'RATE_LIMITED') throw thrown;
       if (isUnsent) return undefined;
@@ -282,6 +285,9 @@ export class Sending {
 
 /** The session is over: whatever is tried next fails as well. */
 const ENDED: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'DISPOSED']);
+
+/** The messenger has said that it did nothing. */
+const isRefused = ({errorCode, httpStatus = 0}: ZaloDirectError) => errorCode !== undefined || isRefusal(httpStatus);
 
 const asDirectError = (error: unknown) =>
   error instanceof ZaloDirectError ? error : new ZaloDirectError('UNKNOWN', messageOf(error));
