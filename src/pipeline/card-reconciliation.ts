@@ -1,5 +1,5 @@
 import {clamp, finite, within} from '../base/guards';
-import {minuteOfDay} from '../base/minute-of-day';
+import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
@@ -132,9 +132,11 @@ const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^
 const isContradicted = (one: string | null, other: string | null) => one !== null && other !== null && one !== other;
 
 /** Two that leave at once never do: the second is the first, still waiting. */
-const leaveApart = (a: RideTerms, b: RideTerms) =>
-  (a.departureMinute ?? b.departureMinute) !== null &&
-  Math.abs((a.departureMinute ?? a.nowMinute ?? Number.NaN) - (b.departureMinute ?? b.nowMinute ?? Number.NaN)) > 30;
+function leaveApart(a: RideTerms, b: RideTerms): boolean {
+  const [one, other] = [a.departureMinute ?? a.nowMinute, b.departureMinute ?? b.nowMinute];
+  const isTold = a.departureMinute !== null || b.departureMinute !== null;
+  return isTold && one !== null && other !== null && wrapMinute(one - other + 30) > 60;
+}
 
 /** Posters change the price, or add a phone number, when nobody takes a ride. */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
