@@ -155,6 +155,18 @@ test('a ride that the driver has dismissed is shown again when it is posted agai
   expect(t.zalo.sent).toEqual([]);
 });
 
+test('a ride that was gone when the driver cleared it away is answered once it is offered again', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(300);
+  t.zalo.receives({msgId: 'ok', text: 'ok', senderId: '9', quote: quoting('7')});
+  t.app.rides.handleDismissCard('zws_1234_7');
+  await pass(61_000);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  await pass(2000);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+});
+
 test('who has taken his answer back is free for another ride on that road', async () => {
   const t = await startConnected();
   t.zalo.receives({msgId: '7', text: 'Nội Bài về Cầu Giấy 350k khách Lan'});

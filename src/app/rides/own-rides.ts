@@ -3,7 +3,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isAccepted, isCancelled, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
@@ -27,9 +27,11 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
   /** Of an offer that was called off, the next post is a new ride. */
   const isHis = (card: RideCard) =>
     !card.recalled && !isCancelled(card) && !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
-  /** Whatever became of its offer since. For another ride like it he is free. */
-  const isUnwanted = ({id, acceptUndone, cancelledByName}: RideCard) =>
-    acceptUndone || cancelledByName === DRIVER_NAME || list.statusOf(id) === 'DISMISSED';
+  /** Not where he has only cleared away what was gone. For another ride like it he is free. */
+  const isUnwanted = (card: RideCard) =>
+    card.acceptUndone ||
+    card.cancelledByName === DRIVER_NAME ||
+    (list.statusOf(card.id) === 'DISMISSED' && !isClosed(card));
 
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {
