@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
-import {act, cleanup} from '@testing-library/react';
+import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
+import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
+import {readLiveCorridor} from '../../store/live-corridor';
 import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {AppShell} from './app-shell';
+import {MapTab} from './map-tab';
 
 const drawn = vi.hoisted(() => ({texts: [] as unknown[]}));
 vi.mock('../../ui/txt', async importOriginal => {
@@ -38,4 +41,30 @@ test.each([
   expect(drawn.texts).toEqual(expect.arrayContaining([...texts]));
   expect(drawn.texts).not.toEqual(expect.arrayContaining([expect.stringMatching(/Canh cuốc|Bản đồ$|300k/)]));
   if (tab === 'canh-me') expect(drawn.texts).toEqual([]);
+});
+
+test.each([
+  [true, ['Đã dừng định vị — app không tự nhận cuốc trên tuyến đang chạy cho đến khi bật lại.']],
+  [false, []],
+])('who stops GPS on his road learns what no longer happens by itself: %s', async (autoAccept, texts) => {
+  const [origin, dest] = [
+    {lat: 21.029, lng: 105.854},
+    {lat: 20.845, lng: 106.688},
+  ];
+  const corridor = buildRouteCorridor({
+    originName: 'Hà Nội',
+    destName: 'Hải Phòng',
+    origin,
+    dest,
+    polyline: [origin, dest],
+  });
+  const {app, phone} = startTestApp({
+    filters: [{...noiBaiToCauGiay, autoAccept}],
+    saved: {liveCorridor: readLiveCorridor({corridor}, 0)},
+    prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
+  });
+  draw(<MapTab app={app} />);
+  await pass(500);
+  fireEvent.click(screen.getByRole('button', {name: 'Dừng định vị'}));
+  expect(phone.toastTexts()).toEqual(texts);
 });

@@ -39,9 +39,13 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
 
 const NO_LINE: DrivingMapProps['corridorLine'] = [];
 
-const createHandlers = ({traffic, rides, device}: App): DrivingMapHandlers => ({
+const createHandlers = ({outside, saved, filters, traffic, rides, device}: App): DrivingMapHandlers => ({
   onRequestLocationAndStart: traffic.handleRequestLocationAndStart,
-  onStopGps: traffic.handleStopTrafficGps,
+  onStopGps() {
+    traffic.handleStopTrafficGps();
+    // Nobody knows then which customers lie ahead.
+    if (saved.getState().liveCorridor && filters.activeAutoAcceptCount() > 0) outside.toast(NOT_ACCEPTING, 'warning');
+  },
   onToggleVoiceWarnings: traffic.toggleVoiceWarnings,
   onToggleHud: traffic.handleToggleFloatingHud,
   onOpenOverlaySettings: traffic.openOverlaySettings,
@@ -59,3 +63,5 @@ const createHandlers = ({traffic, rides, device}: App): DrivingMapHandlers => ({
   onCallPhone: phone => void device.handleCallPhone(phone),
   onOpenMaps: rides.handleOpenFullRouteMaps,
 });
+
+const NOT_ACCEPTING = 'Đã dừng định vị — app không tự nhận cuốc trên tuyến đang chạy cho đến khi bật lại.';
