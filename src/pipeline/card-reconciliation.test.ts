@@ -55,13 +55,13 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   expect(result.cards).toHaveLength(isDuplicate ? 1 : 2);
 });
 
-const TO_VAN_CANH = 'Nội Bài về Vân Canh 200k'; // A place that the parser does not know.
+const TO_LAI_XA = 'Nội Bài về Lai Xá 200k'; // A place that the parser does not know.
 
 test.each<[first: string, then: string, poster: string, cards: number]>([
-  ['Nội Bài về Mỹ Đình 300k 0912345678', `${TO_VAN_CANH} 0912345678`, 'Lan Điều Xe', 2],
-  [`${TO_VAN_CANH} 0912345678`, 'Nội Bài về Vân Đình 200k 0912345678', 'Lan Điều Xe', 2],
-  [`${TO_VAN_CANH} 0912345678`, 'Vân Canh về Nội Bài 200k 0912345678', 'Lan Điều Xe', 2],
-  [`${TO_VAN_CANH} 0912345678`, 'Vân Canh 250k 0912345678', 'Lan Điều Xe', 1],
+  ['Nội Bài về Mỹ Đình 300k 0912345678', `${TO_LAI_XA} 0912345678`, 'Lan Điều Xe', 2],
+  [`${TO_LAI_XA} 0912345678`, 'Nội Bài về Cát Quế 200k 0912345678', 'Lan Điều Xe', 2],
+  [`${TO_LAI_XA} 0912345678`, 'Lai Xá về Nội Bài 200k 0912345678', 'Lan Điều Xe', 2],
+  [`${TO_LAI_XA} 0912345678`, 'Lai Xá 250k 0912345678', 'Lan Điều Xe', 1],
   [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Tuấn Nội Bài', 2],
   [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Lan Điều Xe', 1],
   [`${RIDE} khách đợi cổng 12`, RIDE, 'Tuấn Nội Bài', 1],

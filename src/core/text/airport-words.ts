@@ -57,7 +57,10 @@ const AIRPORTS = {
 
 /** Towns far from the airport of their region: "the airport" is one that the dictionary does not know. */
 const OWN_AIRPORTS = new Set(
-  'thanh_hoa nghe_an quang_binh hue quy_nhon phu_yen nha_trang da_lat buon_ma_thuot pleiku can_tho phu_quoc'.split(' '),
+  (
+    'dien_bien thanh_hoa nghe_an quang_binh hue tam_ky quy_nhon phu_yen nha_trang da_lat buon_ma_thuot pleiku ' +
+    'can_tho kien_giang ca_mau phu_quoc'
+  ).split(' '),
 );
 
 /** "t2" may also be a Monday or a building. */

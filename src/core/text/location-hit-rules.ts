@@ -1,7 +1,16 @@
 import type {AliasOccurrence} from '../places/alias-trie';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
-import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
+import {
+  after,
+  anywhere,
+  before,
+  type ContextTest,
+  onlySpelled,
+  type SearchedOffer,
+  spelled,
+  typed,
+} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
@@ -11,7 +20,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 }
 
 export const SOUTHERN = anywhere(
-  'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|quan \\d|mien dong|mien tay|vung tau|can tho|phu quoc',
+  'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan )?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',
   'nha trang|da lat|bien hoa|dong nai|binh duong|ba ria|brvt|ho tram|long hai',
 );
 
@@ -65,11 +74,12 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
 
-/** Accents tell the name from everyday words, "bác Giang" from "Bắc Giang"; where both were typed, the place counts. */
-function typedOther(words: string, name: string): ContextTest {
-  const [saysWords, saysName] = [typed(words), typed(name)];
-  return offer => saysWords(offer) && !saysName(offer);
+/** "Đón X, trả Y": the name begins with "trả". */
+function isDropOff(name: string): ContextTest {
+  const isOther = onlySpelled(name);
+  return (offer, place) => isOther(offer, place) && PICKUP_BEFORE(offer, place);
 }
+const PICKUP_BEFORE = before(60, 'don .*(?<! (?:ve|di|len|xuong|->?) ?)');
 
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
@@ -86,7 +96,7 @@ const RULES = new Map([
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
       'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
     ),
-    typedOther('vĩnh', 'vinh'),
+    spelled('vinh'),
   ),
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
@@ -118,30 +128,62 @@ const RULES = new Map([
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
-  rule('vu_thu', 'tu tan', typedOther('từ\\s+tân', 'tự\\s+tân')), // từ Tân Phú
+  rule('vu_thu', 'tu tan', spelled('tự tân')), // từ Tân Phú
   rule('ha_nam', 'dong van', anywhere('ha giang|meo vac|lung cu|yen minh')),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
-  rule('phu_tho', 'den hung', typedOther('đến\\s+h[ưù]ng', 'đền\\s+hùng'), after(8, 'ha|yen')), // đến Hưng Hà
+  rule('phu_tho', 'den hung', spelled('đền hùng'), after(8, 'ha|yen')), // đến Hưng Hà
   // People.
-  rule('hue', 'hue', typedOther('huệ', 'huế'), before(8, 'chi')),
+  rule('hai_duong', 'chi linh', spelled('chí linh')),
+  rule('lang_son', 'chi lang', spelled('chi lăng')),
+  rule('lao_cai', 'bac ha', spelled('bắc hà')),
+  rule('bac_lieu', 'bac lieu', spelled('bạc liêu|bac liêu')),
+  rule('hue', 'hue', spelled('huế|huê'), before(8, 'chi')),
   rule('soc_son', 'kim anh', before(8, 'chi|em')),
-  rule('long_bien', 'co linh', typedOther('cô\\s+linh', 'cổ\\s+linh')),
-  rule('tien_hai', 'bac hai', typedOther('bác\\s+h[aả]i', 'bắc\\s+hải')),
-  rule('bac_giang', 'bac giang', typedOther('bác\\s+giang', 'bắc\\s+giang')),
-  rule('bac_ninh', 'bac ninh', typedOther('bác\\s+ninh', 'bắc\\s+ninh')),
-  rule('ha_giang', 'quan ba', typedOther('quán\\s+bà|quận\\s+ba', 'quản\\s+bạ'), SOUTHERN),
+  rule('long_bien', 'co linh', spelled('cổ linh')),
+  rule('tien_hai', 'bac hai', spelled('bắc hải')),
+  rule('bac_giang', 'bac giang', spelled('bắc giang|băc giang')),
+  rule('bac_ninh', 'bac ninh', spelled('bắc ninh|băc ninh')),
+  rule('ha_giang', 'quan ba', spelled('quản bạ'), SOUTHERN),
   // Everyday words.
-  rule('binh_duong', 'di an', typedOther('(?:đi|dì)\\s+[aăâ]n', 'dĩ\\s+an'), after(8, 'toan|com|cuoi|co|gio|tiec')),
-  rule('kien_xuong', 'vu le', typedOther('v[ụu]\\s+lễ', 'vũ\\s+lễ')),
-  rule('dong_hung', 'gia le', typedOther('giá\\s+l[ẻễ]', 'gia\\s+lễ')),
-  rule('hai_ba_trung', 'ba trieu', typedOther('ba\\s+triệu', 'bà\\s+triệu')),
+  rule('binh_duong', 'di an', spelled('dĩ an'), after(8, 'toan|com|cuoi|co|gio|tiec')),
+  rule('kien_xuong', 'vu le', spelled('vũ lễ')),
+  rule('dong_hung', 'gia le', spelled('gia lễ')),
+  rule('hai_ba_trung', 'ba trieu', spelled('bà triệu')),
+  rule('hung_yen', 'van lam', spelled('văn lâm')),
+  rule('hung_yen', 'kim dong', spelled('kim động')),
+  rule('hung_yen', 'la tien', spelled('la tiến')),
+  rule('hung_ha', 'tien la', spelled('tiên la')),
+  rule('hai_duong', 'gia loc', spelled('gia lộc')),
+  rule('bac_giang', 'luc nam', spelled('lục nam'), after(8, 'gio|ruoi')), // lúc năm giờ
+  rule('tam_chuc', 'tam chuc', spelled('tam chúc')),
+  rule('van_don', 'van don', spelled('vân đồn')),
+  rule('quang_ninh', 'co to', onlySpelled('cô tô')),
+  rule('bac_kan', 'ba be', spelled('ba bể')),
+  rule('bac_kan', 'bac can', onlySpelled('bắc cạn')), // bác cần
+  rule('dien_bien', 'dien bien', spelled('điện biên|điên biên'), after(8, 'phu')),
+  rule('dien_bien', 'dien bien phu', SOUTHERN, before(12, '\\d+[a-z]?|duong|pho|ngo')), // a street
+  rule('thanh_hoa', 'trieu son', before(4, '\\d+')), // 2 triệu, Sơn Tây
+  rule('quang_binh', 'ba don', onlySpelled('ba đồn')),
+  rule('quang_ngai', 'tu nghia', spelled('tư nghĩa'), after(8, 'do|tan')), // từ Nghĩa Đô
+  rule('kon_tum', 'mang den', onlySpelled('măng đen')),
+  rule('pleiku', 'chu se', onlySpelled('chư sê')),
+  rule('da_lat', 'don duong', onlySpelled('đơn dương')),
+  rule('da_lat', 'di linh', spelled('di linh'), after(8, 'dam|nam|duong|trung|chieu|xuan|dong|tay')), // đi Linh Đàm
+  rule('phan_thiet', 'la gi', spelled('la gi')),
+  rule('tp_hcm', 'cu chi', spelled('củ chi'), after(8, 'phi')),
+  rule('tp_hcm', 'can gio', spelled('cần giờ'), after(8, 'nao|giac|hen')),
+  rule('long_an', 'can duoc', onlySpelled('cần đước')),
+  rule('tien_giang', 'cho gao', onlySpelled('chợ gạo')),
+  rule('vinh_long', 'mang thit', onlySpelled('mang thít')),
+  rule('ca_mau', 'nam can', onlySpelled('năm căn')),
+  rule('tra_vinh', 'tra vinh', spelled('trà vinh'), isDropOff('trà vinh')), // "đón HN trả Vinh"
   rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
   // Streets that each large town has.
   rule('bac_tu_liem', 'pham van dong', SOUTHERN),
   rule('thanh_xuan', 'nguyen trai', SOUTHERN),
   rule('hai_ba_trung', 'minh khai', SOUTHERN),
   rule('phu_quoc', 'duong dong', before(12, 'co'), after(12, 'anh')), // Cổ Dương, Đông Anh
-  rule('dong_anh', 'co duong', typedOther('c[ôó]\\s+(?:dương|đường)', 'cổ\\s+dương')),
+  rule('dong_anh', 'co duong', spelled('cổ dương')),
   rule(
     'ba_dinh',
     'doi can',
@@ -149,7 +191,7 @@ const RULES = new Map([
     before(18, 'nga (?:tu|3|ba)'),
     after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe'),
   ),
-  ...['quan 1', 'quan 7'].map(alias => rule('tp_hcm', alias, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
+  ...Array.from({length: 12}, (_, i) => rule('tp_hcm', `quan ${i + 1}`, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên
   rule('tien_hai', 'nam hong', after(24, 'dong anh|ha noi|hn|me linh')),
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),

@@ -1,4 +1,5 @@
 import {type Claims, claim, isClaimed, noClaims} from './claims';
+import {stripVietnameseDiacritics} from './ride-text';
 import {textBefore, typedWord} from './words';
 
 /** An offer whose places are being found. */
@@ -73,6 +74,18 @@ export function anywhere(...words: string[]) {
 export function typed(phrase: string) {
   const pattern = typedWord(`(?:${phrase})`);
   return askOnce(({rawText}) => pattern.test(rawText.normalize('NFC')));
+}
+
+/** The words have other accents than the name: "bác Giang" is not "Bắc Giang". Without accents they may well be the name. */
+export function spelled(name: string): ContextTest {
+  const isName = typed(`${name}|${stripVietnameseDiacritics(name)}`.replaceAll(' ', '\\s*'));
+  return offer => offer.rawText !== '' && !isName(offer);
+}
+
+/** As spelled, for words that without accents are rarely the name. */
+export function onlySpelled(name: string): ContextTest {
+  const isName = typed(name.replaceAll(' ', '\\s*'));
+  return offer => !isName(offer);
 }
 
 /** However many names of an offer ask, its text is searched once. */
