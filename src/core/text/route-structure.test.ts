@@ -20,6 +20,8 @@ test.each([
   // Cues.
   ['đón Mỹ Đình đi Nội Bài', 'my_dinh', 'noi_bai', []],
   ['đi Mỹ Đình về Nội Bài', 'my_dinh', 'noi_bai', []],
+  ['Huế vô Đà Nẵng', 'hue', 'da_nang', []],
+  ['đón 2 vợ Nội Bài, trả hn', 'noi_bai', 'ha_noi', []],
   ['đi Mỹ Đình đi Nội Bài', null, 'noi_bai', ['my_dinh']],
   ['Cần xe đi HN - HP', 'ha_noi', 'hai_phong', []],
   ['đi Thái Bình - Tiền Hải, đón Mỹ Đình', 'my_dinh', 'tien_hai', []],
@@ -37,6 +39,8 @@ test.each([
   ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],
   ['hn hp thái bình', 'ha_noi', 'thai_binh', ['hai_phong']],
   ['hà nội đi hn', 'ha_noi', 'ha_noi', []],
+  ['đón hà nội về hn', 'ha_noi', 'ha_noi', []],
+  ['đón Hà Nội hn', 'ha_noi', null, []],
   ['hn đi hn', null, 'ha_noi', []],
   // Only mentioned.
   ['hn hp 350k gần Mỹ Đình', 'ha_noi', 'hai_phong', []],

@@ -52,7 +52,7 @@ const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],
   [
     'destination',
-    endsWithSpaced('tra', 'diem tra', 've', 'di', 'len', 'xuong', 'ra', 'vao', 'toi', 'den', 'sang', '->', '-'),
+    endsWithSpaced('tra', 'diem tra', 've', 'di', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den', 'sang', '->', '-'),
   ],
 ];
 /** "nen" is "lên" mistyped, but also "should". */
@@ -111,9 +111,9 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
 const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
 const ON_THE_WAY = wholeWord('tien duong');
 const NEARBY = endsWithSpaced('sat', 'gan', 'cach');
-const GO = endsWithSpaced('di', 'ra', 'len', 'xuong', 'vao', 'sang', 'toi', 'den');
+const GO = endsWithSpaced('di', 'ra', 'len', 'xuong', 'vao', 'vo', 'sang', 'toi', 'den');
 const DASH = endsWithSpaced('->', '-');
-const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'toi', 'den');
+const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den');
 
 /** "Qua X đón khách về Y" begins in X, "qua X đón Y" does not. */
 const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap) !== 'origin';
@@ -143,7 +143,7 @@ function completeRoute(
     return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 
-  if (originId !== destId) {
+  if (originId !== destId || (candidates.length === 1 && isNamedBefore(destHit, hits))) {
     return {
       originId: originId ?? candidates.find(id => id !== destId) ?? (isNamedBefore(destHit, hits) ? destId : null),
       destId: destId ?? candidates.find(id => id !== originId) ?? null,

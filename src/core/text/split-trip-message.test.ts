@@ -70,6 +70,27 @@ test.each<[string, string, string[]]>([
     'TB đi HN mai:\n5h TB - Mỹ Đình 250k\n7h TB - Hà Đông 400k',
     ['5h TB - Mỹ Đình 250k', '7h TB - Hà Đông 400k'],
   ],
+  [
+    'a heading above a list',
+    'SG - VT ngày mai:\n- 5h Q7 - VT 850k\n- 15h VT - Q1 800k',
+    ['5h Q7 - VT 850k', '15h VT - Q1 800k'],
+  ],
+  [
+    'a heading above paragraphs',
+    'HN - HP tối nay:\n\n19h Mỹ Đình - HP 250k\n\n20h HN - HP 270k',
+    ['19h Mỹ Đình - HP 250k', '20h HN - HP 270k'],
+  ],
+  [
+    'a heading with the way of its list',
+    'HN - HP mai:\n1. 1 khách 5h 250k\n2. bao xe 7h 800k',
+    ['HN - HP mai: 1 khách 5h 250k', 'HN - HP mai: bao xe 7h 800k'],
+  ],
+  [
+    'one fare for all',
+    'TSN - VT 5h\nQ7 - VT 7h\ngiá 850k\n0912 345 678\nhết cuốc',
+    ['TSN - VT 5h giá 850k 0912 345 678 hết cuốc', 'Q7 - VT 7h giá 850k 0912 345 678 hết cuốc'],
+  ],
+  ['a fare for each way', '5h tb hn\n17h hn tb\n800k/chuyến', ['5h tb hn 800k/chuyến', '17h hn tb 800k/chuyến']],
   ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
   ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],
   ['one fare for both ways', 'HN - HP 7h\nHP - HN 17h\nxe 7c 1tr5', ['HN - HP 7h HP - HN 17h xe 7c 1tr5']],

@@ -30,7 +30,7 @@ export function splitTripMessage(message: string): string[] {
     .map(block => toItems(block.split('\n')))
     .filter(lines => lines.length > 0);
   const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks) || isRouteAboveTimes(blocks);
-  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat());
+  const offers = settleHeadings((!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat()));
   return isOneRide(offers) ? [offers.join(' ')] : offers;
 }
 
@@ -42,14 +42,15 @@ export function splitSingleBlock(lines: Item[]): string[] {
   if (lines.filter(isField).length > 1 || isThereAndBack(lines)) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
+  const {rides, shared} = peelSharedFare(bodyItems);
   const offers =
-    splitTimesUnderRoute(bodyItems) ??
-    splitList(bodyItems) ??
-    splitRouteLines(bodyItems) ??
-    splitGroups(bodyItems, TIME_LED) ??
-    splitGroups(bodyItems, BARE_ROUTE) ??
-    splitOwnRides(bodyItems);
-  return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
+    splitTimesUnderRoute(rides) ??
+    splitList(rides) ??
+    splitRouteLines(rides) ??
+    splitGroups(rides, TIME_LED) ??
+    splitGroups(rides, BARE_ROUTE) ??
+    splitOwnRides(rides);
+  return offers ? appendTakenTrailers(offers, [...shared, ...takenTrailers]) : [joinLines(lines)];
 }
 
 /** The pieces between the cuts, when at least two of them tell of a ride. */
@@ -77,6 +78,31 @@ function isOneRideInParagraphs(blocks: Item[][]) {
     first && isField(first) && !rest.some(isField) ? first.ride : [],
   );
   return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
+}
+
+/** "HN - HP mai:" above other offers is none: they tell their own way, or take this one along. */
+function settleHeadings(offers: string[]): string[] {
+  const items = offers.length > 2 ? toItems(offers) : [];
+  const isAbove = (item: Item, i: number) => isHeading(item, i) && (item.raw.endsWith(':') || !hasTerms(item.ride));
+  if (!items.some(isAbove)) return offers;
+  const settled: string[] = [];
+  let heading = '';
+  for (const [i, item] of items.entries()) {
+    if (isAbove(item, i)) heading = item.raw;
+    else if (isOwnRide(item.ride)) settled.push(item.raw);
+    else if (heading.length > LONGEST_HEADING || extractPriceVnd(item.ride) === null) return offers;
+    else settled.push(`${heading} ${item.raw}`.trim());
+  }
+  return settled;
+}
+
+/** "TSN - VT 5h", "TSN - VT 7h", and below them "850k một xe": the lines that go with each ride. */
+function peelSharedFare(lines: Item[]): {rides: Item[]; shared: string[]} {
+  const priced = lines.findIndex(({ride}) => extractPriceVnd(ride) !== null);
+  const rides = lines.slice(0, Math.max(0, priced));
+  const below = lines.slice(rides.length);
+  const isShared = rides.filter(({ride}) => isOwnRide(ride)).length > 1 && !below.some(({ride}) => tellsRoute(ride));
+  return isShared ? {rides, shared: below.map(({raw}) => raw)} : {rides: lines, shared: []};
 }
 
 /** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
@@ -219,14 +245,10 @@ const isDetail = (ride: string) => (isRideLike(ride) || hasTerms(ride)) && !says
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
-  const routes = lines.filter(({ride}) => isRouteLine(ride));
-  if (routes.length < 2) return;
-  const isHeaded = routes.filter(({ride}) => namesRoute(ride)).length > 1;
+  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
   const offers: string[][] = [];
   let hasRoute = false;
-  for (const [i, line] of lines.entries()) {
-    const {raw, ride} = line;
-    if (isHeaded && isHeading(line, i) && (raw.endsWith(':') || !hasTerms(ride))) continue;
+  for (const {raw, ride} of lines) {
     const isRoute = tellsRoute(ride);
     if (!isRoute && !isDetail(ride) && !isPhoneOnlyLine(ride)) continue;
     const last = offers.at(-1);
@@ -241,8 +263,9 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
 function isThereAndBack(lines: Item[]): boolean {
   const rides = lines.length > 2 ? lines.map(({ride}) => ride).filter(isRideLike) : [];
   if (rides.length !== 3 || rides.findIndex(ride => extractPriceVnd(ride) !== null) !== 2) return false;
+  if (EACH.test(rides[2] ?? '')) return false;
   const [there = [], back = [], fare = []] = rides.map(ride => extractLocationHits(ride).map(hit => hit.locationId));
-  return there.length > 1 && there.join() === back.reverse().join() && fare.length === 0;
+  return there.length > 1 && there.slice(0, 2).join() === back.slice(0, 2).reverse().join() && fare.length === 0;
 }
 
 /** "7h 2 khách", the places and the fare on lines below it, then the next time. */
@@ -295,6 +318,8 @@ const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
+/** "Mỗi chuyến 800k", "800k/xe" */
+const EACH = /\b(?:moi|dong gia)\b|\/ ?(?:xe|cuoc|chuyen|chieu|luot)\b/;
 /** "17h về 700k" */
 const LEG = /\b(?:di|ve|don|tra)\b/;
 const PICKUP_WORD = /\bdon\b/;

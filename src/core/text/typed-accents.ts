@@ -24,6 +24,7 @@ const DIRECTIONS: Replacements = [
   [typedWord('tới', 'giu'), 'đến'],
   [typedWord('tối', 'giu'), 'đêm'],
   [typedWord('sáng', 'giu'), 'trưa'],
+  [typedWord('vợ', 'giu'), 'cô'], // "vô" is "into" in the South
 ];
 /** Also without accents. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
