@@ -41,6 +41,7 @@ const used: AppState = {
     kickedPreviousDevice: false,
   },
   lastCloudBackupAtMs: 11,
+  accountRead: 'backup',
   zaloDirectEnabled: false,
   trafficVoiceEnabled: false,
   autoAcceptDelayMs: 7000,

@@ -6,6 +6,7 @@ import {
   isRecord,
   listOf,
   map,
+  oneOf,
   only,
   or,
   positive,
@@ -52,6 +53,7 @@ export function readAppState(stored: Record<string, unknown>, now = Date.now()) 
     driverProfile: has(stored.driverProfile, 'onboardingCompleted')
       ? driverProfile
       : {...driverProfile, onboardingCompleted: usedBefore},
+    accountRead: state.accountRead ?? (state.lastCloudBackupAtMs === null ? 'nothing' : 'all'),
     autoAcceptDelayMs: has(stored, 'autoAcceptDelayMs') ? state.autoAcceptDelayMs : uiSettings.autoAcceptDelayMs,
     locationClusters: withoutBuiltInCopies(locationClusters, filters),
   };
@@ -109,6 +111,11 @@ const fieldsAt = (now: number) =>
     }),
     cloudSession: sanitizePersistedCloudSession,
     lastCloudBackupAtMs: or(positive, null),
+    /**
+     * How much of what the account holds has come to this phone since the login: its backup, then the groups and
+     * senders too. "unreadable": the driver asked for a backup that the app cannot read.
+     */
+    accountRead: oneOf('nothing', 'backup', 'unreadable', 'all'),
     zaloDirectEnabled: or(boolean, true),
     trafficVoiceEnabled: given(true),
     /** Kept equal to the one of uiSettings, which goes first. */

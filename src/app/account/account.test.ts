@@ -144,6 +144,66 @@ test('what the driver has fetched himself after a failed login is not laid over 
   expect([second.ids().filters, backups().at(-1)?.filters]).toEqual([[], []]);
 });
 
+test('a backup that was read once is not laid over what the driver changes before the account is read whole', async () => {
+  const {server, openPhone, backups} = await register();
+  const second = openPhone();
+  server.fail('/api/groups/settings', {isLost: true}, 2);
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  second.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(16);
+  second.stop();
+
+  const restarted = openPhone({}, second.memory);
+  await pass(16);
+  expect([restarted.ids().filters, backups().at(-1)?.filters]).toEqual([[], []]);
+  expect(restarted.ids().blocked).toEqual(['5530']);
+});
+
+test('the first backup of a new account is not laid over later changes when nobody heard that it arrived', async () => {
+  const {server, openPhone, backups} = openServer();
+  const phone = openPhone({filters: [noiBaiToCauGiay]});
+  await phone.account.onRegister(PHONE, PASSWORD, 'Nguyễn Văn An');
+  await pass(1);
+  server.fail('/api/sync/settings', {isCut: true});
+  await pass(16);
+  phone.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  phone.stop();
+
+  const restarted = openPhone({}, phone.memory);
+  await pass(16);
+  expect(restarted.ids().filters).toEqual([]);
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
+});
+
+test('a change whose upload failed is backed up when the network returns', async () => {
+  const {server, first, backups} = await register();
+  server.fail('/api/sync/settings', {isLost: true});
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(60);
+  expect(backups()).toHaveLength(1);
+  first.phone.network(false);
+  first.phone.network(true);
+  await pass(16);
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
+});
+
+test('a backup that the driver could not restore outlives the next start', async () => {
+  const {server, openPhone, first, backups} = await register();
+  server.fail('/api/sync/settings', {body: {ok: true, settings: {schemaVersion: 2}}});
+  await expect(first.account.handleDownloadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  first.stop();
+
+  const restarted = openPhone({}, first.memory);
+  restarted.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(400);
+  expect(backups()).toHaveLength(1);
+  expect(await restarted.account.handleDownloadCloudSettings()).toMatch('✓');
+  restarted.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(16);
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
+});
+
 test('an upload that overtakes a restored backup does not keep its place', async () => {
   const {server, first, backups} = await register();
   first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
@@ -171,7 +231,7 @@ test('a backup of another version changes nothing, and only the driver may repla
   expect(backups()).toHaveLength(1);
 
   second.phone.answerQuestion = () => 0;
-  await expect(second.account.handleUploadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  await expect(second.account.handleUploadCloudSettings()).rejects.toThrow('không đọc được');
   second.phone.answerQuestion = () => 1;
   expect(await second.account.handleUploadCloudSettings()).toMatch('✓');
   expect(backups().at(-1)).toMatchObject({schemaVersion: 1, filters: [{id: noiBaiToCauGiay.id}]});

@@ -3,7 +3,7 @@ import {nameKey} from '../../base/name-key';
 import type {CloudBlockedSender} from '../../server/cloud-records';
 import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
-import {type Restoring, UnreadableBackup} from './restoring';
+import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 
 export type Agreement = ReturnType<typeof createAgreement>;
 
@@ -16,27 +16,30 @@ const LOGIN_CHANGED = 'Đã dừng vì phiên đăng nhập vừa thay đổi.';
 export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring, uploadSoon: () => void) {
   const {outside, saved, life, server, groups, login} = tools;
   let agreement: {login: string; done: Promise<void>} | undefined;
-  /** What this run of the app knows of the account: read once, it is not laid over the driver's next changes. */
-  let read: {login: string; backup: Backup | null; isCompared: boolean} | undefined;
+  /** The backup that was read last; null: there was none. Undefined when the app has started since. */
+  let found: Backup | null | undefined;
 
-  const noteRead = (backup: Backup | null) => {
-    read = {login: login(), backup, isCompared: false};
-  };
-
-  function settle(current: string, done: Promise<void>) {
-    const own = {login: current, done};
-    agreement = own;
-    done.catch(error => {
-      // What cannot be read today cannot be read in 15 seconds.
-      if (agreement === own && !(error instanceof UnreadableBackup)) agreement = undefined;
-    });
+  /** Read once, a backup is not laid over the driver's next changes. */
+  function noteRead(backup: Backup | null) {
+    found = backup;
+    saved.change(state => ({
+      ...state,
+      accountRead: state.accountRead === 'all' ? 'all' : 'backup',
+      lastCloudBackupAtMs: backup && (Date.parse(backup.exportedAtIso) || Date.now()),
+    }));
   }
 
   function agree(): Promise<void> {
     const current = login();
     if (!current) return Promise.reject(new Error(SIGNED_OUT));
-    if (agreement?.login !== current) settle(current, compare(current));
-    return agreement?.done ?? Promise.resolve();
+    if (agreement?.login === current) return agreement.done;
+    const own = {login: current, done: compare(current)};
+    agreement = own;
+    own.done.catch(error => {
+      // What cannot be read today cannot be read in 15 seconds.
+      if (agreement === own && !(error instanceof UnreadableBackup)) agreement = undefined;
+    });
+    return own.done;
   }
 
   async function compare(current: string) {
@@ -49,19 +52,20 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     if (session.revoked) throw endSession();
     if (!session.reachable) throw new Error(ERROR_TEXTS.offline);
 
-    const known = read?.login === current ? read : undefined;
-    const isNew = saved.getState().lastCloudBackupAtMs === null && !known?.isCompared;
+    const read = () => saved.getState().accountRead;
+    const isNew = read() !== 'all';
     const [rules, senders, backup] = await Promise.allSettled([
       client.fetchGroupSettings(token),
       client.fetchBlockedSenders(token),
-      isNew && !known ? client.downloadSettings(token) : undefined,
+      read() === 'nothing' ? client.downloadSettings(token) : undefined,
     ]);
     mustBeCurrent();
 
     const failures = [
       () => {
         const answer = resultOf(backup);
-        if (answer) noteRead(welcome(answer.settings));
+        if (answer && read() === 'nothing') noteRead(welcome(answer.settings));
+        if (read() === 'unreadable') throw new UnreadableBackup(UNREADABLE);
       },
       () => adopt(() => groups.mergeRules(resultOf(rules))),
       () => {
@@ -71,13 +75,12 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     ].flatMap(failureOf);
     // What may go better next time goes first: until then nothing takes the place of what the account holds.
     if (failures.length > 0) throw failures.find(failure => !(failure instanceof UnreadableBackup)) ?? failures[0];
-    if (!isNew || !read) return;
 
     // Only now: a second try would take the phone for one that knows the account's blocked senders.
-    read.isCompared = true;
-    const {backup: found} = read;
-    if (found) saved.change(state => ({...state, lastCloudBackupAtMs: Date.parse(found.exportedAtIso) || Date.now()}));
-    if (!found || holdsMore(saved.getState(), found)) uploadSoon();
+    if (isNew) saved.change(state => ({...state, accountRead: 'all'}));
+    const state = saved.getState();
+    const lacksSomething = isNew ? !found || holdsMore(state, found) : state.lastCloudBackupAtMs === null;
+    if (lacksSomething) uploadSoon();
   }
 
   function endSession(): Error {
@@ -112,7 +115,6 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     doubt() {
       agreement = undefined;
     },
-    settle,
     noteRead,
   };
 }

@@ -3,7 +3,7 @@ import {restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
 import {pickBackup} from './backed-up';
-import {type Restoring, UnreadableBackup} from './restoring';
+import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import {createTurns} from './turns';
 
 interface Waiting {
@@ -15,11 +15,13 @@ interface Waiting {
 export function createBackup(
   {outside, saved, life, server, login}: AccountTools,
   {restore}: Restoring,
-  {agree, doubt, settle, noteRead}: Agreement,
+  {agree, doubt, noteRead}: Agreement,
   waiting: Waiting,
 ) {
   const inTurn = createTurns(); // Of two uploads the newer one must arrive last.
   let restores = 0;
+  /** What the last upload was to bring has not arrived. */
+  let isBehind = false;
 
   const buildBackupJsonString = () => exportConfigJson(pickBackup(saved.getState()));
 
@@ -32,31 +34,42 @@ export function createBackup(
         doubt();
         throw error;
       }
-      if (login() === current) saved.change(state => ({...state, lastCloudBackupAtMs: Date.now()}));
+      isBehind = false;
+      if (login() === current) saved.change(state => ({...state, lastCloudBackupAtMs: Date.now(), accountRead: 'all'}));
     });
 
   async function upload() {
     const current = login();
-    await agree();
-    await send(current);
+    try {
+      await agree();
+      await send(current);
+    } catch (error) {
+      isBehind = true;
+      throw error;
+    }
   }
 
   async function replaceUnreadable(current: string, error: UnreadableBackup) {
     const chosen = await outside.ask({
       title: 'Thay bản sao lưu cũ?',
-      message:
-        'Bản sao lưu trên tài khoản không đọc được trên máy này. Sao lưu ngay sẽ thay nó bằng dữ liệu của máy này.',
+      message: `${UNREADABLE} Sao lưu ngay sẽ thay nó bằng dữ liệu của máy này.`,
       buttons: [{label: 'Huỷ'}, {label: 'Sao lưu ngay', look: 'danger'}],
     });
     if (chosen !== 1) throw error;
     await send(current);
-    settle(current, Promise.resolve());
+    doubt();
   }
 
   return {
     buildBackupJsonString,
     /** After the driver's changes. He hears of it only where his login has ended. */
     uploadSilently: () => void upload().catch(() => {}),
+    /** Makes good what went wrong while the phone had no network. */
+    tryAgain: () =>
+      void agree().then(
+        () => isBehind && waiting.touch(),
+        () => {},
+      ),
     /** Says what it did, or fails with a text for the driver. */
     async handleUploadCloudSettings(): Promise<string> {
       const current = login();
@@ -84,8 +97,10 @@ export function createBackup(
         waiting.touch(); // The phone may hold more, or an upload on its way may have replaced what was restored.
         return `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`;
       } catch (error) {
-        settle(current, Promise.reject(error));
+        saved.change(state => ({...state, accountRead: 'unreadable'}));
         throw error;
+      } finally {
+        doubt();
       }
     },
   };

@@ -29,18 +29,17 @@ export function createAccount(deps: AccountDeps) {
   const saver = createSaver(UPLOAD_MS, () => uploadSilently(), LATEST_UPLOAD_MS);
   const restoring = createRestoring(tools);
   const agreement = createAgreement(tools, restoring, saver.touch);
-  const {uploadSilently, ...backup} = createBackup(tools, restoring, agreement, saver);
+  const {uploadSilently, tryAgain, ...backup} = createBackup(tools, restoring, agreement, saver);
   const {startNotices, refreshNotices, ...notices} = createNotices(tools);
 
   function begin(current: string) {
     saver.cancel();
     if (!current) return;
     agreement.agree().catch(error => {
-      const isRestoreDue = saved.getState().lastCloudBackupAtMs === null;
+      const isRestoreDue = saved.getState().accountRead !== 'all';
       if (isRestoreDue && login() === current && !life.over) outside.toast(errorMessage(error), 'error');
     });
   }
-  const tryAgain = () => void agreement.agree().catch(() => {});
 
   return {
     state: state as Readable<AccountState>,

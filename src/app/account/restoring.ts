@@ -6,6 +6,7 @@ import type {AccountTools} from './account-tools';
 
 /** Of another version, or damaged: it will be no better in a minute. */
 export class UnreadableBackup extends Error {}
+export const UNREADABLE = 'Bản sao lưu trên tài khoản không đọc được trên máy này.';
 
 export type Restoring = ReturnType<typeof createRestoring>;
 

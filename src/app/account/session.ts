@@ -18,7 +18,7 @@ export function createSession({outside: {toast}, saved, server}: AccountTools) {
       const cloudSession = sanitizePersistedCloudSession(await ask(server.cloudClient(), deviceId));
       if (isEmptied(deviceId)) return;
       if (!cloudSession) throw new Error(ERROR_TEXTS.unknown);
-      saved.change(state => ({...state, cloudSession, lastCloudBackupAtMs: null}));
+      saved.change(state => ({...state, cloudSession, lastCloudBackupAtMs: null, accountRead: 'nothing'}));
       toast(told, 'success');
     });
   }
