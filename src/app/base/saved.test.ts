@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {startTestApp} from '../testing/start-test-app';
+import {createTestMemory} from '../testing/test-phone';
 
 test('many changes are written once, when the driver rests', async () => {
   const {saved, settings} = startTestApp().app;
@@ -25,4 +26,26 @@ test('in an evening when the changes never end, they are written all the same', 
     await vi.advanceTimersByTimeAsync(300);
   }
   expect(save).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['refuses', () => false],
+  [
+    'fails',
+    () => {
+      throw new Error('keystore is busy');
+    },
+  ],
+])('what the phone %s to write is written when the driver leaves the app', async (_, answer) => {
+  const memory = createTestMemory();
+  const {set} = memory.storage;
+  let write = set;
+  memory.storage.set = (...entry) => write(...entry);
+  const {app, phone} = startTestApp({memory});
+  write = answer;
+  app.settings.handleChangeThemeMode('dark');
+  await vi.advanceTimersByTimeAsync(1000);
+  write = set;
+  phone.runState('background');
+  expect(startTestApp({memory}).app.saved.getState().uiSettings.themeMode).toBe('dark');
 });

@@ -1,18 +1,20 @@
 /**
  * Writes once, delayMs after the last touch, or latestMs after the first where the touches don't end. flush writes a
- * waiting change at once.
+ * waiting change at once, also one whose write gave false: the phone had refused it.
  */
-export function createSaver(delayMs: number, write: () => void, latestMs = Infinity) {
+export function createSaver(delayMs: number, write: () => unknown, latestMs = Infinity) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let firstAtMs = 0;
+  let isRefused = false;
   const cancel = () => {
     clearTimeout(timer);
     timer = undefined;
+    isRefused = false;
   };
   const flush = () => {
-    if (timer === undefined) return;
+    if (timer === undefined && !isRefused) return;
     cancel();
-    write();
+    isRefused = write() === false;
   };
   const touch = () => {
     if (timer === undefined) firstAtMs = Date.now();

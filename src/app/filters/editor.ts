@@ -44,7 +44,7 @@ export function createEditor(
   const open = (draft: FilterDraft) => state.setState({...NO_DRAFT, draft});
   const close = () => state.setState(NO_DRAFT);
 
-  const saver = createSaver(350, () => attempt(() => saved.disk.saveFilterDraft(getDraft()), false), 1500);
+  const saver = createSaver(350, () => saved.disk.saveFilterDraft(getDraft()), 1500);
   const stored = attempt(() => readFilterDraft(saved.disk.loadFilterDraft()), null);
   if (stored) open(followConsent(stored, saved.getState().filters));
 
