@@ -1,4 +1,16 @@
-import {boolean, countsOf, filled, isRecord, keepNull, mend, oneOf, roundedAbove0} from '../base/guards';
+import {
+  boolean,
+  countsOf,
+  filled,
+  ifList,
+  isRecord,
+  keepNull,
+  mend,
+  oneOf,
+  rawText,
+  roundedAbove0,
+} from '../base/guards';
+import {readTimeWindows} from '../core/filters/conditions';
 import type {RouteFilter} from '../core/filters/route-filter';
 import {uniqueTexts, writtenTexts} from './text-lists';
 
@@ -21,7 +33,7 @@ export const listClusterIds = ({originClusterIds = [], destClusterIds = []}: Rou
 
 export const createDefaultFilters = (): RouteFilter[] => [];
 
-/** Drops what evaluation could misread; fields that are not named here stay as they were stored. */
+/** Drops what could be misread, or would keep the filter from being opened. Other fields stay as they were stored. */
 export const normalizePersistedRouteFilter = mend<RouteFilter>({
   originIds: writtenTexts,
   destIds: writtenTexts,
@@ -32,4 +44,8 @@ export const normalizePersistedRouteFilter = mend<RouteFilter>({
   autoAcceptMaxCount: keepNull(roundedAbove0),
   tripKindFilter: oneOf('all', 'charter_only', 'shared_only', 'parcel_only', 'round_trip_only', null),
   freeCommissionOnly: boolean,
+  timeWindows: ifList(readTimeWindows),
+  enabledGroupIds: ifList(ids => ids as string[]), // None is left out: an empty list lets every group in.
+  wildcardPattern: rawText(),
+  replyTemplate: rawText(),
 });

@@ -37,3 +37,13 @@ test('a typed letter draws neither the clusters, nor the groups, nor the filters
   expect(drawn).toContain('+ Thêm');
   expect(drawn.filter(label => still.includes(label))).toEqual([]);
 });
+
+test('a filter out of a damaged backup can be opened and mended', async () => {
+  const damaged = {timeWindows: null, enabledGroupIds: 'x', wildcardPattern: 5, replyTemplate: null};
+  const {app} = startTestApp({saved: {filters: [{...noiBaiToCauGiay, ...damaged} as never]}});
+  render(<FiltersTab app={app} />);
+  fireEvent.click(screen.getByRole('tab', {name: 'Thủ công (1)'}));
+  fireEvent.click(screen.getByRole('button', {name: /^Chỉnh sửa bộ lọc/}));
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(screen.getByRole('textbox', {name: 'Điểm đón'})).toBeTruthy();
+});

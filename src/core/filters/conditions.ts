@@ -67,7 +67,8 @@ export function isMinuteInWindow(minute: number, window: TimeWindow): boolean {
 }
 
 /** Pasted backups hold other things too. */
-export const isTimeWindow = (value: unknown): value is TimeWindow =>
+export const readTimeWindows = listOf(stored => (isTimeWindow(stored) ? stored : undefined));
+const isTimeWindow = (value: unknown): value is TimeWindow =>
   isRecord(value) && Number.isFinite(value.startMinute) && Number.isFinite(value.endMinute);
 
 function holdsWord(text: string, word: string): boolean {

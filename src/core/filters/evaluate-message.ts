@@ -5,7 +5,7 @@ import type {ReplyCommand, RideSourceMessage} from '../ride-source';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {splitTripMessage} from '../text/split-trip-message';
 import type {TripSegment} from '../text/trip-segment';
-import {groupMatcher, isTimeWindow, keywordFinder, senderMatcher} from './conditions';
+import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {
   evaluateSegmentAgainstFilter,
   type FilterEvaluationContext,
@@ -59,7 +59,7 @@ const readFilter = remember(
   (filter): SoundFilter => ({
     ...filter,
     findRejectKeyword: keywordFinder(filter.rejectKeywords),
-    timeWindows: listOf(stored => (isTimeWindow(stored) ? stored : undefined))(filter.timeWindows),
+    timeWindows: readTimeWindows(filter.timeWindows),
     allowedVehicleSeats: listOf(finite)(filter.allowedVehicleSeats),
     maxVehicleSeats: filter.maxVehicleSeats ?? 0,
     wildcardPattern: rawText()(filter.wildcardPattern) ?? '',

@@ -1,5 +1,5 @@
 import {boolean, isRecord, keepNull, listOf, rawText, record, roundedAbove0, text} from '../../base/guards';
-import {isTimeWindow} from '../../core/filters/conditions';
+import {readTimeWindows} from '../../core/filters/conditions';
 import type {RouteFilter, TimeWindow} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {isDefaultReply} from '../../pipeline/smart-reply';
@@ -94,7 +94,7 @@ const readFormRecord = record(
     priceText: rawText(),
     autoAccept: boolean,
     autoAcceptMaxCount: keepNull(roundedAbove0),
-    timeWindows: listOf(stored => (isTimeWindow(stored) ? stored : undefined)),
+    timeWindows: readTimeWindows,
     freeCommissionOnly: boolean,
     enabledGroupIds: readTerms,
     replyTemplate: rawText(),
