@@ -3,7 +3,7 @@ import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import {findFaults} from './find-faults';
-import {PHONE, phone, steer} from './phone';
+import {isInView, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const [GROUP, LAN, TUAN] = [groups[0]?.id ?? '', people[0]?.id ?? '', people[1]?.id ?? ''];
@@ -79,12 +79,15 @@ test('an offer is taken, driven and counted', async () => {
   expect(await savedRides(page)).toEqual([['COMPLETED', 350_000]]);
 });
 
-test('of two trips in one message the second is taken, and still is after a restart', async () => {
-  const {page, post} = await drive();
+test('of two trips in one message the second is seen and taken, and still is after a restart', async () => {
+  const {page, post} = await drive('', {width: 360, height: 800});
   await post('Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321');
   await page.getByRole('button', {name: /^Xem chi tiết cuốc/}).click();
   const sheet = page.getByRole('dialog');
-  await sheet.getByRole('radio', {name: /^Chặng 2/}).click();
+  const second = sheet.getByRole('radio', {name: /^Chặng 2/});
+  await second.waitFor();
+  expect(await isInView(second)).toBe(true);
+  await second.click();
   await accept(page, sheet);
 
   const expectSecond = async () => {

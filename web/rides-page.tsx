@@ -131,7 +131,7 @@ export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sa
 
 /**
  * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
- * `corridor`, `gps`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
+ * `corridor`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
  */
 export function RidesPage() {
   const {showToast} = useOverlayToast();
@@ -176,6 +176,8 @@ export function RidesPage() {
       onOpenTtsSettings: tell('Cài giọng đọc'),
       onTestSimulateRide: () =>
         setCards(before => [makeCard({text: 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678'}, Date.now()), ...before]),
+      onOpenDmAlert: tell('Trả lời tin riêng'),
+      onDismissDmAlert: tell('Đóng tin riêng'),
       onAcceptReturnTrip: tell('Bật chiều về'),
       onDismissReturnTrip: tell('Bỏ gợi ý'),
       onToggleQuickAutoAccept: () => setAccepting(on => !on),
@@ -219,6 +221,7 @@ export function RidesPage() {
         canRestoreAutoAccept={!isAccepting}
         pauseUntilMs={pauseUntilMs}
         quietHoursActive={shows('night')}
+        recentDmAlert={shows('answer') ? ANSWER : null}
         returnTripSuggestion={shows('return') ? RETURN_TRIP : null}
         textScale={Number(scene().get('scale')) || 1}
         cardExpireMinutes={15}
@@ -237,6 +240,7 @@ export function RidesPage() {
 const NONE: string[] = [];
 const NO_AVATARS = new Map<string, string>();
 const STATS = {acceptedToday: 3};
+const ANSWER = {msgId: '1', threadId: '1', senderName: 'Lan Điều Xe', text: 'ok em đi đi anh'};
 const RETURN_TRIP = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
 const CORRIDOR = {
   corridor: {originName: 'Hà Nội', destName: 'Hải Phòng', totalKm: 104.2},

@@ -50,7 +50,7 @@ export function Chip({
       {choice && <TickMark ticked={chosen} size={20} />}
       {isValidElement(Icon) ? Icon : Icon && <Icon size={18} color={ink(tone, colors)} />}
       <View style={styles.words}>
-        <Txt kind="tag" tone={tone} lines={1}>
+        <Txt kind="tag" tone={tone} lines={line === undefined ? 2 : 1}>
           {label}
         </Txt>
         {line !== undefined && (

@@ -232,3 +232,40 @@ test('while there is no line the web page brings the offers, also those without 
   expect(t.phone.pageReplies).toHaveLength(3);
   expect(t.zalo.sent).toEqual([]);
 });
+
+const PRIVATE = {threadType: 'USER' as const, threadId: 'poster', senderId: 'poster', senderName: 'Lan'};
+
+test('a poster who answers in private is heard, also one from before the line was lost', async () => {
+  const blocked = {blockedZaloId: 'pest', displayName: 'Bom', createdAtMs: 1};
+  const t = await start({saved: {blockedSenders: [blocked]}});
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  const answer = {...PRIVATE, msgId: 'm2', text: 'ok em đi đi anh'};
+  t.zalo.receives({...answer, msgId: 'm0'});
+  t.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
+  t.zalo.receives({msgId: 'm9', text: 'Nội Bài về Cầu Giấy 390k đón 9h30', senderId: 'pest'});
+  await pass();
+  t.zalo.receives({...answer, msgId: 'm8', threadId: 'pest', senderId: 'pest'});
+  expect(alert()).toBeUndefined();
+
+  t.zalo.receives(answer);
+  expect(alert()).toBe('ok em đi đi anh');
+  t.app.rides.handleDismissDmAlert();
+  t.zalo.replays(answer, {...answer, msgId: 'm3', text: 'tới đâu rồi em', timestampMs: Date.now() - 60_000});
+  await pass();
+  expect(alert()).toBe('tới đâu rồi em');
+  t.zalo.receives({...PRIVATE, msgId: 'm4', text: 'em tới rồi', isSelf: true, senderId: 'driver'});
+  expect(alert()).toBeUndefined();
+
+  t.zalo.receives({...PRIVATE, msgId: 'm5', text: '', hasVoiceNote: true});
+  expect(alert()).toBe('Tin nhắn thoại');
+  t.app.rides.handleOpenDmAlert('poster');
+  expect(t.app.chat.view.getState().thread).toMatchObject({threadId: 'poster', threadName: 'Lan'});
+  t.zalo.receives({...answer, msgId: 'm6'});
+  expect(alert()).toBeUndefined();
+  t.app.nav.openTab('canh-me');
+  t.zalo.receives({...answer, msgId: 'm7'});
+  await pass(299_000);
+  expect(alert()).toBeDefined();
+  await pass(2000);
+  expect(alert()).toBeUndefined();
+});

@@ -22,7 +22,9 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const noteUrl = hasVoiceNote && !isSelf && !savesPower ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     if (isSelf) followOwnAnswer(message);
-    if (isSelf || !isFirst(message)) return;
+    else if (!isFirst(message)) return;
+    if (message.threadType === 'USER') rides.followDirectMessage(message);
+    if (isSelf) return;
     if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
 
     const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;

@@ -34,8 +34,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     );
 
     const isMissed = (message: NamedMessage) =>
-      message.threadType === 'GROUP' &&
-      message.text.trim() !== '' &&
+      (message.threadType === 'USER' || message.text.trim() !== '') &&
       now - postedAtMs(message) <= (message.isSelf ? OWN_ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
@@ -48,6 +47,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     for (const message of messages) {
       if (life.over || login !== own) return;
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
+      if (message.threadType === 'USER') {
+        rides.followDirectMessage(message);
+        continue;
+      }
       if (message.isSelf) {
         followOwnAnswer(message);
         continue;

@@ -15,6 +15,7 @@ import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
+import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
 import {createReminder} from './reminder';
 import {changeSome, createRideList, type RidesState} from './ride-list';
@@ -44,6 +45,7 @@ export function createRides(deps: RidesDeps) {
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
   const news = createMessengerNews({...tools, closeRide});
   const contact = createContact(tools);
+  const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
   const checkUpcomingPickups = createReminder(tools);
 
   /** After a restart the chat alone knows how the offers can be quoted. */
@@ -65,6 +67,7 @@ export function createRides(deps: RidesDeps) {
       metricsRecorder.markFirstInteractive();
       findOffers();
       news.start();
+      startPrivateAnswers();
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
     },
@@ -88,6 +91,7 @@ export function createRides(deps: RidesDeps) {
     ...withdraw,
     ...createHistory({...tools, findOffers}),
     ...contact,
+    ...privateAnswer,
     handleTestSimulateRide: createSample(tools, pipeline, contact.replayCardSpeech),
     /** What the app would make of a message that nobody has posted. */
     testSampleMessage: (text: string, group: SampleGroup | null) => testSampleMessage(hooks, text, group),

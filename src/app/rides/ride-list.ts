@@ -5,6 +5,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
+import type {DmAlert} from '../../screens/rides/props';
 import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
@@ -17,6 +18,8 @@ export interface RidesState {
   cards: RideCard[];
   /** Why each message did or did not become a card, of the last 50. */
   recentAuditEntries: AuditEntry[];
+  /** What a poster has just written to the driver alone. */
+  recentDmAlert: DmAlert | null;
 }
 
 export interface RideChange {
@@ -33,6 +36,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const state = createStore<RidesState>(() => ({
     cards: saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord),
     recentAuditEntries: [],
+    recentDmAlert: null,
   }));
   const offerTracker = new CrossGroupOfferTracker();
   /** Since the app started. */

@@ -46,6 +46,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     canRestoreAutoAccept: app.filters.canRestoreAutoAccept(),
     pauseUntilMs,
     quietHoursActive: app.clock.quietHoursActive(),
+    recentDmAlert: app.rides.state.getState().recentDmAlert,
     returnTripSuggestion: app.filters.state.getState().returnTripSuggestion,
 
     textScale,
@@ -106,6 +107,8 @@ function createHandlers({
     onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
     onOpenTtsSettings: speech.onOpenTtsSettings,
     onTestSimulateRide: () => void rides.handleTestSimulateRide(),
+    onOpenDmAlert: rides.handleOpenDmAlert,
+    onDismissDmAlert: rides.handleDismissDmAlert,
     onAcceptReturnTrip: filters.handleAcceptReturnTrip,
     onDismissReturnTrip: filters.dismissReturnTrip,
     onToggleQuickAutoAccept: filters.toggleQuickAutoAccept,

@@ -5,6 +5,7 @@ import type {RidesProps} from './props';
 
 type PriorityRibbonProps = Pick<
   RidesProps,
+  | 'recentDmAlert'
   | 'postNotificationsGranted'
   | 'isDeviceOnline'
   | 'isMonitoring'
@@ -26,8 +27,23 @@ export function PriorityRibbon(props: PriorityRibbonProps) {
 }
 
 function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
-  const {handlers, pauseUntilMs, returnTripSuggestion} = props;
+  const {handlers, recentDmAlert: alert, pauseUntilMs, returnTripSuggestion} = props;
   const isUnlinked = props.isDeviceOnline && !props.zaloDirectConnected && !props.zaloDirectReconnecting;
+  if (alert) {
+    return {
+      title: `${alert.senderName}: `,
+      text: alert.text,
+      actions: [
+        {
+          label: 'Trả lời',
+          'aria-label': `Trả lời tin riêng từ ${alert.senderName}`,
+          onPress: () => handlers.onOpenDmAlert(alert.threadId),
+        },
+      ],
+      onClose: handlers.onDismissDmAlert,
+      closeLabel: 'Đóng thông báo tin riêng',
+    };
+  }
   if (!props.postNotificationsGranted) {
     return {
       text: 'Chưa cho phép ứng dụng bật thông báo',

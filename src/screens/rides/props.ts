@@ -5,6 +5,14 @@ import type {RideRecord} from '../../store/ride-record';
 
 export type RideStatus = RideRecord['status'];
 
+/** What a poster has written to the driver alone. */
+export interface DmAlert {
+  msgId: string;
+  threadId: string;
+  senderName: string;
+  text: string;
+}
+
 /** All that the rides tab shows. */
 export interface RidesProps {
   /** Newest first. */
@@ -41,6 +49,7 @@ export interface RidesProps {
   pauseUntilMs: number | null;
   quietHoursActive: boolean;
   returnTripSuggestion: {label: string} | null;
+  recentDmAlert: DmAlert | null;
 
   textScale: number;
   /** 0: never. */
@@ -95,6 +104,8 @@ export interface RidesHandlers {
   onRequestPostNotifications(): void;
   onOpenTtsSettings(): void;
   onTestSimulateRide(): void;
+  onOpenDmAlert(threadId: string): void;
+  onDismissDmAlert(): void;
   onAcceptReturnTrip(): void;
   onDismissReturnTrip(): void;
   onToggleQuickAutoAccept(): void;

@@ -22,6 +22,7 @@ const quiet: Parameters<typeof StatusHeader>[0] & Parameters<typeof PriorityRibb
   ttsEnabled: true,
   pauseUntilMs: null,
   quietHoursActive: false,
+  recentDmAlert: null,
   returnTripSuggestion: null,
   focusFullscreen: false,
   nowTickMs: now,
@@ -29,6 +30,7 @@ const quiet: Parameters<typeof StatusHeader>[0] & Parameters<typeof PriorityRibb
   handlers,
 };
 const returnTripSuggestion = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
+const recentDmAlert = {msgId: '1', threadId: '2', senderName: 'Lan', text: 'ok anh'};
 const reconnecting = {zaloDirectConnected: false, zaloDirectReconnecting: true};
 
 test.each<[Partial<RidesProps>, string, string]>([
@@ -41,6 +43,7 @@ test.each<[Partial<RidesProps>, string, string]>([
   [{...reconnecting, returnTripSuggestion}, 'Mất nối Zalo', 'Mất kết nối Zalo — đang thử kết nối lại...'],
   [{...reconnecting, focusFullscreen: true, returnTripSuggestion}, 'Mất nối Zalo', ''],
   [{postNotificationsGranted: false, ...reconnecting}, 'Mất nối Zalo', 'Chưa cho phép ứng dụng bật thông báoBật'],
+  [{recentDmAlert, postNotificationsGranted: false, focusFullscreen: true}, 'Đang canh', 'Lan: ok anhTrả lời'],
   [{returnTripSuggestion, ttsVietnameseAvailable: false}, 'Đang canh', `${returnTripSuggestion.label}?Bật`],
 ])('with %o the header says "%s" and the ribbon "%s"', (more, status, notice) => {
   vi.useFakeTimers({now});

@@ -14,6 +14,9 @@ interface TripChoiceProps {
   margin: number;
 }
 
+/** On the smallest phone the next trip looks out beside it. */
+const MAX_WIDTH = 250;
+
 /** The trips of one message. */
 export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoiceProps) {
   if (!card.alternateMatches) return null;
@@ -33,6 +36,7 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
           label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
           chosen={trip === selectedIdx}
           onPress={withHaptic(() => onChooseTrip(card, trip))}
+          style={{maxWidth: MAX_WIDTH}}
         />
       ))}
     </VisibleScrollView>

@@ -1,0 +1,52 @@
+import type {DmAlert} from '../../screens/rides/props';
+import {isSenderBlocked} from '../../store/blocked-senders';
+import type {Remove} from '../outside';
+import type {ZaloEvents} from '../zalo';
+import type {RideTools} from './ride-tools';
+
+const ALERT_MS = 5 * 60_000;
+
+/** Posters answer a driver in private, where neither a group nor the list of conversations shows it. */
+export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards}}: RideTools) {
+  const alert = () => state.getState().recentDmAlert;
+  let stopWaiting: Remove = () => {};
+
+  function setAlert(recentDmAlert: DmAlert | null) {
+    stopWaiting();
+    if (recentDmAlert !== alert()) state.setState({recentDmAlert});
+    if (recentDmAlert) stopWaiting = life.after(ALERT_MS, () => setAlert(null));
+  }
+  const dropAlert = (isMeant: (alert: DmAlert) => boolean) => {
+    const shown = alert();
+    if (shown && isMeant(shown)) setAlert(null);
+  };
+
+  function isOpen(id: string): boolean {
+    const {thread, isRoomOpen} = chat.view.getState();
+    return isRoomOpen && thread?.threadId === id;
+  }
+
+  return {
+    start() {
+      life.add(chat.view.subscribe(() => dropAlert(({threadId}) => isOpen(threadId))));
+      life.add(zalo.on('recalled', ({msgId}) => dropAlert(shown => shown.msgId === msgId)));
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && setAlert(null)));
+    },
+    /** Also one that the driver has written himself, in the messenger or here. */
+    followDirectMessage({msgId, threadId, senderId, senderName, isSelf, text}: ZaloEvents['message']) {
+      if (isSelf) dropAlert(shown => shown.threadId === threadId);
+      else if (
+        cards().some(card => card.message.senderId === senderId) &&
+        !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
+        !isOpen(threadId)
+      )
+        setAlert({msgId, threadId, senderName, text: text.trim() || 'Tin nhắn thoại'});
+    },
+    handleOpenDmAlert(threadId: string) {
+      const {senderName} = alert() ?? {};
+      setAlert(null);
+      chat.openDirectChat(threadId, senderName);
+    },
+    handleDismissDmAlert: () => setAlert(null),
+  };
+}
