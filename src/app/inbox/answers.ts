@@ -1,4 +1,3 @@
-import {nameKey} from '../../base/name-key';
 import {pruneMap} from '../../base/newest-last';
 import {
   detectGroupCancelMessage,
@@ -7,8 +6,7 @@ import {
 } from '../../pipeline/group-replies';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
-import {isMadeUpSenderId} from '../../store/blocked-senders';
-import {rideIdOf} from '../rides';
+import {isPoster, rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -99,10 +97,6 @@ function readQuote({threadId, quote}: NamedMessage) {
     Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
   return {msgId, cliMsgId, isQuoted};
 }
-
-/** A notification tells him by his name only. */
-const isPoster = ({senderId, senderName}: NamedMessage, {message: offer}: RideCard) =>
-  isMadeUpSenderId(offer.senderId) ? nameKey(offer.senderName) === nameKey(senderName) : offer.senderId === senderId;
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

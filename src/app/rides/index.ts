@@ -26,6 +26,7 @@ import {createWithdraw} from './withdraw';
 
 export type {AnswerRoad} from './auto-accept';
 export {rideIdOf} from './card';
+export {isPoster} from './private-answer';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 

@@ -1,5 +1,7 @@
+import {nameKey} from '../../base/name-key';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {DmAlert} from '../../screens/rides/props';
-import {isSenderBlocked} from '../../store/blocked-senders';
+import {isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
@@ -36,7 +38,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     followDirectMessage({msgId, threadId, senderId, senderName, isSelf, text}: ZaloEvents['message']) {
       if (isSelf) dropAlert(shown => shown.threadId === threadId);
       else if (
-        cards().some(card => card.message.senderId === senderId) &&
+        cards().some(card => isPoster({senderId, senderName}, card)) &&
         !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
         !isOpen(threadId)
       )
@@ -50,3 +52,10 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     handleDismissDmAlert: () => setAlert(null),
   };
 }
+
+/** A notification tells him by his name only. */
+export const isPoster = (
+  {senderId, senderName}: {senderId: string; senderName: string},
+  {message: offer}: RideCard,
+): boolean =>
+  isMadeUpSenderId(offer.senderId) ? nameKey(offer.senderName) === nameKey(senderName) : offer.senderId === senderId;
