@@ -199,7 +199,8 @@ test('a filter that was deleted by mistake comes back, and a backup that cannot 
   await restore();
   await sheet.getByRole('alert').filter({hasText: 'Mã sao lưu không đúng định dạng'}).first().waitFor();
   expect(await sheet.getByText('✓').count()).toBe(0);
-  expect(await stored(page)).toEqual(after);
+  // Only that it could not be read: no later upload takes its place.
+  expect(await stored(page)).toEqual({...after, accountRead: 'unreadable'});
 }, 90_000);
 
 test('a phone that is sold knows nothing of its driver, nor does the server', async () => {
