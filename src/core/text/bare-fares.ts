@@ -33,13 +33,15 @@ const OTHER_UNIT = anyOf(
 );
 /** The same words behind a fare: "800 xe 7", "250 khách bay 6h". */
 const NO_UNIT = [
-  'bao +(?:xe|phi)',
+  'bao +(?:xe|phi|cau|cao|ve|het)',
   'ghe +dau',
   'khach +(?:tra|bay|di|quen)',
   'xe +(?:[4-7](?: *c(?:ho)?)?|nao|dep|sach)\\b',
 ].join('|');
+/** "350/ghế" is a fare, "120/5" a house. */
+const PER_HEAD = ' ?1? ?(?:khach|nguoi|ghe|xe|chuyen|cuoc|slot)\\b';
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:/%]|[.,]\\d)(?! *(?!${NO_UNIT})${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:%]|/(?!${PER_HEAD})|[.,]\\d)(?! *(?!${NO_UNIT})${OTHER_UNIT}\\b)`,
   'g',
 );
 
@@ -68,7 +70,9 @@ const CLOSING_TAGS = [
   'ck (?:sau|truoc|luon)',
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
-  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach', 'bao phi'],
+  ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
+  'bao (?:phi|cau(?: duong)?|cao toc|ve|het)',
+  'canh', // thousand
   ...['tm', 'tien mat', 'net', 've tay', 'tron goi', 'nguyen xe', 'full', 'gap', 'nhanh'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',

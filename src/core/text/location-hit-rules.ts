@@ -101,6 +101,8 @@ const RULES = new Map([
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
+  rule('quang_ninh', 'qn', anywhere('da nang|dn|hue|hoi an|tam ky|quy nhon|pleiku|kon tum')), // Quảng Nam, Quy Nhơn
+  rule('dong_nai', 'bh', offer => !SOUTHERN(offer)), // insurance
   rule('thai_thuy', 'tt', isPrefixOfName),
   rule('thai_binh', 'tp', isPrefixOfName, isTownOfRoute),
   rule(
@@ -172,6 +174,7 @@ const RULES = new Map([
   rule('phan_thiet', 'la gi', spelled('la gi')),
   rule('tp_hcm', 'cu chi', spelled('củ chi'), after(8, 'phi')),
   rule('tp_hcm', 'can gio', spelled('cần giờ'), after(8, 'nao|giac|hen')),
+  rule('vung_tau', 'dat do', onlySpelled('đất đỏ')),
   rule('long_an', 'can duoc', onlySpelled('cần đước')),
   rule('tien_giang', 'cho gao', onlySpelled('chợ gạo')),
   rule('vinh_long', 'mang thit', onlySpelled('mang thít')),

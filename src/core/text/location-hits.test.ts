@@ -77,6 +77,8 @@ test.each([
   ['đón sg về tra vinh', ['tp_hcm: sg', 'tra_vinh: tra vinh']],
   ['12 Điện Biên Phủ, hn', ['ha_noi: hn']],
   ['hn - Điện Biên Phủ', ['ha_noi: hn', 'dien_bien: dien bien phu']],
+  ['TSN - BH, ĐN, TN', ['tan_son_nhat: tsn', 'dong_nai: bh', 'dong_nai: dn', 'tay_ninh: tn']],
+  ['ĐN - QN, bh', ['da_nang: dn']],
   ['Phù Yên - Phú Thọ', ['moc_chau: phu yen', 'phu_tho: phu tho']],
   ['tan binh - vt', ['tp_hcm: tan binh', 'vung_tau: vt']],
   ['Tân Bình, hp', ['hai_phong: hp']],

@@ -71,7 +71,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
       'da chot roi',
       DA_CHOT,
-      'co xe roi',
+      'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',
       `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
       'du xe roi',
@@ -96,6 +96,8 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
       '\\d{3} ?tr', // what cars cost
       'cho thue xe',
+      'ban ve',
+      'thanh ly',
       'dich vu (?:xe|dua don)',
       'tra gop',
       'dan phim',
@@ -188,7 +190,10 @@ const EMPTY_CAR = wholeWord(
   notAfter(ASKED_OF_OTHERS, 'nhan (?:chay|khach ghep|cho (?:khach|nguoi))'),
   'co khach (?:ghep )?(?:alo|hu|ib)',
   notWanted('(?:trong|rong) xe'),
-  notAfter(`${ASKED_OF_OTHERS}|(?:can|tim|thue) xe`, 'trong \\d+ (?:ghe|cho)'),
+  notAfter(
+    `${ASKED_OF_OTHERS}|(?:can|tim|thue) xe`,
+    `(?:trong \\d+ (?:ghe|cho)|\\d+ (?:ghe|cho) trong${notBefore('xe|ngay|buoi')})`,
+  ),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );

@@ -91,8 +91,10 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     if (role === 'neutral' && i > 0 && !hasPrice && leadsOn(gap)) role = 'destination';
     if (role === 'waypoint' && i === 0 && picksUp(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'origin';
 
-    if (role === 'waypoint') scan.waypointIds.add(place);
-    else if (role === 'origin') scan.originId ??= place;
+    if (role === 'waypoint') {
+      const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
+      if (!isStart) scan.waypointIds.add(place);
+    } else if (role === 'origin') scan.originId ??= place;
     else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
     else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
       if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);

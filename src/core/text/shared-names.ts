@@ -55,6 +55,7 @@ const OTHERS_IN_NORTH = new Map([
   ['tan chau', 'an_giang'],
   ['vinh thuan', 'kien_giang'],
   ['binh long', 'binh_phuoc'],
+  ['an khe', 'pleiku'],
 ]);
 
 const isOtherInNorth = ({locationId, alias}: AliasOccurrence) => OTHERS_IN_NORTH.get(alias) === locationId;
@@ -75,6 +76,8 @@ interface ShortName {
 
 const SHORT_NAMES = new Map<string, ShortName>([
   ['vt', {place: 'vung_tau', other: 'vu_thu', isOther: ({pointsTo}) => pointsTo('north') && !pointsTo('south')}],
+  ['dn', {place: 'da_nang', other: 'dong_nai', isOther: ({pointsTo}) => pointsTo('south') && !pointsTo('central')}],
+  ['tn', {place: 'thai_nguyen', other: 'tay_ninh', isOther: ({pointsTo}) => pointsTo('south') && !pointsTo('north')}],
   ['phu yen', {place: 'phu_yen', other: 'moc_chau', isOther: ({offer}) => isTypedPhuYen(offer)}],
   [
     'th',

@@ -240,8 +240,8 @@ function splitList(lines: Item[]): string[] | undefined {
 
 const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride);
 
-/** It can belong to the ride above it. "Cuốc 7h đã có xe" speaks of one that may stand anywhere. */
-const isDetail = (ride: string) => (isRideLike(ride) || hasTerms(ride)) && !saysTaken(ride);
+/** It can belong to the ride above it, unlike "cuốc 7h đã có xe" and "ôm cả 2 cuốc 1tr". */
+const isDetail = (ride: string) => (isRideLike(ride) || hasTerms(ride)) && !saysTaken(ride) && !SEVERAL.test(ride);
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
@@ -318,6 +318,7 @@ const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
+const SEVERAL = /\b(?:[2-9]|hai|ba|ca) (?:cuoc|keo|chuyen)\b/;
 /** "Mỗi chuyến 800k", "800k/xe" */
 const EACH = /\b(?:moi|dong gia)\b|\/ ?(?:xe|cuoc|chuyen|chieu|luot)\b/;
 /** "17h về 700k" */

@@ -63,7 +63,7 @@ const TAKEN = wholeWord(
   'done het',
   'da xong het',
   DA_CHOT,
-  'co xe roi',
+  'co (?:xe|tai) roi',
   `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
   'kin xe',
   'xe da nhan',
