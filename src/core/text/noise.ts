@@ -111,7 +111,10 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
-  ['SPAM_OR_CHATTER', (text, rawText) => POLITE_WORDS.test(text) && !isPricedRoute(text, rawText)],
+  [
+    'SPAM_OR_CHATTER',
+    (text, rawText) => POLITE_WORDS.test(text) && !isTimedRoute(text) && !isPricedRoute(text, rawText),
+  ],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
@@ -150,6 +153,10 @@ function warnsOfDelay(text: string, rawText?: string): boolean {
 
 const isPricedRoute = (text: string, rawText?: string) =>
   ROUTE.test(text) && extractPriceVnd(tellMillions(text, rawText)) !== null;
+
+const isTimedRoute = (text: string) => DASH.test(text) && CLOCK_TIME.test(text);
+const DASH = /->| - /;
+const CLOCK_TIME = /\b\d{1,2}h/;
 
 const DELAY = wholeWord('tac duong', 'ket xe', 'un tac', 'tai nan', 'va cham');
 

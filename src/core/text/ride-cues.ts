@@ -19,7 +19,7 @@ export const isWholeOffer = (ride: string) => namesBothEnds(ride) && extractPric
 export const isOwnRide = (ride: string) => hasFareOrTime(ride) && namesBothEnds(ride);
 
 /** "hn - hp", also "hn hp"; "don my dinh cau giay" names two ends of one side. */
-const namesBothEnds = (ride: string) =>
+export const namesBothEnds = (ride: string) =>
   namesRoute(ride) ||
   (!ONE_SIDE.test(ride) && new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size > 1);
 const ONE_SIDE = /^(?:diem )?(?:don|tra|ghe|qua)\b/;

@@ -90,6 +90,11 @@ test.each<[string, string, string[]]>([
     'TSN - VT 5h\nQ7 - VT 7h\ngiá 850k\n0912 345 678\nhết cuốc',
     ['TSN - VT 5h giá 850k 0912 345 678 hết cuốc', 'Q7 - VT 7h giá 850k 0912 345 678 hết cuốc'],
   ],
+  [
+    'one fare for all times',
+    'tb hn\n5h 2 khách\n7h 1 khách\n250k/khách',
+    ['tb hn 5h 2 khách 250k/khách', 'tb hn 7h 1 khách 250k/khách'],
+  ],
   ['a fare for each way', '5h tb hn\n17h hn tb\n800k/chuyến', ['5h tb hn 800k/chuyến', '17h hn tb 800k/chuyến']],
   ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
   ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],

@@ -10,6 +10,7 @@ import {
   isRouteLine,
   isWholeOffer,
   LOAD,
+  namesBothEnds,
   namesRoute,
   namesWay,
 } from './ride-cues';
@@ -82,27 +83,35 @@ function isOneRideInParagraphs(blocks: Item[][]) {
 
 /** "HN - HP mai:" above other offers is none: they tell their own way, or take this one along. */
 function settleHeadings(offers: string[]): string[] {
-  const items = offers.length > 2 ? toItems(offers) : [];
-  const isAbove = (item: Item, i: number) => isHeading(item, i) && (item.raw.endsWith(':') || !hasTerms(item.ride));
-  if (!items.some(isAbove)) return offers;
+  const isAbove = offers.map(
+    (offer, i) => offers.length > 2 && (i === 0 || offer.endsWith(':')) && isBareHeading(offer),
+  );
+  if (!isAbove.includes(true)) return offers;
   const settled: string[] = [];
   let heading = '';
-  for (const [i, item] of items.entries()) {
-    if (isAbove(item, i)) heading = item.raw;
-    else if (isOwnRide(item.ride)) settled.push(item.raw);
-    else if (heading.length > LONGEST_HEADING || extractPriceVnd(item.ride) === null) return offers;
-    else settled.push(`${heading} ${item.raw}`.trim());
+  for (const [i, offer] of offers.entries()) {
+    const ride = normalizeRideText(offer);
+    if (isAbove[i]) heading = offer;
+    else if (isOwnRide(ride)) settled.push(offer);
+    else if (heading.length > LONGEST_HEADING || extractPriceVnd(ride) === null) return offers;
+    else settled.push(`${heading} ${offer}`.trim());
   }
   return settled;
 }
 
+function isBareHeading(raw: string): boolean {
+  const ride = normalizeRideText(raw);
+  return isHeading({raw, ride}, 0) && (raw.endsWith(':') || !hasTerms(ride));
+}
+
 /** "TSN - VT 5h", "TSN - VT 7h", and below them "850k một xe": the lines that go with each ride. */
 function peelSharedFare(lines: Item[]): {rides: Item[]; shared: string[]} {
-  const priced = lines.findIndex(({ride}) => extractPriceVnd(ride) !== null);
+  const priced = lines.findIndex(({ride}) => ride.search(AMOUNTS) >= 0);
   const rides = lines.slice(0, Math.max(0, priced));
   const below = lines.slice(rides.length);
-  const isShared = rides.filter(({ride}) => isOwnRide(ride)).length > 1 && !below.some(({ride}) => tellsRoute(ride));
-  return isShared ? {rides, shared: below.map(({raw}) => raw)} : {rides: lines, shared: []};
+  const tellsRide = (line: Item) => isOwnRide(line.ride) || readTimed(line).terms !== '';
+  if (rides.filter(tellsRide).length < 2 || below.some(({ride}) => tellsRoute(ride))) return {rides: lines, shared: []};
+  return {rides, shared: below.filter(({ride}) => !SEVERAL.test(ride)).map(({raw}) => raw)};
 }
 
 /** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
@@ -217,7 +226,10 @@ function readTimed({raw}: Item): {body: string; terms: string} {
 
 /** It names a route for the lines below it, and nothing else of a ride. */
 const isHeading = ({raw, ride}: Item, index: number) =>
-  (index === 0 || raw.endsWith(':')) && namesWay(ride) && !hasFareOrTime(ride) && !readMarkers(raw).isListed;
+  (index === 0 || raw.endsWith(':')) &&
+  !hasFareOrTime(ride) &&
+  (namesWay(ride) || namesBothEnds(ride)) &&
+  !readMarkers(raw).isListed;
 
 /** Each offer repeats its heading: long ones over many lines would make a text without end. */
 const LONGEST_HEADING = 60;
@@ -318,7 +330,7 @@ const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
-const SEVERAL = /\b(?:[2-9]|hai|ba|ca) (?:cuoc|keo|chuyen)\b/;
+const SEVERAL = /\b(?:[2-9]|hai|ba|ca) (?:cuoc|keo|chuyen)\b|^tong(?: cong)?:? (?:\d{3}|\d+ ?tr)/;
 /** "Mỗi chuyến 800k", "800k/xe" */
 const EACH = /\b(?:moi|dong gia)\b|\/ ?(?:xe|cuoc|chuyen|chieu|luot)\b/;
 /** "17h về 700k" */
