@@ -72,6 +72,15 @@ test.each<[first: string, then: string, poster: string, cards: number]>([
   expect(isSameRide(known, incoming)).toBe(true); // No second answer goes out in doubt.
 });
 
+test.each([
+  ['Lan Điều Xe', 1],
+  ['', 1],
+  ['Tuấn Nội Bài', 2],
+])('in the same few words, %s offers another fare and hour: %d cards', (poster, count) => {
+  const incoming = cardOf('Nội Bài về Cầu Giấy 400k 21h', 'Nhóm A', {id: 'new'}, poster);
+  expect(reconcileIncomingCard([cardOf(`${RIDE} 20h30`)], incoming, MINUTE_MS).cards).toHaveLength(count);
+});
+
 test('a phone number alone does not make two rides one', () => {
   expect(isSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
   expect(isSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);

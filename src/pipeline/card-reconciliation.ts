@@ -143,6 +143,7 @@ const isNewOffer = (a: RideTerms, b: RideTerms) =>
   a.route !== null &&
   a.route === b.route &&
   (isSameName(a.groupId, b.groupId) || isSameName(a.groupName, b.groupName)) &&
+  !isContradicted(a.poster || null, b.poster || null) &&
   !isContradicted(a.phone, b.phone) &&
   !leaveApart(a, b);
 
