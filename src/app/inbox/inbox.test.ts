@@ -117,6 +117,26 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(rides);
 });
 
+test('a ride that was called off while the app was closed is not driven to', async () => {
+  const first = await start();
+  first.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(500);
+  first.zalo.receives({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1')});
+  await pass(500);
+  first.stop();
+  await pass(20 * 60_000);
+  const t = await start({memory: first.memory});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  const timestampMs = Date.now() - 15 * 60_000;
+  t.zalo.replays(
+    {msgId: 'off', text: 'huỷ', ...quote('m1'), timestampMs},
+    {msgId: 'late', text: LATER, ...quote('m1'), timestampMs},
+  );
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  expect(t.cards()).toMatchObject([{cancelled: true}]);
+});
+
 test('an answer that comes live and out of the history closes one offer', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

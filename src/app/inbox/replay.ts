@@ -8,8 +8,8 @@ import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
-/** The driver may have answered in the messenger while this app was closed: his customer waits for longer. */
-const OWN_ANSWER_MS = 30 * 60_000;
+/** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
+const ANSWER_MS = 30 * 60_000;
 
 /** What was written while the line was down: it is shown, and nothing is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
@@ -35,7 +35,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || message.text.trim() !== '') &&
-      now - postedAtMs(message) <= (message.isSelf ? OWN_ANSWER_MS : MISSED_MS) &&
+      now - postedAtMs(message) <= (message.isSelf || message.quote ? ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
     void replay(messages.filter(isMissed));
@@ -56,6 +56,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         continue;
       }
       const receivedAtMs = postedAtMs(message);
+      if (Date.now() - receivedAtMs > MISSED_MS) {
+        processGroupLifecycleMessage(message, message.text, receivedAtMs);
+        continue;
+      }
       broadcast.takeClaim(message, message.text, receivedAtMs);
       if (processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
       const offer = toRideMessage({...message, receivedAtMs});
