@@ -12,6 +12,7 @@ import {
   typed,
 } from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
+import {stripVietnameseDiacritics} from './ride-text';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
@@ -83,8 +84,26 @@ const PICKUP_BEFORE = before(60, 'don .*(?<! (?:ve|di|len|xuong|->?) ?)');
 
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
+/** Names that are everyday words with other accents, or with none: "mang đến", "bác cần", "có to". */
+const EVERYDAY_WORDS = [
+  ['quang_ninh', 'cô tô'],
+  ['bac_kan', 'bắc cạn'],
+  ['quang_binh', 'ba đồn'],
+  ['kon_tum', 'măng đen'],
+  ['pleiku', 'chư sê'],
+  ['da_lat', 'đơn dương'],
+  ['vung_tau', 'đất đỏ'],
+  ['long_an', 'cần đước'],
+  ['tien_giang', 'chợ gạo'],
+  ['vinh_long', 'mang thít'],
+  ['ca_mau', 'năm căn'],
+  ['phan_thiet', 'la gi'],
+] as const;
+export const EVERYDAY_ALIASES = EVERYDAY_WORDS.map(([, name]) => stripVietnameseDiacritics(name));
+
 /** Misread when one of the tests holds. */
 const RULES = new Map([
+  ...EVERYDAY_WORDS.map(([place, name]) => rule(place, stripVietnameseDiacritics(name), onlySpelled(name))),
   rule('kcn_quang_minh', 'quang minh', after(20, KIEN_XUONG), offer => !NEAR_NOI_BAI(offer)),
   rule(
     'nghe_an',
@@ -159,26 +178,14 @@ const RULES = new Map([
   rule('bac_giang', 'luc nam', spelled('lục nam'), after(8, 'gio|ruoi')), // lúc năm giờ
   rule('tam_chuc', 'tam chuc', spelled('tam chúc')),
   rule('van_don', 'van don', spelled('vân đồn')),
-  rule('quang_ninh', 'co to', onlySpelled('cô tô')),
   rule('bac_kan', 'ba be', spelled('ba bể')),
-  rule('bac_kan', 'bac can', onlySpelled('bắc cạn')), // bác cần
   rule('dien_bien', 'dien bien', spelled('điện biên|điên biên'), after(8, 'phu')),
   rule('dien_bien', 'dien bien phu', SOUTHERN, before(12, '\\d+[a-z]?|duong|pho|ngo')), // a street
   rule('thanh_hoa', 'trieu son', before(4, '\\d+')), // 2 triệu, Sơn Tây
-  rule('quang_binh', 'ba don', onlySpelled('ba đồn')),
   rule('quang_ngai', 'tu nghia', spelled('tư nghĩa'), after(8, 'do|tan')), // từ Nghĩa Đô
-  rule('kon_tum', 'mang den', onlySpelled('măng đen')),
-  rule('pleiku', 'chu se', onlySpelled('chư sê')),
-  rule('da_lat', 'don duong', onlySpelled('đơn dương')),
   rule('da_lat', 'di linh', spelled('di linh'), after(8, 'dam|nam|duong|trung|chieu|xuan|dong|tay')), // đi Linh Đàm
-  rule('phan_thiet', 'la gi', spelled('la gi')),
   rule('tp_hcm', 'cu chi', spelled('củ chi'), after(8, 'phi')),
   rule('tp_hcm', 'can gio', spelled('cần giờ'), after(8, 'nao|giac|hen')),
-  rule('vung_tau', 'dat do', onlySpelled('đất đỏ')),
-  rule('long_an', 'can duoc', onlySpelled('cần đước')),
-  rule('tien_giang', 'cho gao', onlySpelled('chợ gạo')),
-  rule('vinh_long', 'mang thit', onlySpelled('mang thít')),
-  rule('ca_mau', 'nam can', onlySpelled('năm căn')),
   rule('tra_vinh', 'tra vinh', spelled('trà vinh'), isDropOff('trà vinh')), // "đón HN trả Vinh"
   rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
   // Streets that each large town has.
