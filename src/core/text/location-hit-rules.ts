@@ -96,6 +96,8 @@ const EVERYDAY_WORDS = [
   ['long_an', 'cần đước'],
   ['tien_giang', 'chợ gạo'],
   ['vinh_long', 'mang thít'],
+  ['vinh_long', 'trà ôn'],
+  ['nha_trang', 'vạn giã'],
   ['ca_mau', 'năm căn'],
   ['phan_thiet', 'la gi'],
 ] as const;
@@ -170,6 +172,8 @@ const RULES = new Map([
   rule('kien_xuong', 'vu le', spelled('vũ lễ')),
   rule('dong_hung', 'gia le', spelled('gia lễ')),
   rule('hai_ba_trung', 'ba trieu', spelled('bà triệu')),
+  rule('tien_giang', 'cai be', spelled('cái bè')),
+  rule('bac_ninh', 'luong tai', after(8, 'xe')), // what drivers earn
   rule('hung_yen', 'van lam', spelled('văn lâm')),
   rule('hung_yen', 'kim dong', spelled('kim động')),
   rule('hung_yen', 'la tien', spelled('la tiến')),
@@ -177,7 +181,7 @@ const RULES = new Map([
   rule('hai_duong', 'gia loc', spelled('gia lộc')),
   rule('bac_giang', 'luc nam', spelled('lục nam'), after(8, 'gio|ruoi')), // lúc năm giờ
   rule('tam_chuc', 'tam chuc', spelled('tam chúc')),
-  rule('van_don', 'van don', spelled('vân đồn')),
+  rule('van_don', 'van don', spelled('vân đồn'), after(8, 'khach|duoc|dc')),
   rule('bac_kan', 'ba be', spelled('ba bể')),
   rule('dien_bien', 'dien bien', spelled('điện biên|điên biên'), after(8, 'phu')),
   rule('dien_bien', 'dien bien phu', SOUTHERN, before(12, '\\d+[a-z]?|duong|pho|ngo')), // a street

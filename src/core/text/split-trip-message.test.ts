@@ -64,6 +64,11 @@ test.each<[string, string, string[]]>([
     'HN - HP mai\n\n5h 1 khách 300k\n\n7h bao xe 800k\n\nhết cuốc',
     ['HN - HP mai 5h 1 khách 300k hết cuốc', 'HN - HP mai 7h bao xe 800k hết cuốc'],
   ],
+  [
+    'places below one end of their route',
+    'Từ NB về:\nCầu Giấy 22h 200k\nHà Đông 250k',
+    ['Từ NB về: Cầu Giấy 22h 200k', 'Từ NB về: Hà Đông 250k'],
+  ],
   ['one ride below its route', 'HN - HP\n7h sáng mai\n2 khách 550k', ['HN - HP 7h sáng mai 2 khách 550k']],
   [
     'a heading over lines with routes of their own',

@@ -211,10 +211,17 @@ function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
       offers.push([heading, body]);
       timed++;
     } else if (isWholeOffer(line.ride)) offers.push([body]);
-    else offers.at(-1)?.push(line.raw);
+    else if (heading && isPricedPlace(line.ride)) {
+      offers.push([heading, body]);
+      timed++;
+    } else offers.at(-1)?.push(line.raw);
   }
   return timed > 1 ? joinParts(offers) : undefined;
 }
+
+/** "Đi Nội Bài:", and below it "Hà Đông 250k". */
+const isPricedPlace = (ride: string) =>
+  extractPriceVnd(ride) !== null && !namesWay(ride) && extractLocationHits(ride).length > 0;
 
 /** What a line says behind the time that it begins with; nothing where it tells no terms of a ride. */
 function readTimed({raw}: Item): {body: string; terms: string} {
@@ -224,7 +231,7 @@ function readTimed({raw}: Item): {body: string; terms: string} {
   return {body, terms: terms !== ride && hasTerms(terms) ? terms : ''};
 }
 
-/** It names a route for the lines below it, and nothing else of a ride. */
+/** It names a route, or one end of it, for the lines below it, and nothing else of a ride. */
 const isHeading = ({raw, ride}: Item, index: number) =>
   (index === 0 || raw.endsWith(':')) &&
   !hasFareOrTime(ride) &&
