@@ -29,3 +29,23 @@ test.each(DRIVERS)('every ride can be read and taken in the $theme theme', async
   await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
   expect(await findFaults(page)).toEqual([]);
 });
+
+test('wherever a long list comes to rest, only the rides around it are drawn', async () => {
+  const page = await openRides('&show=many');
+  const rides = page.getByRole('button', {name: /^Xem chi tiết cuốc/});
+  await rides.nth(5).waitFor();
+  // The space between two rows lies where the list ends what it draws: three windows below the one in view.
+  await rides.first().evaluate(ride => {
+    let list: Element | null = ride;
+    while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
+    const [first = 0, second = 0] = [...(list?.firstElementChild?.children ?? [])].map(
+      row => row.getBoundingClientRect().top,
+    );
+    if (!list) return;
+    const end = first - list.getBoundingClientRect().top - 6 - 4 * list.clientHeight;
+    const height = second - first;
+    list.scrollTop = (end % height) + height;
+  });
+  await page.waitForTimeout(1000);
+  expect(await rides.count()).toBeLessThan(30);
+});

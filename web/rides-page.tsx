@@ -39,8 +39,10 @@ const onRoad = (more: Partial<CorridorTripEvaluation>): CorridorTripEvaluation =
   ...more,
 });
 
+const AIRPORT_RIDE = {text: 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678'};
+
 const SAMPLES: Sample[] = [
-  {text: 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678'},
+  AIRPORT_RIDE,
   {
     text: '@all cần xe đi ngay: khách T2 nội bài về ocean park 2, 2 khách 4 vali, 420k free phế',
     minutesAgo: 1,
@@ -131,11 +133,14 @@ export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sa
 
 /**
  * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
- * `corridor`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`.
+ * `corridor`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`, `many`.
  */
 export function RidesPage() {
   const {showToast} = useOverlayToast();
-  const [cards, setCards] = useState(() => (shows('none') || shows('welcome') ? [] : SAMPLES.map(makeCard)));
+  const [cards, setCards] = useState(() => {
+    if (shows('none') || shows('welcome')) return [];
+    return (shows('many') ? Array<Sample>(200).fill(AIRPORT_RIDE) : SAMPLES).map(makeCard);
+  });
   const [cardStatuses, setStatuses] = useState<RidesProps['cardStatuses']>(
     () => new Map(SAMPLES.map(({status = 'PENDING'}, index) => [`sample_${index}`, status])),
   );
@@ -174,8 +179,7 @@ export function RidesPage() {
       onDisableQuietHours: tell('Tắt giờ nghỉ'),
       onRequestPostNotifications: tell('Xin quyền thông báo'),
       onOpenTtsSettings: tell('Cài giọng đọc'),
-      onTestSimulateRide: () =>
-        setCards(before => [makeCard({text: 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678'}, Date.now()), ...before]),
+      onTestSimulateRide: () => setCards(before => [makeCard(AIRPORT_RIDE, Date.now()), ...before]),
       onOpenDmAlert: tell('Trả lời tin riêng'),
       onDismissDmAlert: tell('Đóng tin riêng'),
       onAcceptReturnTrip: tell('Bật chiều về'),

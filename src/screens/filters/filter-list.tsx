@@ -7,6 +7,7 @@ import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {SearchIcon} from '../../ui/icons';
 import {Notice} from '../../ui/notice';
+import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {drawScroller} from '../../ui/visible-scroll-view';
@@ -57,6 +58,7 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
         />
       )}
       renderScrollComponent={drawScroller}
+      ItemSeparatorComponent={RowGap}
       ListHeaderComponent={
         <View style={styles.head}>
           {filters.length >= MAX_FILTERS && (
@@ -91,6 +93,6 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
 });
 
 const useStyles = themed(() => ({
-  head: {gap: SPACE.md},
-  rows: {gap: SPACE.md, paddingTop: SPACE.md, paddingBottom: SPACE.xl, paddingHorizontal: SPACE.lg},
+  head: {gap: SPACE.md, paddingBottom: SPACE.md},
+  rows: {paddingTop: SPACE.md, paddingBottom: SPACE.xl, paddingHorizontal: SPACE.lg},
 }));

@@ -7,6 +7,7 @@ import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {HistoryIcon, SearchIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
@@ -47,6 +48,7 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, edit, ac
         <RideLine ride={ride} edit={edit?.id === ride.id ? edit : undefined} isNarrow={isNarrow} actions={actions} />
       )}
       renderScrollComponent={drawScroller}
+      ItemSeparatorComponent={RowGap}
       ListHeaderComponent={
         <View style={[styles.head, isWide && styles.wideHead]}>
           <View style={isWide && styles.half}>
@@ -152,8 +154,8 @@ const FOLLOW = {...HOLD, autoscrollToTopThreshold: 40};
 const getId = ({id}: RideRecord) => id;
 
 const useStyles = themed(() => ({
-  rides: {flexGrow: 1, gap: SPACE.md, paddingTop: SPACE.xs, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.lg},
-  head: {gap: SPACE.md},
+  rides: {flexGrow: 1, paddingTop: SPACE.xs, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.lg},
+  head: {gap: SPACE.md, paddingBottom: SPACE.md},
   wideHead: {flexDirection: 'row'},
   half: {flex: 1},
   find: {gap: SPACE.sm},

@@ -1,6 +1,7 @@
 import type {ReactElement} from 'react';
 import {FlatList} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {RowGap} from '../../ui/row-gap';
 import {SPACE, themed} from '../../ui/theme';
 import {drawScroller} from '../../ui/visible-scroll-view';
 import type {RidesProps} from './props';
@@ -63,6 +64,7 @@ export function FeedList(props: FeedListProps) {
         );
       }}
       renderScrollComponent={drawScroller}
+      ItemSeparatorComponent={RowGap}
       ListEmptyComponent={empty}
       ListFooterComponent={footer}
       initialNumToRender={10}
@@ -91,7 +93,7 @@ function findAvatar(card: RideCard, {groupAvatarsById, groupAvatarsByName}: Feed
 }
 
 const useStyles = themed(() => ({
-  cards: {flexGrow: 1, gap: SPACE.md, padding: SPACE.md, paddingBottom: 24},
+  cards: {flexGrow: 1, padding: SPACE.md, paddingBottom: 24},
   beside: {paddingLeft: 0, paddingTop: SPACE.sm},
   covered: {paddingBottom: 88},
 }));

@@ -1,5 +1,6 @@
 import {Pressable, StyleSheet} from 'react-native';
 import {withHaptic} from '../../ui/haptics';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 
 interface HiddenRidesProps {
@@ -24,5 +25,5 @@ export function HiddenRides({count, minutes, onOpenHistory}: HiddenRidesProps) {
 }
 
 const styles = StyleSheet.create({
-  hidden: {minHeight: 44, alignItems: 'center', justifyContent: 'center'},
+  hidden: {minHeight: 44, marginTop: SPACE.md, alignItems: 'center', justifyContent: 'center'},
 });
