@@ -22,7 +22,7 @@ interface Tones {
 interface ListRowProps extends RowProps, Tones, Omit<PressableProps, 'children' | 'disabled' | 'style'> {
   /** A value or a mark; a control of its own stands beside the row, not in it. */
   right?: ReactNode;
-  /** Of a row that is one of several to choose from. */
+  /** Of a row that is one of several to choose from. The mark keeps its room, so that no text wraps anew under the thumb. */
   chosen?: boolean;
   disabled?: boolean;
 }
@@ -46,7 +46,9 @@ export function ListRow({
     <>
       <Words icon={icon} title={title} line={line} tone={tone} lineTone={lineTone} disabled={disabled} />
       {right}
-      {chosen && <CheckCircleIcon size={22} color={colors.gold} filled />}
+      {chosen !== undefined && (
+        <View style={styles.mark}>{chosen && <CheckCircleIcon size={22} color={colors.gold} filled />}</View>
+      )}
     </>
   );
   if (!onPress) return <View style={styles.row}>{content}</View>;
@@ -112,6 +114,7 @@ const useStyles = themed(colors => ({
     paddingHorizontal: SPACE.lg,
   },
   chosen: {backgroundColor: colors.goldSoft},
+  mark: {width: 22},
   pressed: {backgroundColor: colors.surfacePressed},
   texts: {flex: 1, gap: 1},
   track: {width: 50},

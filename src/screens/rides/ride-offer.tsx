@@ -25,11 +25,13 @@ interface RideOfferProps {
   textScale: number;
   /** Nobody can take it any more. */
   isWithdrawn: boolean;
+  /** What can be done with it stands beside the list. */
+  isSelected: boolean;
   onOpen: (cardId: string) => void;
 }
 
 /** Route, fare and hour first: they are read at a glance, the rest when the driver stands. */
-export function RideOffer({card, avatarUrl, textScale, isWithdrawn, onOpen}: RideOfferProps) {
+export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, onOpen}: RideOfferProps) {
   const styles = useStyles();
   const {message, match, alternateMatches, corridorMatch} = card;
   const {title} = resolveMatchHeadline(match);
@@ -40,6 +42,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, onOpen}: Rid
     <Pressable
       role="button"
       aria-label={`Xem chi tiết cuốc ${title}`}
+      aria-selected={isSelected}
       onPress={withHaptic(() => onOpen(card.id))}
       style={({pressed}) => [styles.offer, pressed && styles.pressed]}
     >
@@ -111,7 +114,7 @@ function Poster({card}: {card: RideCard}) {
   );
 }
 
-function FareAndHour({card, textScale, isWithdrawn}: Omit<RideOfferProps, 'avatarUrl' | 'onOpen'>) {
+function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card' | 'textScale' | 'isWithdrawn'>) {
   const styles = useStyles();
   const {segment} = card.match;
   const price = describePrice(segment);

@@ -90,7 +90,7 @@ export function WatchFigures({activeGroupCount, activeRouteCount, acceptedCount}
   return (
     <Card style={styles.watch}>
       {figures.map(([title, count], index) => (
-        <View key={title} style={[styles.figure, index > 0 && styles.divided]}>
+        <View accessible key={title} style={[styles.figure, index > 0 && styles.divided]}>
           <Txt kind="note" tone="soft" lines={1}>
             {title}
           </Txt>
