@@ -91,5 +91,5 @@ const useStyles = themed((colors, isLight) => ({
     borderColor: 'transparent',
     backgroundColor: isLight ? colors.surface : colors.surfaceMuted,
   },
-  close: {backgroundColor: 'transparent'},
+  close: {marginLeft: 'auto', backgroundColor: 'transparent'}, // At the edge also below a long text.
 }));

@@ -40,7 +40,7 @@ export function createToasts() {
     const message = text.trim();
     const atMs = Date.now();
     const again = accepted.message === message && accepted.tone === tone;
-    if (!message || (again && atMs - accepted.atMs < TOAST_DEDUPE_WINDOW_MS)) return;
+    if (!message || (again && Math.abs(atMs - accepted.atMs) < TOAST_DEDUPE_WINDOW_MS)) return;
     accepted = {message, tone, atMs};
     clearTimeout(timer);
     state.setState({toast: {id: ++lastId, message, tone}});
