@@ -21,7 +21,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 }
 
 export const SOUTHERN = anywhere(
-  'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan )?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',
+  'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',
   'nha trang|da lat|bien hoa|dong nai|binh duong|ba ria|brvt|ho tram|long hai',
 );
 
@@ -174,6 +174,7 @@ const RULES = new Map([
   rule('hai_ba_trung', 'ba trieu', spelled('bà triệu')),
   rule('tien_giang', 'cai be', spelled('cái bè')),
   rule('bac_ninh', 'luong tai', after(8, 'xe')), // what drivers earn
+  rule('ninh_binh', 'phat diem', spelled('phát diệm'), before(8, 'xuat')),
   rule('hung_yen', 'van lam', spelled('văn lâm')),
   rule('hung_yen', 'kim dong', spelled('kim động')),
   rule('hung_yen', 'la tien', spelled('la tiến')),

@@ -96,8 +96,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
       '\\d{3} ?tr', // what cars cost
       'cho thue xe',
-      'ban ve',
-      'thanh ly',
+      'ban ve may bay',
       'dich vu (?:xe|dua don)',
       'tra gop',
       'dan phim',
