@@ -88,6 +88,7 @@ const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [al
 const EVERYDAY_WORDS = [
   ['quang_ninh', 'cô tô'],
   ['bac_kan', 'bắc cạn'],
+  ['lao_cai', 'văn bàn'],
   ['quang_binh', 'ba đồn'],
   ['kon_tum', 'măng đen'],
   ['pleiku', 'chư sê'],
@@ -161,6 +162,7 @@ const RULES = new Map([
   rule('lao_cai', 'bac ha', spelled('bắc hà')),
   rule('bac_lieu', 'bac lieu', spelled('bạc liêu|bac liêu')),
   rule('hue', 'hue', spelled('huế|huê'), before(8, 'chi')),
+  rule('quang_binh', 'le thuy', before(8, 'chi|em|co')),
   rule('soc_son', 'kim anh', before(8, 'chi|em')),
   rule('long_bien', 'co linh', spelled('cổ linh')),
   rule('tien_hai', 'bac hai', spelled('bắc hải')),

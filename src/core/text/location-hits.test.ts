@@ -95,6 +95,7 @@ test.each([
   ['đón sanbay', ['noi_bai: san bay']],
   ['sb về Quận 7', ['tan_son_nhat: sb', 'tp_hcm: quan 7']],
   ['sb về nb', ['noi_bai: nb']],
+  ['Phan Thiết đi sb', ['phan_thiet: phan thiet']],
   ['sb Vinh về Cửa Lò', ['nghe_an: vinh', 'nghe_an: cua lo']],
   ['T2 -> Cầu Giấy', ['noi_bai: t2', 'cau_giay: cau giay']],
   ['thứ T2 về Cầu Giấy', ['cau_giay: cau giay']],
