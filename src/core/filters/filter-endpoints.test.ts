@@ -27,7 +27,6 @@ test('a place stands for all names of what lies in it, without the short ones', 
   expect(terms).toEqual(expect.arrayContaining(['Thái Bình', 'tb', 'Đông Hưng']));
   expect(terms).not.toContain('tp');
   expect(terms).not.toContain('tt');
-  expect(getExpandedTermsForLocationId('kon_tum', dictionary)).not.toContain('mang den'); // also "mang đến"
   expect(getExpandedTermsForLocationId('my_village', dictionary)).toEqual(['my_village']);
 });
 

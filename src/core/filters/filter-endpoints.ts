@@ -8,7 +8,6 @@ import {
   type LocationDictionary,
 } from '../places/location-dictionary';
 import {uniqueTerms} from '../places/unique-terms';
-import {EVERYDAY_ALIASES} from '../text/location-hit-rules';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
 import type {RouteFilter} from './route-filter';
@@ -75,14 +74,14 @@ function compileEnd(
 ): FilterEnd {
   const terms = mergeUniqueFreeTextTerms(ownTerms, resolveLocationClusterTerms(clusterIds, clusters));
   const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
-    mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split('|'), dictionary)),
+    mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
   );
   return {
     ids,
     clusterIds,
     terms,
     label: formatEndpointLabel(ownTerms, clusterIds, ids, dictionary, clusters),
-    getRouteTerms: ({locationHits}) => getTerms(findVagueAliases(ids, locationHits, dictionary)),
+    getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };
 }
 
@@ -95,13 +94,13 @@ const NO_TEXTS: readonly string[] = [];
 /** Of terms with one ride form the first, trimmed. */
 export const mergeUniqueFreeTextTerms = (...lists: (readonly string[])[]): string[] => uniqueTerms(lists.flat());
 
-/** All names of the places and of those inside them, and the vague ones that stand for one of them in the offer. */
+/** All names of the places and of those inside them, and the short aliases that stand for one of them in the offer. */
 export function expandStructuredIdsToTerms(
   ids: readonly string[],
-  vagueAliases: readonly string[],
+  shortAliases: readonly string[],
   dictionary: LocationDictionary,
 ): string[] {
-  return mergeUniqueFreeTextTerms(...ids.map(id => getExpandedTermsForLocationId(id, dictionary)), vagueAliases);
+  return mergeUniqueFreeTextTerms(...ids.map(id => getExpandedTermsForLocationId(id, dictionary)), shortAliases);
 }
 
 /** All names of the place and of those inside it. */
@@ -114,27 +113,27 @@ const getExpandedTerms = remember(new WeakMap<LocationDictionary, (id: string) =
       const place = dictionary.byId.get(placeId);
       return place ? [place.name, ...place.aliases] : [placeId];
     });
-    return uniqueTerms(names, VAGUE_ALIASES);
+    return uniqueTerms(names, SHORT_ALIASES);
   }),
 );
 
-/** They mean too much to be looked for, unless the offer's own places tell what they mean. */
-const VAGUE_ALIASES: ReadonlySet<string> = new Set([...'tp tt dh hh th vt hd ct bh'.split(' '), ...EVERYDAY_ALIASES]);
+/** Too short to be looked for unless the offer's own places tell what they mean. */
+const SHORT_ALIASES: ReadonlySet<string> = new Set('tp tt dh hh th vt hd ct'.split(' '));
 
 /** Those by which the offer names one of the places, in one order for all offers. */
-function findVagueAliases(
+function findShortAliases(
   ids: readonly string[],
   hits: TripSegment['locationHits'],
   dictionary: LocationDictionary,
 ): string {
   if (ids.length === 0) return '';
-  const found = pickVagueHits(hits).filter(hit => dictionary.matchesTarget(hit.locationId, ids));
-  return [...new Set(found.map(hit => hit.matchedAlias))].sort().join('|');
+  const found = pickShortHits(hits).filter(hit => dictionary.matchesTarget(hit.locationId, ids));
+  return [...new Set(found.map(hit => hit.matchedAlias))].sort().join(' ');
 }
 
 /** Hardly any offer has one. */
-const pickVagueHits = remember(lastOnly<TripSegment['locationHits'], TripSegment['locationHits']>(), hits =>
-  hits.filter(hit => VAGUE_ALIASES.has(hit.matchedAlias)),
+const pickShortHits = remember(lastOnly<TripSegment['locationHits'], TripSegment['locationHits']>(), hits =>
+  hits.filter(hit => SHORT_ALIASES.has(hit.matchedAlias)),
 );
 
 /** "Tây Hà Nội / phố cổ / Nội Bài": the clusters, what the driver typed, the places. */

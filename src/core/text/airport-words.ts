@@ -58,8 +58,8 @@ const AIRPORTS = {
 /** Towns far from the airport of their region: "the airport" is one that the dictionary does not know. */
 const OWN_AIRPORTS = new Set(
   (
-    'dien_bien thanh_hoa nghe_an ha_tinh quang_binh quang_tri hue tam_ky quang_ngai quy_nhon phu_yen nha_trang ' +
-    'ninh_thuan phan_thiet da_lat buon_ma_thuot dak_nong pleiku kon_tum can_tho kien_giang ca_mau phu_quoc'
+    'thanh_hoa nghe_an ha_tinh quang_binh quang_tri hue quang_ngai quy_nhon phu_yen nha_trang ninh_thuan phan_thiet ' +
+    'da_lat buon_ma_thuot pleiku can_tho kien_giang ca_mau phu_quoc'
   ).split(' '),
 );
 

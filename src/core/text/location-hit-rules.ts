@@ -1,18 +1,8 @@
 import type {AliasOccurrence} from '../places/alias-trie';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
-import {
-  after,
-  anywhere,
-  before,
-  type ContextTest,
-  onlySpelled,
-  type SearchedOffer,
-  spelled,
-  typed,
-} from './place-context';
+import {after, anywhere, before, type ContextTest, type SearchedOffer, spelled, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
-import {stripVietnameseDiacritics} from './ride-text';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
@@ -75,38 +65,10 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
 
-/** "Đón X, trả Y": the name begins with "trả". */
-function isDropOff(name: string): ContextTest {
-  const isOther = onlySpelled(name);
-  return (offer, place) => isOther(offer, place) && PICKUP_BEFORE(offer, place);
-}
-const PICKUP_BEFORE = before(60, 'don .*(?<! (?:ve|di|len|xuong|->?) ?)');
-
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
-
-/** Names that are everyday words with other accents, or with none: "mang đến", "bác cần", "có to". */
-const EVERYDAY_WORDS = [
-  ['quang_ninh', 'cô tô'],
-  ['bac_kan', 'bắc cạn'],
-  ['lao_cai', 'văn bàn'],
-  ['quang_binh', 'ba đồn'],
-  ['kon_tum', 'măng đen'],
-  ['pleiku', 'chư sê'],
-  ['da_lat', 'đơn dương'],
-  ['vung_tau', 'đất đỏ'],
-  ['long_an', 'cần đước'],
-  ['tien_giang', 'chợ gạo'],
-  ['vinh_long', 'mang thít'],
-  ['vinh_long', 'trà ôn'],
-  ['nha_trang', 'vạn giã'],
-  ['ca_mau', 'năm căn'],
-  ['phan_thiet', 'la gi'],
-] as const;
-export const EVERYDAY_ALIASES = EVERYDAY_WORDS.map(([, name]) => stripVietnameseDiacritics(name));
 
 /** Misread when one of the tests holds. */
 const RULES = new Map([
-  ...EVERYDAY_WORDS.map(([place, name]) => rule(place, stripVietnameseDiacritics(name), onlySpelled(name))),
   rule('kcn_quang_minh', 'quang minh', after(20, KIEN_XUONG), offer => !NEAR_NOI_BAI(offer)),
   rule(
     'nghe_an',
@@ -119,12 +81,13 @@ const RULES = new Map([
       'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
     ),
     spelled('vinh'),
+    typed('trà\\s+vinh'),
   ),
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
+  rule('phu_yen', 'phu yen', typed('phù\\s+yên')), // in Sơn La
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
   rule('quang_ninh', 'qn', anywhere('da nang|dn|hue|hoi an|tam ky|quy nhon|pleiku|kon tum')), // Quảng Nam, Quy Nhơn
-  rule('dong_nai', 'bh', offer => !SOUTHERN(offer)), // insurance
   rule('thai_thuy', 'tt', isPrefixOfName),
   rule('thai_binh', 'tp', isPrefixOfName, isTownOfRoute),
   rule(
@@ -158,11 +121,7 @@ const RULES = new Map([
   rule('phu_tho', 'den hung', spelled('đền hùng'), after(8, 'ha|yen')), // đến Hưng Hà
   // People.
   rule('hai_duong', 'chi linh', spelled('chí linh')),
-  rule('lang_son', 'chi lang', spelled('chi lăng')),
-  rule('lao_cai', 'bac ha', spelled('bắc hà')),
-  rule('bac_lieu', 'bac lieu', spelled('bạc liêu|bac liêu')),
   rule('hue', 'hue', spelled('huế|huê'), before(8, 'chi')),
-  rule('quang_binh', 'le thuy', before(8, 'chi|em|co')),
   rule('soc_son', 'kim anh', before(8, 'chi|em')),
   rule('long_bien', 'co linh', spelled('cổ linh')),
   rule('tien_hai', 'bac hai', spelled('bắc hải')),
@@ -175,25 +134,10 @@ const RULES = new Map([
   rule('dong_hung', 'gia le', spelled('gia lễ')),
   rule('hai_ba_trung', 'ba trieu', spelled('bà triệu')),
   rule('tien_giang', 'cai be', spelled('cái bè')),
-  rule('bac_ninh', 'luong tai', after(8, 'xe')), // what drivers earn
-  rule('ninh_binh', 'phat diem', spelled('phát diệm'), before(8, 'xuat')),
-  rule('hung_yen', 'van lam', spelled('văn lâm')),
-  rule('hung_yen', 'kim dong', spelled('kim động')),
   rule('hung_yen', 'la tien', spelled('la tiến')),
   rule('hung_ha', 'tien la', spelled('tiên la')),
-  rule('hai_duong', 'gia loc', spelled('gia lộc')),
-  rule('bac_giang', 'luc nam', spelled('lục nam'), after(8, 'gio|ruoi')), // lúc năm giờ
   rule('tam_chuc', 'tam chuc', spelled('tam chúc')),
   rule('van_don', 'van don', spelled('vân đồn'), after(8, 'khach|duoc|dc')),
-  rule('bac_kan', 'ba be', spelled('ba bể')),
-  rule('dien_bien', 'dien bien', spelled('điện biên|điên biên'), after(8, 'phu')),
-  rule('dien_bien', 'dien bien phu', SOUTHERN, before(12, '\\d+[a-z]?|duong|pho|ngo')), // a street
-  rule('thanh_hoa', 'trieu son', before(4, '\\d+')), // 2 triệu, Sơn Tây
-  rule('quang_ngai', 'tu nghia', spelled('tư nghĩa'), after(8, 'do|tan')), // từ Nghĩa Đô
-  rule('da_lat', 'di linh', spelled('di linh'), after(8, 'dam|nam|duong|trung|chieu|xuan|dong|tay')), // đi Linh Đàm
-  rule('tp_hcm', 'cu chi', spelled('củ chi'), after(8, 'phi')),
-  rule('tp_hcm', 'can gio', spelled('cần giờ'), after(8, 'nao|giac|hen')),
-  rule('tra_vinh', 'tra vinh', spelled('trà vinh'), isDropOff('trà vinh')), // "đón HN trả Vinh"
   rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
   // Streets that each large town has.
   rule('bac_tu_liem', 'pham van dong', SOUTHERN),
@@ -208,7 +152,7 @@ const RULES = new Map([
     before(18, 'nga (?:tu|3|ba)'),
     after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe'),
   ),
-  ...Array.from({length: 12}, (_, i) => rule('tp_hcm', `quan ${i + 1}`, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
+  ...['quan 1', 'quan 7'].map(alias => rule('tp_hcm', alias, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên
   rule('tien_hai', 'nam hong', after(24, 'dong anh|ha noi|hn|me linh')),
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),

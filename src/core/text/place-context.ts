@@ -82,12 +82,6 @@ export function spelled(name: string): ContextTest {
   return offer => offer.rawText !== '' && !isName(offer);
 }
 
-/** As spelled, for words that without accents are rarely the name. */
-export function onlySpelled(name: string): ContextTest {
-  const isName = typed(name.replaceAll(' ', '\\s*'));
-  return offer => !isName(offer);
-}
-
 /** However many names of an offer ask, its text is searched once. */
 function askOnce(ask: (offer: SearchedOffer) => boolean) {
   let asked: SearchedOffer | undefined;

@@ -15,9 +15,9 @@ export function settleSharedNames(
   };
 
   let names = named;
-  if (names.some(isOtherInNorth)) {
-    const pointsTo = lookAround(names.filter(name => !isOtherInNorth(name) && !isShort(name)));
-    if (pointsTo('north') && !pointsTo('south')) names = names.filter(name => !isOtherInNorth(name));
+  if (names.some(isTayNinh)) {
+    const pointsTo = lookAround(names.filter(name => name.locationId !== 'tay_ninh' && !isShort(name)));
+    if (pointsTo('north') && !pointsTo('south')) names = names.filter(name => !isTayNinh(name));
   }
 
   if (!names.some(isShort)) return names;
@@ -48,17 +48,8 @@ const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
   south: SOUTHERN,
 };
 
-/** In the North these are communes and hospitals, which the dictionary does not know. */
-const OTHERS_IN_NORTH = new Map([
-  ['tay ninh', 'tay_ninh'],
-  ...'tan binh|tan phu|binh tan|binh thanh|phu nhuan|ung buou'.split('|').map(alias => [alias, 'tp_hcm'] as const),
-  ['tan chau', 'an_giang'],
-  ['vinh thuan', 'kien_giang'],
-  ['binh long', 'binh_phuoc'],
-  ['an khe', 'pleiku'],
-]);
-
-const isOtherInNorth = ({locationId, alias}: AliasOccurrence) => OTHERS_IN_NORTH.get(alias) === locationId;
+/** In the North it is a commune, which the dictionary does not know. */
+const isTayNinh = ({locationId, alias}: AliasOccurrence) => locationId === 'tay_ninh' && alias === 'tay ninh';
 
 const isShort = ({alias}: AliasOccurrence) => SHORT_NAMES.has(alias);
 
@@ -76,9 +67,6 @@ interface ShortName {
 
 const SHORT_NAMES = new Map<string, ShortName>([
   ['vt', {place: 'vung_tau', other: 'vu_thu', isOther: ({pointsTo}) => pointsTo('north') && !pointsTo('south')}],
-  ['dn', {place: 'da_nang', other: 'dong_nai', isOther: ({pointsTo}) => pointsTo('south') && !pointsTo('central')}],
-  ['tn', {place: 'thai_nguyen', other: 'tay_ninh', isOther: ({pointsTo}) => pointsTo('south') && !pointsTo('north')}],
-  ['phu yen', {place: 'phu_yen', other: 'moc_chau', isOther: ({offer}) => isTypedPhuYen(offer)}],
   [
     'th',
     {
@@ -102,7 +90,6 @@ const SHORT_NAMES = new Map<string, ShortName>([
 ]);
 
 const isTypedWithD = typed('hđ');
-const isTypedPhuYen = typed('phù\\s+yên');
 
 const isBehindTienHaiCommune = beforeOrSigned(
   32,

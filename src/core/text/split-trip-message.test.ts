@@ -77,8 +77,8 @@ test.each<[string, string, string[]]>([
   ],
   [
     'a heading above a list',
-    'SG - VT ngày mai:\n- 5h Q7 - VT 850k\n- 15h VT - Q1 800k',
-    ['5h Q7 - VT 850k', '15h VT - Q1 800k'],
+    'SG - VT ngày mai:\n- 5h Q7 - VT 850k\n- 15h VT - TSN 800k',
+    ['5h Q7 - VT 850k', '15h VT - TSN 800k'],
   ],
   [
     'a heading above paragraphs',
