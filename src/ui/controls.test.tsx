@@ -50,6 +50,7 @@ test('segments tell their counts, and only a tap on another one changes the choi
   ];
   const {getAllByRole, getByRole} = render(<SegmentedControl options={options} value="waiting" onChange={onChange} />);
   expect(getAllByRole('tab').map(tab => tab.textContent)).toEqual(['Đang chờ0', 'Đã nhận', 'Tất cả']);
+  expect(getAllByRole('tab').map(tab => tab.getAttribute('aria-valuetext'))).toEqual(['0', null, null]);
   fireEvent.click(getByRole('tab', {name: 'Đang chờ', selected: true}));
   fireEvent.click(getByRole('tab', {name: 'Tất cả cuốc', selected: false}));
   expect(onChange.mock.calls).toEqual([['all']]);

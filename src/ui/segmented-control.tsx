@@ -35,6 +35,7 @@ export function SegmentedControl<K extends string>({options, value, onChange, st
             role="tab"
             aria-selected={selected}
             aria-label={accessibilityLabel ?? label}
+            aria-valuetext={accessibilityLabel ? undefined : count || undefined}
             onPress={() => !selected && onChange(key)}
             style={({pressed}) => [
               styles.part,

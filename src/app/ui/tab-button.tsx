@@ -32,6 +32,7 @@ export function TabButton({
       role="tab"
       aria-selected={isActive}
       aria-label={label}
+      aria-valuetext={waiting > 0 ? capCount(waiting) : undefined}
       onPress={() => {
         if (isActive) return;
         hapticLight();

@@ -1,4 +1,5 @@
 import {Pressable, View} from 'react-native';
+import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
@@ -14,6 +15,7 @@ import {
   describeDistance,
   describePrice,
   describeVoiceLength,
+  joinFacts,
   nameOfGroup,
   resolveMatchHeadline,
 } from './ride-facts';
@@ -38,10 +40,13 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
   const struck = isWithdrawn && styles.struck;
   const text = message.text.trim();
   const cues = listCues(card);
+  // The label hides what stands in the card from a screen reader.
+  const facts = joinFacts(describePrice(match.segment), describeHour(match.segment), ...cues.map(([cue]) => cue));
   return (
     <Pressable
       role="button"
       aria-label={`Xem chi tiết cuốc ${title}`}
+      aria-valuetext={facts || undefined}
       aria-selected={isSelected}
       onPress={withHaptic(() => onOpen(card.id))}
       style={({pressed}) => [styles.offer, pressed && styles.pressed]}
@@ -118,8 +123,8 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
   const styles = useStyles();
   const {segment} = card.match;
   const price = describePrice(segment);
-  const departure = describeDeparture(segment);
-  if (!price && !departure && !segment.isImmediate) return null;
+  const hour = describeHour(segment);
+  if (!price && !hour) return null;
   return (
     <View style={styles.fare}>
       {price && (
@@ -133,14 +138,18 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
           {price}
         </Txt>
       )}
-      {(departure || segment.isImmediate) && (
-        <Txt kind="figure" tone={departure ? 'plain' : 'accent'} lines={1}>
-          {departure ?? 'Chạy ngay'}
+      {hour && (
+        <Txt kind="figure" tone={hour === AT_ONCE ? 'accent' : 'plain'} lines={1}>
+          {hour}
         </Txt>
       )}
     </View>
   );
 }
+
+const describeHour = (trip: TripSegment) => describeDeparture(trip) ?? (trip.isImmediate ? AT_ONCE : undefined);
+
+const AT_ONCE = 'Chạy ngay';
 
 function Extras({card}: {card: RideCard}) {
   const {colors} = useTheme();
