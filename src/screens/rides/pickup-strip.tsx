@@ -72,6 +72,7 @@ export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupSt
           <Button
             label={pickup.position}
             aria-label="Chuyển cuốc đang đón"
+            aria-valuetext={pickup.position}
             onPress={pickup.next}
             style={styles.cycle}
           />
