@@ -134,7 +134,7 @@ function Banner({insideModal, message, tone, onPress}: ToastProps) {
         <View style={[styles.badge, {backgroundColor: colors[`${hue}Soft`]}]}>
           <Icon size={20} color={colors[hue]} />
         </View>
-        <Txt lines={3} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.message}>
+        <Txt lines={2} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.message}>
           {message}
         </Txt>
         <CloseIcon size={16} color={colors.textMuted} />
