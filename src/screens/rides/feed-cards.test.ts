@@ -12,7 +12,6 @@ const card = (id: string, minutesAgo: number, more: Partial<RideCard> = {}) =>
 const CARDS = [
   card('new', 0),
   card('recalled', 1, {recalled: true}),
-  card('given away', 1, {confirmedTaken: true}),
   card('accepted', 2),
   card('in time', 15),
   card('too old', 15 + 1 / MINUTE),
@@ -35,7 +34,7 @@ const show = (more: Partial<Parameters<typeof filterFeedCards>[0]>) => {
 
 test('old offers are hidden and counted, unless they are pinned or were posted again', () => {
   expect(show({})).toEqual({
-    ids: ['pinned', 'new', 'recalled', 'given away', 'in time', 'posted again'],
+    ids: ['pinned', 'new', 'recalled', 'in time', 'posted again'],
     expiredHiddenCount: 2,
     pendingCount: 4,
     acceptedCount: 2,

@@ -1,5 +1,5 @@
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import type {RidesProps} from './props';
 
@@ -19,7 +19,7 @@ export interface Feed {
   acceptedCount: number;
 }
 
-/** The rides of one tab, and how many each tab holds. An offer that is gone is shown but no longer counted. */
+/** The rides of one tab, and how many each tab holds. A withdrawn offer is shown but no longer counted. */
 export function filterFeedCards({cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowMs}: FeedInput) {
   const pinnedIds = new Set(pinnedCardIds);
   const [pinned, others]: [RideCard[], RideCard[]] = [[], []];
@@ -30,8 +30,7 @@ export function filterFeedCards({cards, cardStatuses, pinnedCardIds, cardExpireM
     const isPinned = pinnedIds.has(card.id);
     const isHidden = tab === 'PENDING' && !isPinned && isExpired(lastSeenAtMs(card), nowMs, cardExpireMinutes);
     if (tab === 'ACCEPTED') feed.acceptedCount += 1;
-    const isGone = card.recalled || isCancelled(card) || isConfirmedTaken(card);
-    if (tab === 'PENDING' && !isHidden && !isGone) feed.pendingCount += 1;
+    if (tab === 'PENDING' && !isHidden && !card.recalled && !isCancelled(card)) feed.pendingCount += 1;
     if (tab !== feedTab) continue;
     if (isHidden) feed.expiredHiddenCount += 1;
     else (isPinned ? pinned : others).push(card);
