@@ -132,11 +132,9 @@ export function isFree({hooks, match: {segment}, message}: Pick<MatchedRide, 'ho
 }
 
 /** The group still counts, and what found the ride, a filter or the road, is there and still lets it be answered. */
-export function isStillWanted(
-  ride: Pick<MatchedRide, 'hooks' | 'match' | 'message'> & Partial<Pick<MatchedRide, 'groupIds'>>,
-): boolean {
-  const {hooks, match, message, groupIds} = ride;
-  if (isUnwatched(hooks, message, groupIds) || isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
+export function isStillWanted(ride: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
+  const {hooks, match, message} = ride;
+  if (isUnwatched(hooks, message) || isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
   if (findGroupRule(hooks, message)?.mode === 'MUTED') return false;
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);

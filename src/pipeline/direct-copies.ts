@@ -27,7 +27,7 @@ export class DirectCopies {
   }
 }
 
-export const isLeftToDirect = ({hooks, received}: Pick<MessageRun, 'hooks' | 'received'>): boolean =>
+export const isLeftToDirect = ({hooks, received}: MessageRun): boolean =>
   received.sourceKind === 'clean-android-nls' && hooks.isZaloDirectConnected?.() === true;
 
 const WINDOW_MS = 15_000;

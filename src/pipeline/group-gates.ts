@@ -2,7 +2,6 @@ import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {GroupRule} from '../store/group-rules';
 import {SAMPLE_GROUP_ID} from '../store/ride-record';
-import {isLeftToDirect} from './direct-copies';
 import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
@@ -60,15 +59,7 @@ export function isUnwatched(
 ) {
   const isAlwaysWatched = message.sourceKind === 'internal-dispatch' || message.groupId.trim() === SAMPLE_GROUP_ID;
   const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-  if (watched === undefined) return false;
-  if (!isWatched(watched, [message.groupName, ...groupIds])) return true;
-  // Of several groups with one name a notification does not tell which one it is. The direct connection does.
-  const isHeard = (name: string) => isWatched(watched, [name]);
-  return (
-    isLeftToDirect({hooks, received: message}) &&
-    !isHeard(message.groupName) &&
-    !groupIds.filter(isNumericGroupId).every(isHeard)
-  );
+  return watched !== undefined && !isWatched(watched, [message.groupName, ...groupIds]);
 }
 
 /** Under which ids the group is known, and by which of them its rides are judged. */
@@ -87,11 +78,9 @@ function chooseGroupId(id: string, groupIds: readonly string[]): string {
   return others.find(isNumericGroupId) ?? others[0] ?? id;
 }
 
-/** The message's own id comes first. Another one of the messenger is another group, though it may have the same name. */
-function findGroupIds(hooks: RidePipelineHooks, message: RideSourceMessage): string[] {
-  const ids = collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
-  return isNumericGroupId(message.groupId) ? ids.filter((id, index) => index === 0 || !isNumericGroupId(id)) : ids;
-}
+/** The message's own id comes first. */
+const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
+  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
 
 export const collectGroupIdAliases = (
   message: RideSourceMessage,

@@ -135,22 +135,6 @@ test.each<[string, Partial<RideSourceMessage>, watched: string]>([
   expect(cards).toHaveLength(1);
 });
 
-test.each<[string, Partial<RideSourceMessage>, isConnected: boolean, cards: number, answers: number]>([
-  ['the watched one', {groupId: '1234', sourceKind: 'zalo-web'}, true, 1, 0],
-  ['the other one', {groupId: '5678', sourceKind: 'zalo-web'}, true, 0, 0],
-  ['a notification, while the direct connection knows better', {groupId: 'nls_7'}, true, 0, 0],
-  ['a notification alone', {groupId: 'nls_7'}, false, 1, 1],
-])('of two groups with one name the watched one is heard: %s', async (_, message, isConnected, ...heard) => {
-  const {handle, cards, replies} = startPipeline({
-    getWatchedGroupIds: () => ['1234'],
-    resolveGroupAliases: () => ['5678', '1234'],
-    isZaloDirectConnected: () => isConnected,
-    getAutoAcceptDelayMs: () => 1,
-  });
-  await handle(AIRPORT_RIDE, message);
-  expect([cards.length, replies.length]).toEqual(heard);
-});
-
 test('a group that a channel knows by an id of its own is judged by the real one', async () => {
   const filter = {...airportFilter, enabledGroupIds: ['zw_9']};
   const {handle, cards, audits, replies} = startPipeline({
