@@ -85,8 +85,7 @@ test('of two trips in one message the second is seen and taken, and still is aft
   await page.getByRole('button', {name: /^Xem chi tiết cuốc/}).click();
   const sheet = page.getByRole('dialog');
   const second = sheet.getByRole('radio', {name: /^Chặng 2/});
-  await second.waitFor();
-  expect(await isInView(second)).toBe(true);
+  await expect.poll(() => isInView(second)).toBe(true); // The sheet rises, and takes no tap at first.
   await second.click();
   await accept(page, sheet);
 
