@@ -289,3 +289,19 @@ test('a poster who answers in private is heard, also one from before the line wa
   await pass(2000);
   expect(alert()).toBeUndefined();
 });
+
+test('the driver hears that the ride which he has taken is cancelled, and of others at its hour', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  expect(t.zalo.sent).toHaveLength(1);
+  t.zalo.receives({msgId: 'm2', text: 'khách huỷ rồi em', senderName: 'Lan', ...quote('m1')});
+  t.zalo.receives({msgId: 'm3', text: 'huỷ nhé', senderName: 'Lan', ...quote('m1')});
+  const told = 'Lan báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
+  expect(t.phone.spoken.slice(1)).toEqual([told]);
+  expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
+
+  t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
+  await pass(1000);
+  expect(t.cards()).toHaveLength(2);
+});

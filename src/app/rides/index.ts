@@ -39,7 +39,7 @@ export function createRides(deps: RidesDeps) {
   const tools: RideTools = {...deps, list, waiting, acceptOnce: createOncePerCard()};
   const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...createOwnRides(tools)});
 
-  const closeRide = createClose(list, pipeline);
+  const closeRide = createClose(tools, pipeline);
   const answer = createAnswer(tools);
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
   const withdraw = createWithdraw({...tools, closeRide});

@@ -35,7 +35,8 @@ function sayTime(departureMinute: number): string {
   return `${Math.floor(minute / 60)} giờ ${minute % 60 || ''}`.trim();
 }
 
-function sayPlace({originName, destName}: RideRecord): string {
+/** Goes into a sentence about the ride. */
+export function sayPlace({originName, destName}: RideRecord): string {
   if (!originName) return '';
   return destName ? ` từ ${originName} đi ${destName}` : ` tại ${originName}`;
 }
