@@ -1,4 +1,4 @@
-import {setFlagsFromString} from 'node:v8';
+import {getHeapCodeStatistics, setFlagsFromString} from 'node:v8';
 import {runInNewContext} from 'node:vm';
 
 /** A piece of the app, measured against something simpler in the same run, since machines differ and are noisy. */
@@ -71,10 +71,12 @@ async function bytesHeldBy(run: () => unknown): Promise<number> {
   return (await bytesInUse()) - before;
 }
 
+/** Without what the engine has compiled: how much that is depends on all that ran before. */
 async function bytesInUse(): Promise<number> {
   await nextTurn();
   for (let i = 0; i < 2; i++) collectGarbage(); // The first sets free what the second can take.
-  return process.memoryUsage().heapUsed;
+  const compiled = getHeapCodeStatistics();
+  return process.memoryUsage().heapUsed - compiled.code_and_metadata_size - compiled.bytecode_and_metadata_size;
 }
 
 /** Until then, whatever waits for a promise stays in memory. */

@@ -63,9 +63,10 @@ function handleOffers() {
   }
 }
 
+/** Their numbers are equally long, as the last ones stay in memory. */
 function handleDifferent(messageCount: number) {
   const listening = startPipeline();
-  for (let i = 0; i < messageCount; i++) {
+  for (let i = 10_000; i < 10_000 + messageCount; i++) {
     const offer = offers[i % offers.length];
     const name = `${offer?.groupName} ${i}`;
     if (offer) void listening.handleMessage({...offer, dedupeKey: name, groupName: name, text: `${offer.text} ${i}`});
