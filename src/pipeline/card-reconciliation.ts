@@ -37,7 +37,8 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
   const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
 
-  const known = cards.find(card => isRepost(card, incoming) && !isOver(card) && ageOf(card) <= maxAgeMs);
+  const isAgain = repostFinder(incoming);
+  const known = cards.find(card => isAgain(card) && !isOver(card) && ageOf(card) <= maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -78,11 +79,16 @@ export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): bool
   haveSameSignature(termsOf(one), termsOf(other));
 
 /** For cards: in doubt there are two, and the driver answers the one that he sees. */
-export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  const [a, b] = [termsOf(one), termsOf(other)];
-  const isAlike = haveSameSignature(a, b) || isNewOffer(a, b);
-  const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
-  return isAlike && (isKnown || haveSameWords(one.message.text, other.message.text));
+export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
+
+function repostFinder(one: ReconcilableCard) {
+  const a = termsOf(one);
+  return (other: ReconcilableCard): boolean => {
+    const b = termsOf(other);
+    if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
+    const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
+    return isKnown || haveSameWords(one.message.text, other.message.text);
+  };
 }
 
 const haveSameSignature = (a: RideTerms, b: RideTerms) =>
@@ -100,13 +106,11 @@ interface RideTerms {
   groupName: string;
   /** By name, as notifications make up ids; '' where there is none. */
   poster: string;
-  /** Neither on offer nor taken. */
-  isFinished: boolean;
 }
 
 /** Every new card is compared with all others. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
-  const {message, match, status} = card;
+  const {message, match} = card;
   const {originId, destId, priceVnd, departureMinute, isImmediate, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
@@ -122,7 +126,6 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     groupId: message.groupId.trim(),
     groupName: nameKey(message.groupName),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
-    isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
 
@@ -211,7 +214,8 @@ export function trimCardsPreservingImportant<C extends ReconcilableCard>(
 ): C[] {
   const matters = ({id, status, lifecycleStatus, pinned}: C) =>
     status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id);
-  const isUseless = (card: C) => termsOf(card).isFinished && !matters(card);
+  const isUseless = (card: C) =>
+    (isOver(card) || card.status === 'DISMISSED' || card.status === 'EXPIRED') && !matters(card);
   const kept = [...cards];
   for (const mayGo of [isUseless, (card: C) => !matters(card), () => true]) {
     for (let i = kept.length - 1; i >= 0 && kept.length > maxCards; i--) {
