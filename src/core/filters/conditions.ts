@@ -22,9 +22,9 @@ export const matchesEnabledGroup = (message: MessageGroup, idsOrNames: readonly 
 /** For many filters: tells whether the message's group is in a list. */
 export function groupMatcher({groupId, groupName, canonicalGroupIds = []}: MessageGroup) {
   const id = groupId.trim();
-  const tokens = tokensOf([groupName, ...canonicalGroupIds], normalizeGroupToken);
+  const isNamedIn = nameMatcher([groupName, ...canonicalGroupIds]);
   return (idsOrNames: readonly string[] | undefined): boolean =>
-    readTexts(idsOrNames).some(group => group === id || tokens.has(normalizeGroupToken(group)));
+    readTexts(idsOrNames).includes(id) || isNamedIn(idsOrNames);
 }
 
 export const isSenderBlocked = (
@@ -35,14 +35,21 @@ export const isSenderBlocked = (
 
 /** For many filters: tells whether the message's sender is in one of the lists. Each may hold ids and names. */
 export function senderMatcher({senderId, senderName}: MessageSender) {
-  const tokens = [...tokensOf([senderId, senderName], normalizeSenderToken)];
-  return (...lists: (readonly string[] | undefined)[]): boolean =>
-    lists.some(list => Array.isArray(list) && tokens.some(token => senderTokensIn(list).has(token)));
+  const isNamedIn = nameMatcher([senderId, senderName]);
+  return (...lists: (readonly string[] | undefined)[]): boolean => lists.some(isNamedIn);
 }
 
-const senderTokensIn = remember(new WeakMap<readonly string[], ReadonlySet<string>>(), list =>
-  tokensOf(readTexts(list), normalizeSenderToken),
-);
+/** Most drivers have no such lists: the names are folded for the first one that is not empty. */
+function nameMatcher(names: readonly string[]) {
+  let tokens: readonly string[] | undefined;
+  return (list: readonly string[] | undefined): boolean => {
+    if (!Array.isArray(list) || list.length === 0) return false;
+    tokens ??= [...tokensOf(names)];
+    return tokens.some(token => tokensIn(list).has(token));
+  };
+}
+
+const tokensIn = remember(new WeakMap<readonly string[], ReadonlySet<string>>(), list => tokensOf(readTexts(list)));
 
 /** Whether the ride leaves, or may leave, during one that the driver already took. */
 export function hasScheduleConflict(
@@ -91,8 +98,7 @@ type MessageSender = Pick<RideSourceMessage, 'senderId' | 'senderName'>;
 
 const textsAsWritten = listOf(rawText());
 
-const tokensOf = (names: readonly string[], fold: (name: string) => string) =>
-  new Set(names.map(fold).filter(token => token !== ''));
+const tokensOf = (names: readonly string[]) => new Set(names.map(normalizeGroupToken).filter(token => token !== ''));
 
 export const normalizeGroupToken = (name: string) => stripVietnameseDiacritics(name).replace(/\s+/g, ' ').trim();
 export const normalizeSenderToken = normalizeGroupToken;
