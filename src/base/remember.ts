@@ -1,6 +1,9 @@
 /** Makes the value of each key once and keeps it in the given map; a WeakMap lets go of it together with its key. */
 export const remember =
-  <K, V extends object>(made: {get(key: K): V | undefined; set(key: K, value: V): unknown}, make: (key: K) => V) =>
+  <K, V extends object | string>(
+    made: {get(key: K): V | undefined; set(key: K, value: V): unknown},
+    make: (key: K) => V,
+  ) =>
   (key: K): V => {
     const known = made.get(key);
     if (known) return known;

@@ -18,6 +18,7 @@ export interface FareToken {
 
 /** The amounts of a ride form in which phone numbers and commissions are blanked, surest forms first. */
 export function extractFareTokensFromCleaned(text: string): FareToken[] {
+  if (!AMOUNT.test(text)) return [];
   const tokens: FareToken[] = [];
   const claimed = noClaims(text);
   for (const {tier, form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
@@ -31,6 +32,9 @@ export function extractFareTokensFromCleaned(text: string): FareToken[] {
   }
   return tokens.length ? tokens : findBareFares(text);
 }
+
+/** Chatter has none. */
+const AMOUNT = /\d|ruoi/;
 
 interface FareForm {
   tier: number;
@@ -48,8 +52,9 @@ const digits = (amount: string) => Number(amount.replace(/\D/g, ''));
 const millionsAndPart = ([, millions, part = '']: RegExpExecArray) =>
   Number(millions) * 1_000_000 + Number(part.padEnd(3, '0')) * 1000;
 
-const NOT_INSIDE_NUMBER = '(?<!\\d[.,]?)';
-const NOT_DECIMALS = '(?<!\\d[.,])';
+/** These look behind at digits only: that is dear at every letter. */
+const NOT_INSIDE_NUMBER = '(?=\\d)(?<!\\d[.,]?)';
+const NOT_DECIMALS = '(?=\\d)(?<!\\d[.,])';
 
 const COUNTED = 'k kh khach nguoi ghe ghep cho vali valy h g km xe chieu diem phut slot chuyen'.split(' ');
 const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk']);
@@ -134,7 +139,7 @@ const FARE_FORMS: readonly FareForm[] = [
   {
     tier: 5, // gia 350
     form: new RegExp(
-      `\\b(?<=\\b${PRICE_WORD}\\b *(?:[:=-] *)?)[1-9]\\d{1,3}(?![\\d.,])(?! *(?:[:%]|${OTHER_UNIT}\\b))`,
+      `\\b(?=\\d)(?<=\\b${PRICE_WORD}\\b *(?:[:=-] *)?)[1-9]\\d{1,3}(?![\\d.,])(?! *(?:[:%]|${OTHER_UNIT}\\b))`,
       'g',
     ),
     dong: ([amount]) => decimal(amount) * 1000,

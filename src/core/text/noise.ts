@@ -2,7 +2,7 @@ import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, tellMillions} from './typed-accents';
-import {anyOf, DA_CHOT, notAfter, notBefore, typedWord, wholeWord} from './words';
+import {anyOf, DA_CHOT, joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
@@ -38,7 +38,7 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
 /** The car is full, "đủ khách". Without accents that may also be tourists, "du khách". */
 export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
   if (!DU_KHACH.test(text)) return false;
-  const typed = rawText.normalize('NFC');
+  const typed = joinAccents(rawText);
   return TYPED_FULL.test(typed) || (!TYPED_TOURISTS.test(typed) && FULL.test(text));
 }
 
@@ -205,7 +205,7 @@ const EMPTY_CAR = wholeWord(
 );
 
 /** "Rộng" is roomy; "trong" is "in", unless the whole post was typed without accents. */
-const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(rawText.normalize('NFC')) ? [ROOMY, IN] : []);
+const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(joinAccents(rawText)) ? [ROOMY, IN] : []);
 const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
 const ROOMY = [typedWord('rộng', 'giu'), 'xxxx'] as const;
 const IN = [typedWord('trong', 'giu'), 'xxxxx'] as const;

@@ -2,12 +2,12 @@ import {hasBareBxCharter, removeNegatedCharter} from './charter';
 import {extractShortKPassengerCount, SPELLED} from './passengers';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
-import {anyOf, LETTER, notAfter, notBefore, typedWord, wholeWord} from './words';
+import {anyOf, joinAccents, LETTER, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
 export function detectParcelOrDelivery(text: string, rawText?: string): boolean {
   if (hasPassengerSign(text, rawText)) return false;
-  if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(rawText.normalize('NFC')))) return true;
+  if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(joinAccents(rawText)))) return true;
   return !PASSENGER.test(text) && SENT.test(text);
 }
 

@@ -27,10 +27,11 @@ export function extractShortKPassengerCount(text: string): number | null {
 const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || null;
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
-const PEOPLE = /(?<![\w.,])(0?[1-9]|1[0-6]) *(?:khach|nguoi|ghe)\b/;
-const TICKETS = /(?<![\w.,])([1-4]) *ve\b/;
-const SEATS = /(?<![\w.,])([1-9]) *eg\b/;
-const SHARERS = /(?<![\w.,])([1-9]) *ghep\b/;
+/** Not the end of a number: "1.5 khach". Looks behind at digits only, which is dear at every letter. */
+const PEOPLE = /\b(?=\d)(?<![.,])(0?[1-9]|1[0-6]) *(?:khach|nguoi|ghe)\b/;
+const TICKETS = /\b(?=\d)(?<![.,])([1-4]) *ve\b/;
+const SEATS = /\b(?=\d)(?<![.,])([1-9]) *eg\b/;
+const SHARERS = /\b(?=\d)(?<![.,])([1-9]) *ghep\b/;
 
 export const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
 const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')}) +(?:khach|nguoi|ghe|ghep)\\b`);
@@ -44,7 +45,7 @@ const NOT = anyOf([
 const RATE = '/ *\\d* *(?:km|cay|m|h|gio|ngay|thang|chuyen|luot|chieu|kg|ta|tan|can|nguoi|khach|ghe)';
 const FEE = anyOf(['phi', 'phe', 'loc', 'tip', 'boa', 'cau duong', 'bot']);
 const SHORT_K = new RegExp(
-  `(?<![\\w.,])([1-9])(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?! *(?:${RATE}|${FEE})\\b)`,
+  `\\b(?=\\d)(?<![.,])([1-9])(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?! *(?:${RATE}|${FEE})\\b)`,
   'g',
 );
 

@@ -9,7 +9,8 @@ export const stripPhoneNumbers = (text: string) => text.replace(PHONES, phone =>
 const GAP = '(?: | *[-.] *)?';
 const UNITS = 'k|tr|trieu|cu|lit|km|h|g|gio|d|vnd|dong';
 
+/** Tells first whether a number may begin here: to look behind is dear at every letter. */
 const PHONES = new RegExp(
-  `(?<!\\d)(?:(?:\\+|(?<![a-z]))84${GAP}|0)[35789](?:${GAP}\\d){8}(?!\\d|(?:${UNITS})\\b)`,
+  `(?=[+08])(?<!\\d)(?:(?:\\+|(?<![a-z]))84${GAP}|0)[35789](?:${GAP}\\d){8}(?!\\d|(?:${UNITS})\\b)`,
   'g',
 );

@@ -1,6 +1,6 @@
 import {type Claims, claim, isClaimed, noClaims} from './claims';
 import {stripVietnameseDiacritics} from './ride-text';
-import {textBefore, typedWord} from './words';
+import {joinAccents, textBefore, typedWord} from './words';
 
 /** An offer whose places are being found. */
 export interface SearchedOffer {
@@ -73,7 +73,7 @@ export function anywhere(...words: string[]) {
 /** The offer was typed with the phrase, accents and all. */
 export function typed(phrase: string) {
   const pattern = typedWord(`(?:${phrase})`);
-  return askOnce(({rawText}) => pattern.test(rawText.normalize('NFC')));
+  return askOnce(({rawText}) => pattern.test(joinAccents(rawText)));
 }
 
 /** The words have other accents than the name: "bác Giang" is not "Bắc Giang". Without accents they may well be the name. */

@@ -31,13 +31,17 @@ const rewrite = remember(lastOnly<string, {ride: string; isOnlyFolded: boolean}>
   return {ride, isOnlyFolded: ride === folded};
 });
 
-const rewriteFolded = (folded: string) => REWRITES.reduce((ride, [from, to]) => ride.replace(from, to), folded).trim();
+const rewriteFolded = (folded: string) =>
+  REWRITES.reduce(
+    (ride, [from, to, sign = '']) => (ride.includes(sign) ? ride.replace(from, to) : ride),
+    folded,
+  ).trim();
 
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);
 
 const NOT_ASCII = /[^\0-\x7f]/;
-const COMBINING_MARKS = /[\u0300-\u036f]/g;
+const COMBINING_MARKS = /[\u0300-\u036f]+/g;
 
 /** Most aliases, keywords and filter terms look like this: they are their own ride form. */
 const PLAIN_WORDS = /^[a-z]+(?: [a-z]+)*$/;
@@ -45,23 +49,26 @@ const PLAIN_WORDS = /^[a-z]+(?: [a-z]+)*$/;
 const DOTTED = 't.h k.x t.t d.h h.h q.p v.t t.p h.n h.p t.b h.y h.d'.replaceAll('.', '\\.').replaceAll(' ', '|');
 const HALF_HOUR = [/\b([01]?\d|2[0-3])\s*(?:(?:gio|h|g)\s*)?ruoi\b/g, '$1h30'] as const;
 
-/** Each sees what those before it made: a dash must not become an arrow, nor "7 gio ruoi" end as "7h ruoi". */
-const REWRITES: readonly (readonly [RegExp, string])[] = [
+/**
+ * Each sees what those before it made: a dash must not become an arrow, nor "7 gio ruoi" end as "7h ruoi". Hardly any
+ * text holds the sign that most of them begin with, and that is found out much faster.
+ */
+const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] = [
   [/[→⇒➔➜➡]/g, ' -> '],
-  [/(?<!-)-{2,}>+/g, ' -> '],
-  [/(?<!=)=+>+/g, ' -> '],
-  [/-{2,}/g, ' -> '],
-  [/(?<![-=])\s>+\s+(?=[a-z])/g, ' -> '], // a > b
+  [/(?<!-)-{2,}>+/g, ' -> ', '-->'],
+  [/(?<!=)=+>+/g, ' -> ', '=>'],
+  [/-{2,}/g, ' -> ', '--'],
+  [/(?<![-=])\s>+\s+(?=[a-z])/g, ' -> ', '>'], // a > b
   // Begins with the dot: hardly any character is one.
-  [new RegExp(`\\.(?<=(?<![a-z\\d./@])(?=${DOTTED}).\\.)(?=.(?![a-z\\d./@]))`, 'g'), ''],
+  [new RegExp(`\\.(?<=(?<![a-z\\d./@])(?=${DOTTED}).\\.)(?=.(?![a-z\\d./@]))`, 'g'), '', '.'],
   // nb21h, hn350k. Looks for the digit first: there are fewer of them than letters.
   [/(?=\d{1,2}(?:\s*[hg]\d{0,2}|tr\d{0,3})\b|\d{2,4}k\b)(?<=[a-z]{2})/g, ' '],
-  [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 '], // 7h300k
-  [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-'], // 7h.>9h
-  [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3'], // 7..9h
-  HALF_HOUR,
-  [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2'],
-  [/\b(\d{1,2})\s*gio\b/g, '$1h'],
+  [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 ', 'k'], // 7h300k
+  [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-', '.>'], // 7h.>9h
+  [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3', '..'], // 7..9h
+  [...HALF_HOUR, 'ruoi'],
+  [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2', 'gio'],
+  [/\b(\d{1,2})\s*gio\b/g, '$1h', 'gio'],
   [/[–—]/g, ' - '],
   [/ \s+|[^\S ]\s*/g, ' '], // A single blank stays as it is.
 ];

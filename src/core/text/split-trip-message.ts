@@ -368,8 +368,8 @@ const LIST_MARKER = new RegExp(
 );
 const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');
 const LEADING_SYMBOLS = new RegExp(`^[^${LETTER}\\p{Nd}]+`, 'u');
-/** Not between "cuốc" and its number. */
+/** Not between "cuốc" and its number. Begins with what is cheap to tell, as most lines have none. */
 const INLINE_NUMBERS = new RegExp(
-  `(?<!\\s)\\s+(?=(?:(?=\\d)(?<!${OFFER}\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
+  `\\s(?<!\\s\\s)\\s*(?=[\\dck])(?=(?:(?=\\d)(?<!${OFFER}\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
   'u',
 );

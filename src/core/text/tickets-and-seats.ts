@@ -1,13 +1,13 @@
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from './price-forms';
 import {normalizeMaskedText, normalizeRideText} from './ride-text';
-import {anyOf, copyDifferences, endsWith, findAll, LETTER, textBefore, typedWord} from './words';
+import {anyOf, copyDifferences, endsWith, findAll, joinAccents, LETTER, textBefore, typedWord} from './words';
 
 /** The offer counts its passengers in tickets: "2 vé". */
 export function detectVePassengerToken(text: string, rawText?: string): boolean {
   if (rawText === undefined) return hasTicket(text);
   if (!DIGIT_AND_V.test(rawText)) return false;
-  const raw = rawText.normalize('NFC');
+  const raw = joinAccents(rawText);
   return (
     raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeMaskedText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`), raw))
   );
@@ -27,7 +27,7 @@ export const isQualifiedUnaccentedVeMatch = (
 /** Overwrites seats ("ghế") and tickets ("vé") of equal length, so that "ghe" is left as a stop and "ve" as a direction. */
 export function maskSeatGheForWaypoints(text: string, rawText?: string): string {
   if (!GHE_OR_TICKET.test(text)) return text;
-  const raw = rawText?.normalize('NFC') ?? '';
+  const raw = joinAccents(rawText ?? '');
   const mark = (ride: string, marked: string) =>
     marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeMaskedText(marked, raw));
 

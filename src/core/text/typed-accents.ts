@@ -1,5 +1,5 @@
 import {normalizeMaskedText, normalizeRideText} from './ride-text';
-import {copyDifferences, typedWord} from './words';
+import {copyDifferences, joinAccents, typedWord} from './words';
 
 // Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
 // that cannot be mistaken. They take its ride form, or one with blanks in it; all offsets stay.
@@ -15,7 +15,7 @@ export const tellMillions = (text: string, rawText = '') =>
 export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
 
 export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
-  const raw = rawText.normalize('NFC');
+  const raw = joinAccents(rawText);
   const replaced = replacements.reduce((rest, [typed, other]) => rest.replace(typed, other), raw);
   return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced, raw));
 }

@@ -1,5 +1,5 @@
 /** Pattern sources over ride forms that the readers of cars, hires and parcels share. */
-export const NO = '(?:ko|khong|k)';
+export const NO = 'k(?:o|hong)?';
 
 /** The car sizes that are named behind "bx" and "bao xe". */
 export const HIRED_SIZE = '(?:[3-79]|16)';

@@ -1,5 +1,14 @@
 import {normalizeMaskedText, normalizeRideText, rewriteHalfHours} from './ride-text';
-import {copyDifferences, decimal, endsWithSpaced, findAll, MINUTE_UNIT, textBefore, typedWord} from './words';
+import {
+  copyDifferences,
+  decimal,
+  endsWithSpaced,
+  findAll,
+  joinAccents,
+  MINUTE_UNIT,
+  textBefore,
+  typedWord,
+} from './words';
 
 /** A phrase that says how long to wait. Its numbers are no departure times. */
 export interface WaitSpan {
@@ -11,7 +20,7 @@ export interface WaitSpan {
 /** Finds every "cho 2 tieng" and "doi 30p"; the hours are those of the first that can be meant. */
 export function collectWaitDurationSpans(text: string, rawText?: string) {
   const masked = maskNonWaitChoDoiTokens(text, rawText);
-  const saysWait = rawText !== undefined && WAIT_WORD.test(rawText.normalize('NFC'));
+  const saysWait = rawText !== undefined && WAIT_WORD.test(joinAccents(rawText));
   const waitSpans: WaitSpan[] = [];
   let waitHours: number | null = null;
   for (const [pattern, readHours] of FORMS) {
@@ -30,7 +39,7 @@ export const extractWaitHours = (text: string, rawText?: string) =>
 
 /** Without accents "chỗ" (seat) and "đổi" (change) look like "chờ" and "đợi" (wait): takes them out by the raw text. */
 export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string {
-  const raw = rawText?.normalize('NFC') ?? '';
+  const raw = joinAccents(rawText ?? '');
   const masked = raw.replace(NO_WAIT_CHO, 'xch').replace(NO_WAIT_DOI, 'xdi');
   return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(masked, raw));
 }

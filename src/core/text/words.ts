@@ -1,4 +1,9 @@
-/** A letter of any script, for patterns over text as typed (flag u, after NFC), where \b breaks inside "ghế". */
+import {lastOnly, remember} from '../../base/remember';
+
+/** Text as typed, with each accent in its letter. Phones are slow at that, and many readers ask for one offer in turn. */
+export const joinAccents = remember(lastOnly<string, string>(), text => text.normalize('NFC'));
+
+/** A letter of any script, for patterns over text as typed (flag u, accents joined), where \b breaks inside "ghế". */
 export const LETTER = '\\p{L}';
 
 /** Finds a word, whole, in text as typed. Looks behind only where the word stands: that is dear at every letter. */
@@ -8,7 +13,20 @@ export const typedWord = (word: string, flags = 'iu') => new RegExp(`${word}(?<!
 export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replace(/ (?![+*?])/g, ' +')})`;
 
 /** Finds any of the words, whole, anywhere in a ride form. Entries may be patterns. */
-export const wholeWord = (...words: string[]) => new RegExp(`\\b${anyOf(words)}\\b`);
+export const wholeWord = (...words: string[]) => new RegExp(`\\b${anyOf(shareFirstLetters(words))}\\b`);
+
+/** Makes "c(?:an|ho)" of "can" and "cho": the phone tries one alternative after the other at each word of a text. */
+function shareFirstLetters(words: readonly string[]): string[] {
+  const endings = new Map<string, string[]>();
+  for (const word of words) {
+    const first = FIRST_LETTER.exec(word)?.[0] ?? word;
+    endings.set(first, [...(endings.get(first) ?? []), word.slice(first.length)]);
+  }
+  return Array.from(endings, ([first, rest]) => `${first}(?:${rest.join('|')})`);
+}
+
+/** Not of "a?b" and "a|b", where it may be missing. */
+const FIRST_LETTER = /^[a-z](?![?*+{])(?=[^|]*$)/;
 
 /** The text ends with one of the words, spaces behind it ignored. */
 export const endsWith = (...words: string[]) => new RegExp(`\\b${anyOf(words)} *$`);
