@@ -11,10 +11,15 @@ export const matchesNormalizedKeyword = (normalizedText: string, keyword: string
 
 /** For many offers: gives the first of the keywords that an offer holds, as the driver wrote it. */
 export function keywordFinder(keywords: readonly string[] | undefined) {
-  const folded = textsAsWritten(keywords).map(keyword => [keyword, normalizeRideText(keyword)] as const);
+  const folded = Array.isArray(keywords) ? foldKeywords(keywords) : [];
   return (normalizedText: string): string | undefined =>
-    folded.find(([, word]) => holdsWord(normalizedText, word))?.[0];
+    folded.find(({word}) => holdsWord(normalizedText, word))?.keyword;
 }
+
+/** The driver's own list is asked for each message. */
+const foldKeywords = remember(new WeakMap<readonly string[], readonly {keyword: string; word: string}[]>(), keywords =>
+  textsAsWritten(keywords).map(keyword => ({keyword, word: normalizeRideText(keyword)})),
+);
 
 export const matchesEnabledGroup = (message: MessageGroup, idsOrNames: readonly string[] | undefined) =>
   groupMatcher(message)(idsOrNames);

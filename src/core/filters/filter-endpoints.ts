@@ -126,8 +126,9 @@ function findShortAliases(
   hits: TripSegment['locationHits'],
   dictionary: LocationDictionary,
 ): string {
-  if (ids.length === 0) return '';
-  const found = pickShortHits(hits).filter(hit => dictionary.matchesTarget(hit.locationId, ids));
+  const shortHits = pickShortHits(hits);
+  if (ids.length === 0 || shortHits.length === 0) return '';
+  const found = shortHits.filter(hit => dictionary.matchesTarget(hit.locationId, ids));
   return [...new Set(found.map(hit => hit.matchedAlias))].sort().join(' ');
 }
 
