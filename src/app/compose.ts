@@ -62,8 +62,8 @@ export function startApp(app: App): Remove {
 
   return function stop() {
     app.rides.callOffWaiting(); // Nothing more may be sent.
+    if (!app.life.over) flush(app); // A phone that was emptied stays so.
     app.life.over = true;
-    flush(app);
     app.chat.handleStopVoiceNote();
     app.zalo.disconnect();
     app.monitoring.stop();

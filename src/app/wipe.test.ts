@@ -3,6 +3,7 @@ import {createClock} from '../../peers/clock';
 import {createServer} from '../../peers/server/server';
 import {storageKeys} from '../store/key-value';
 import {noiBaiToCauGiay, startTestApp} from './testing/start-test-app';
+import {createTestMemory} from './testing/test-phone';
 import {wipe} from './wipe';
 
 async function openSoldPhone() {
@@ -28,6 +29,20 @@ test('a phone that is given away keeps nothing, and the server forgets the drive
   expect(phone.status.foregroundServiceRunning).toBe(false);
   expect(server.accounts.size).toBe(0);
   expect(phone.toastTexts().at(-1)).toBe('Đã xoá toàn bộ dữ liệu trên máy và đăng xuất sạch.');
+});
+
+test('what the phone refuses to write while it is emptied is not written afterwards', async () => {
+  const memory = createTestMemory();
+  const {set} = memory.storage;
+  let isBusy = false;
+  memory.storage.set = (...entry) => !isBusy && set(...entry);
+  const {app, stop} = startTestApp({memory});
+  await app.filters.openNewFilterEditor({originId: 'noi_bai'});
+  isBusy = true;
+  await wipe(app);
+  isBusy = false;
+  stop();
+  expect(Object.values(storageKeys).filter(key => memory.storage.get(key))).toEqual([]);
 });
 
 test('without a network the phone is emptied at once, and the driver hears that his account is still there', async () => {
