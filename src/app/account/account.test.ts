@@ -204,6 +204,16 @@ test('a backup that the driver could not restore outlives the next start', async
   expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
 });
 
+test('an account whose unreadable backup is gone gets a new one', async () => {
+  const {server, first, backups} = await register();
+  server.fail('/api/sync/settings', {body: {ok: true, settings: {schemaVersion: 2}}});
+  await expect(first.account.handleDownloadCloudSettings()).rejects.toThrow('Mã sao lưu');
+  server.fail('/api/sync/settings', {body: {ok: true, settings: null}});
+  expect(await first.account.handleDownloadCloudSettings()).toMatch('Chưa có bản sao lưu');
+  await pass(16);
+  expect(backups()).toHaveLength(2);
+});
+
 test('an upload that overtakes a restored backup does not keep its place', async () => {
   const {server, first, backups} = await register();
   first.filters.handleDeleteFilter(noiBaiToCauGiay.id);

@@ -25,7 +25,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     saved.change(state => ({
       ...state,
       accountRead: state.accountRead === 'all' ? 'all' : 'backup',
-      lastCloudBackupAtMs: backup && (Date.parse(backup.exportedAtIso) || Date.now()),
+      lastCloudBackupAtMs: state.lastCloudBackupAtMs ?? (backup && (Date.parse(backup.exportedAtIso) || Date.now())),
     }));
   }
 

@@ -87,15 +87,13 @@ export function createBackup(
       if (life.over || own !== restores || login() !== current) {
         return 'Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.';
       }
-      if (!settings) {
-        waiting.touch();
-        return 'Chưa có bản sao lưu nào trên tài khoản của bạn.';
-      }
       try {
-        const backup = restore(settings, restoreBackup);
+        const backup = settings ? restore(settings, restoreBackup) : null;
         noteRead(backup);
         waiting.touch(); // The phone may hold more, or an upload on its way may have replaced what was restored.
-        return `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`;
+        return backup
+          ? `✓ Đã khôi phục ${backup.filters.length} tuyến và cài đặt thành công!`
+          : 'Chưa có bản sao lưu nào trên tài khoản của bạn.';
       } catch (error) {
         saved.change(state => ({...state, accountRead: 'unreadable'}));
         throw error;
