@@ -244,7 +244,7 @@ export function RidesPage() {
 const NONE: string[] = [];
 const NO_AVATARS = new Map<string, string>();
 const STATS = {acceptedToday: 3};
-const ANSWER = {msgId: '1', threadId: '1', senderName: 'Lan Điều Xe', text: 'ok em đi đi anh'};
+const ANSWER = {msgId: '1', threadId: '1', senderName: 'Lan Điều Xe', text: 'ok em đi đi anh', timestampMs: 0};
 const RETURN_TRIP = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
 const CORRIDOR = {
   corridor: {originName: 'Hà Nội', destName: 'Hải Phòng', totalKm: 104.2},

@@ -273,6 +273,11 @@ test('a poster who answers in private is heard, also one from before the line wa
   t.zalo.replays(answer, {...answer, msgId: 'm3', text: 'tới đâu rồi em', timestampMs: Date.now() - 60_000});
   await pass();
   expect(alert()).toBe('tới đâu rồi em');
+  const before = {timestampMs: Date.now() - 120_000, text: 'còn cuốc không chị'};
+  t.zalo.replays({...PRIVATE, ...before, msgId: 'm10', isSelf: true, senderId: 'driver'});
+  t.zalo.replays({...answer, ...before, msgId: 'm11'});
+  await pass();
+  expect(alert()).toBe('tới đâu rồi em');
   t.zalo.receives({...PRIVATE, msgId: 'm4', text: 'em tới rồi', isSelf: true, senderId: 'driver'});
   expect(alert()).toBeUndefined();
 

@@ -23,7 +23,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     if (isSelf) followOwnAnswer(message);
     else if (!isFirst(message)) return;
-    if (message.threadType === 'USER') rides.followDirectMessage(message);
+    if (message.threadType === 'USER') rides.followDirectMessage(message, message.receivedAtMs);
     if (isSelf) return;
     if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
 

@@ -11,7 +11,7 @@ import {createNaming, idOf, type NamedMessage, toChatMessage, toRideMessage} fro
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
 const ANSWER_MS = 30 * 60_000;
 
-/** What was written while the line was down: it is shown, and nothing is said or answered. */
+/** What was written while the line was down: it is shown, and no offer is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {life, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
@@ -35,7 +35,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || message.text.trim() !== '') &&
-      now - postedAtMs(message) <= (message.isSelf || message.quote ? ANSWER_MS : MISSED_MS) &&
+      now - postedAtMs(message) <= (isAnswer(message) ? ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
       !knownIds.has(idOf(message));
     void replay(messages.filter(isMissed));
@@ -48,7 +48,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       if (life.over || login !== own) return;
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
       if (message.threadType === 'USER') {
-        rides.followDirectMessage(message);
+        rides.followDirectMessage(message, postedAtMs(message));
         continue;
       }
       if (message.isSelf) {
@@ -78,6 +78,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     },
   };
 }
+
+const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'GROUP' && (isSelf || Boolean(quote));
 
 /** The other person tells his name in what he writes; else it may stand with the thread. */
 function findDirectNames(page: readonly ZaloRealtimeMessage[]): ReadonlyMap<string, string> {

@@ -16,7 +16,8 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   function setAlert(recentDmAlert: DmAlert | null) {
     stopWaiting();
     if (recentDmAlert !== alert()) state.setState({recentDmAlert});
-    if (recentDmAlert) stopWaiting = life.after(ALERT_MS, () => setAlert(null));
+    if (!recentDmAlert) return;
+    stopWaiting = life.after(recentDmAlert.timestampMs + ALERT_MS - Date.now(), () => setAlert(null));
   }
   const dropAlert = (isMeant: (alert: DmAlert) => boolean) => {
     const shown = alert();
@@ -34,15 +35,23 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       life.add(zalo.on('recalled', ({msgId}) => dropAlert(shown => shown.msgId === msgId)));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setAlert(null)));
     },
-    /** Also one that the driver has written himself, in the messenger or here. */
-    followDirectMessage({msgId, threadId, senderId, senderName, isSelf, text}: ZaloEvents['message']) {
+    /** Also one that the driver has written himself, in the messenger or here. The history may bring it after newer ones. */
+    followDirectMessage(message: ZaloEvents['message'], timestampMs: number) {
+      const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
+      if (timestampMs < (alert()?.timestampMs ?? 0)) return;
       if (isSelf) dropAlert(shown => shown.threadId === threadId);
       else if (
         cards().some(card => isPoster({senderId, senderName}, card)) &&
         !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
         !isOpen(threadId)
       )
-        setAlert({msgId, threadId, senderName, text: text.trim() || 'Tin nhắn thoại'});
+        setAlert({
+          msgId,
+          threadId,
+          senderName,
+          text: text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới'),
+          timestampMs,
+        });
     },
     handleOpenDmAlert(threadId: string) {
       const {senderName} = alert() ?? {};

@@ -11,6 +11,7 @@ export interface DmAlert {
   threadId: string;
   senderName: string;
   text: string;
+  timestampMs: number;
 }
 
 /** All that the rides tab shows. */

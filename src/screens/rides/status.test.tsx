@@ -30,7 +30,7 @@ const quiet: Parameters<typeof StatusHeader>[0] & Parameters<typeof PriorityRibb
   handlers,
 };
 const returnTripSuggestion = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
-const recentDmAlert = {msgId: '1', threadId: '2', senderName: 'Lan', text: 'ok anh'};
+const recentDmAlert = {msgId: '1', threadId: '2', senderName: 'Lan', text: 'ok anh', timestampMs: 0};
 const reconnecting = {zaloDirectConnected: false, zaloDirectReconnecting: true};
 
 test.each<[Partial<RidesProps>, string, string]>([
