@@ -112,6 +112,11 @@ test.each<[string, string, string[]]>([
   ],
   ['routes alone on their lines', 'HN - HP\n7h\n800k\nNB - HN\n9h\n300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
   ['times behind their route', 'HN - HP 5h 1k 250k, 7h bx 800k', ['HN - HP 5h 1k 250k', 'HN - HP 7h bx 800k']],
+  [
+    'one line without a dash',
+    'HP - NB 5h 400k\nHN TB 14h 270k\nNB - HN 15h 230\ntất cả xe 4 chỗ',
+    ['HP - NB 5h 400k', 'HN TB 14h 270k', 'NB - HN 15h 230'],
+  ],
   ['lines without a dash', '7h cầu giấy nb 200\n8h hà đông nb 250', ['7h cầu giấy nb 200', '8h hà đông nb 250']],
   ['one ride in a list', '- Đón HN 7h\n- Trả HP\n- 800k', ['Đón HN 7h Trả HP 800k']],
   ['one ride in paragraphs', 'HN - HP 7h\n\nxe 7 chỗ 1tr\n\n0912 345 678', ['HN - HP 7h xe 7 chỗ 1tr 0912 345 678']],

@@ -257,10 +257,10 @@ function splitList(lines: Item[]): string[] | undefined {
   return joinParts(offers);
 }
 
-const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride);
+const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || isOwnRide(ride);
 
 /** It can belong to the ride above it, unlike "cuốc 7h đã có xe" and "ôm cả 2 cuốc 1tr". */
-const isDetail = (ride: string) => (isRideLike(ride) || hasTerms(ride)) && !saysTaken(ride) && !SEVERAL.test(ride);
+const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride) && !SEVERAL.test(ride);
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
