@@ -1,18 +1,12 @@
 import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import type {FareToken} from './fare-tokens';
 import {FREE_SPELLING} from './free-commission';
-import {HIRED_SIZE} from './vehicle-words';
-import {anyOf, decimal, endsWithSpaced, findAll, matchAt, textBefore} from './words';
+import {anyOf, endsWithSpaced, findAll, matchAt, textBefore} from './words';
 
-/** The fares of an offer that names no unit: "hn hp 350 free", "hn hp bao xe 1.2". */
+/** The fares of an offer that names no unit: "hn hp 350 free". */
 export function findBareFares(text: string): FareToken[] {
   const answers = new Map<number, boolean>();
-  const fares = findAll(BARE_MILLIONS, text).map(({0: number, index: start}) => ({
-    value: Math.round(decimal(number) * 1_000_000),
-    start,
-    end: start + number.length,
-    tier: 6,
-  }));
+  const fares: FareToken[] = [];
   for (const {0: number, index: start} of findAll(BARE_NUMBER, text)) {
     const end = start + number.length;
     const before = textBefore(text, start, 28);
@@ -31,26 +25,11 @@ const OTHER_UNIT = anyOf(
     'ngay thang nam tan ta yen thung kien hop bao goi cai bo chiec d vnd dong tr trieu cu k nghin ngan'
   ).split(' '),
 );
-/** The same words behind a fare: "800 xe 7", "250 khách bay 6h". */
-const NO_UNIT = [
-  'bao +(?:xe|phi|cau|cao|ve|het)',
-  'ghe +dau',
-  'khach +(?:tra|bay|di|quen)',
-  'xe +(?:[4-7](?: *c(?:ho)?)?|nao|dep|sach)\\b',
-].join('|');
-/** "350/ghế" is a fare, "120/5" a house. */
-const PER_HEAD = ' ?1? ?(?:khach|nguoi|ghe|xe|chuyen|cuoc|slot)\\b';
+/** Who rides, and in which car: "250 khách bay 6h", "900 xe 7c". Nobody needs so many of them. */
+const WHO_AND_HOW = '(?:khach|xe)(?= +[a-z\\d])';
+const NO_UNIT = anyOf(['bao +(?:xe|phi|cau duong)', 'ghe +dau', WHO_AND_HOW]);
 const BARE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:%]|/(?!${PER_HEAD})|[.,]\\d)(?! *(?!${NO_UNIT})${OTHER_UNIT}\\b)`,
-  'g',
-);
-
-/** "1.2" and "1.200" may also be a date or a distance: only beside what is paid. */
-const WHOLE_CAR = `(?:bao xe|bx)(?: *${HIRED_SIZE})?(?: *(?:cho|c))?`;
-const BARE_MILLIONS = new RegExp(
-  '(?<![\\d.,])[1-9][.,]\\d{1,3}(?![\\d.,:/%])' +
-    `(?:(?<=\\b(?:gia|${WHOLE_CAR}) *[:=]? *[\\d.,]+)(?! *${OTHER_UNIT}\\b)` +
-    `|(?<!\\b(?:ngay|cach) [\\d.,]+)(?= *${WHOLE_CAR}\\b))`,
+  `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:%]|[.,/]\\d)(?! *(?!${NO_UNIT}\\b)${OTHER_UNIT}\\b)`,
   'g',
 );
 
@@ -59,7 +38,7 @@ const OTHER_BEFORE = endsWithSpaced(
   outsidePlaceNames(
     ...ADDRESS_WORDS,
     ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl vu kcn tam khoang nang tu luc den toi'.split(' '),
-    ...['o', 'tai', 'don', 'tra', 'vien', 'bv'],
+    ...['o', 'tai', 'don', 'tra', 'vien', 'bv', 'doan'],
   ),
   ...['cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
 );
@@ -67,13 +46,10 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 
 /** What posters write behind the fare: payment, cars that they refuse, calls to answer. */
 const CLOSING_TAGS = [
-  'ck (?:sau|truoc|luon)',
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
   ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
-  'bao (?:phi|cau(?: duong)?|cao toc|ve|het)',
-  'canh', // thousand
-  ...['tm', 'tien mat', 'net', 've tay', 'tron goi', 'nguyen xe', 'full', 'gap', 'nhanh'],
+  ...['bao phi', 'bao cau duong', 'tien mat', 'gap'],
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',
@@ -88,24 +64,11 @@ const CLOSING_TAGS = [
 ];
 const CLOSING_TAG = new RegExp(`${anyOf(CLOSING_TAGS)}\\b`, 'y');
 
-/** What begins a new clause, as a comma does: "230 ai đi", "240 22h", "500 2 khách", "800 tối nay". */
+/** What begins a new clause, as a comma does: "230 ai đi", "240 22h", "800 tối nay". */
 const NEW_CLAUSE = new RegExp(
   `${anyOf([
-    ...[
-      '(?:co )?ai',
-      'ae',
-      'may anh',
-      '(?:bac|tai|anh) nao',
-      'di (?:ngay|luon)',
-      'xe',
-      'khach',
-      'zalo',
-      'call',
-      'goi',
-      'sdt',
-    ],
-    ...['\\d{1,2} *[hg:]\\d{0,2}', '[1-9] *(?:khach|kh|cho|c|ghe)'],
-    '(?:(?:sang|trua|chieu|toi|dem) (?:mai|nay)|mai(?= *\\d| *$))',
+    ...['(?:co )?ai', 'ae', 'may anh', 'di (?:ngay|luon)', WHO_AND_HOW],
+    ...['\\d{1,2} *[hg:]\\d{0,2}', '[1-9] *khach', '(?:sang|trua|chieu|toi|dem) (?:mai|nay)'],
   ])}\\b`,
   'y',
 );
