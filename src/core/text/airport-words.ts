@@ -18,9 +18,9 @@ export function findAirportWords(
 ): AliasOccurrence[] {
   if (!holdsAirportWord(offer) || places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const [first] = places;
-  if (first && OWN_AIRPORTS.has(first.locationId)) return [];
-  const airport = AIRPORTS[(first && byId.get(first.locationId)?.region) ?? 'north'];
-  if (!byId.has(airport.id)) return [];
+  const region = (first && byId.get(first.locationId)?.region) ?? 'north';
+  const airport = AIRPORTS[region];
+  if (!byId.has(airport.id) || (first && hasOwnAirport(first, region))) return [];
 
   const words = findAliases(airport.words, offer.text);
   const generic = words.filter(word => GENERIC.has(word.alias) && claimPlace(offer, word));
@@ -55,13 +55,9 @@ const AIRPORTS = {
   south: describeAirport('tan_son_nhat', 'tp_hcm'),
 };
 
-/** Towns far from the airport of their region: "the airport" is one that the dictionary does not know. */
-const OWN_AIRPORTS = new Set(
-  (
-    'thanh_hoa nghe_an ha_tinh quang_binh quang_tri hue quang_ngai quy_nhon phu_yen nha_trang ninh_thuan phan_thiet ' +
-    'da_lat buon_ma_thuot pleiku can_tho kien_giang ca_mau phu_quoc'
-  ).split(' '),
-);
+/** The towns of the centre lie far apart, and Phú Quốc in the sea: "the airport" is one that the dictionary does not know. */
+const hasOwnAirport = ({locationId}: AliasOccurrence, region: keyof typeof AIRPORTS) =>
+  region === 'central' ? !['da_nang', 'hoi_an'].includes(locationId) : locationId === 'phu_quoc';
 
 /** "t2" may also be a Monday or a building. */
 const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>

@@ -1,14 +1,37 @@
+import {lastOnly, remember} from '../../base/remember';
 import type {AliasOccurrence} from '../places/alias-trie';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
-import {after, anywhere, before, type ContextTest, type SearchedOffer, spelled, typed} from './place-context';
+import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
+import {stripVietnameseDiacritics} from './ride-text';
+import {type Replacements, replaceTyped} from './typed-accents';
+import {typedWord} from './words';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
   const rule = RULES.get(name.alias);
-  return rule?.locationId === name.locationId && rule.tests.some(test => test(offer, name));
+  return (
+    (rule?.locationId === name.locationId && rule.tests.some(test => test(offer, name))) || isOtherWord(offer, name)
+  );
 }
+
+/** People and everyday words that differ from the name of a place in their accents alone. */
+const OTHER_WORDS = [
+  ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
+  ...['đi ăn', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
+];
+const OTHER_ALIASES = new Set(OTHER_WORDS.map(stripVietnameseDiacritics));
+const MASKS: Replacements = OTHER_WORDS.map(words => [
+  typedWord(words.replaceAll(' ', '\\s+'), 'giu'),
+  words.replace(/\S/g, 'x'),
+]);
+const maskOtherWords = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
+  replaceTyped(text, rawText, MASKS),
+);
+
+const isOtherWord: (offer: SearchedOffer, name: AliasOccurrence) => boolean = (offer, {alias, startIndex}) =>
+  OTHER_ALIASES.has(alias) && maskOtherWords(offer)[startIndex] !== offer.text[startIndex];
 
 export const SOUTHERN = anywhere(
   'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',
@@ -36,10 +59,6 @@ const isPrefixOfName: ContextTest = (offer, {startIndex, endIndex}) => {
     (SOUTHERN(offer) && (isDotted || !THAI_BINH_AREA(offer)))
   );
 };
-
-/** "Thanh Hóa - HN, đón tp": the town of the place that the ride leaves from. */
-const isTownOfRoute: ContextTest = (offer, name) => !THAI_BINH_AREA(offer) && STOP_OF_ROUTE(offer, name);
-const STOP_OF_ROUTE = before(60, '(?:->|-|ve|di|len|xuong|ra|vao) .* (?:don|tra)');
 
 const RIDE_WORDS = [
   '(?![a-z\\d])', // no word at all
@@ -73,23 +92,20 @@ const RULES = new Map([
   rule(
     'nghe_an',
     'vinh', // An Vinh, Quang Vinh, Dong Vinh
-    before(16, 'an|phu|quang|hoa|tan|xuan|hung|my|nam|bac|dong|tay|thai|thanh|trung|son|vinh|dai|tien'),
-    before(8, 'anh|a|chu|ong'),
+    before(16, 'an|phu|quang|hoa|tan|xuan|hung|my|nam|bac|dong|tay|thai|thanh|trung|son|vinh|dai|tien|anh|a'),
     after(
       20,
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
       'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
     ),
-    spelled('vinh'),
     typed('trà\\s+vinh'),
   ),
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
-  rule('phu_yen', 'phu yen', typed('phù\\s+yên')), // in Sơn La
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
-  rule('quang_ninh', 'qn', anywhere('da nang|dn|hue|hoi an|tam ky|quy nhon|pleiku|kon tum')), // Quảng Nam, Quy Nhơn
+  rule('quang_ninh', 'qn', anywhere('da nang|dn|hoi an|tam ky|quy nhon')), // Quảng Nam, Quy Nhơn
   rule('thai_thuy', 'tt', isPrefixOfName),
-  rule('thai_binh', 'tp', isPrefixOfName, isTownOfRoute),
+  rule('thai_binh', 'tp', isPrefixOfName),
   rule(
     'can_tho',
     'ct', // building, company, expressway
@@ -115,36 +131,19 @@ const RULES = new Map([
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
-  rule('vu_thu', 'tu tan', spelled('tự tân')), // từ Tân Phú
-  rule('ha_nam', 'dong van', anywhere('ha giang|meo vac|lung cu|yen minh')),
+  rule('ha_nam', 'dong van', anywhere('ha giang')),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
-  rule('phu_tho', 'den hung', spelled('đền hùng'), after(8, 'ha|yen')), // đến Hưng Hà
-  // People.
-  rule('hai_duong', 'chi linh', spelled('chí linh')),
-  rule('hue', 'hue', spelled('huế|huê'), before(8, 'chi')),
+  rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
+  rule('hue', 'hue', before(8, 'chi')),
   rule('soc_son', 'kim anh', before(8, 'chi|em')),
-  rule('long_bien', 'co linh', spelled('cổ linh')),
-  rule('tien_hai', 'bac hai', spelled('bắc hải')),
-  rule('bac_giang', 'bac giang', spelled('bắc giang|băc giang')),
-  rule('bac_ninh', 'bac ninh', spelled('bắc ninh|băc ninh')),
-  rule('ha_giang', 'quan ba', spelled('quản bạ'), SOUTHERN),
-  // Everyday words.
-  rule('binh_duong', 'di an', spelled('dĩ an'), after(8, 'toan|com|cuoi|co|gio|tiec')),
-  rule('kien_xuong', 'vu le', spelled('vũ lễ')),
-  rule('dong_hung', 'gia le', spelled('gia lễ')),
-  rule('hai_ba_trung', 'ba trieu', spelled('bà triệu')),
-  rule('tien_giang', 'cai be', spelled('cái bè')),
-  rule('hung_yen', 'la tien', spelled('la tiến')),
-  rule('hung_ha', 'tien la', spelled('tiên la')),
-  rule('tam_chuc', 'tam chuc', spelled('tam chúc')),
-  rule('van_don', 'van don', spelled('vân đồn'), after(8, 'khach|duoc|dc')),
-  rule('nha_trang', 'nt', after(8, 'em|e|cho|minh|qua|rieng|zalo')), // a message
+  rule('ha_giang', 'quan ba', SOUTHERN), // Quận Ba
+  rule('binh_duong', 'di an', after(8, 'com|cuoi')), // to eat
+  rule('nha_trang', 'nt', after(8, 'em|e|minh')), // a message
   // Streets that each large town has.
   rule('bac_tu_liem', 'pham van dong', SOUTHERN),
   rule('thanh_xuan', 'nguyen trai', SOUTHERN),
   rule('hai_ba_trung', 'minh khai', SOUTHERN),
   rule('phu_quoc', 'duong dong', before(12, 'co'), after(12, 'anh')), // Cổ Dương, Đông Anh
-  rule('dong_anh', 'co duong', spelled('cổ dương')),
   rule(
     'ba_dinh',
     'doi can',

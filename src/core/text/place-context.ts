@@ -1,5 +1,4 @@
 import {type Claims, claim, isClaimed, noClaims} from './claims';
-import {stripVietnameseDiacritics} from './ride-text';
 import {joinAccents, textBefore, typedWord} from './words';
 
 /** An offer whose places are being found. */
@@ -74,12 +73,6 @@ export function anywhere(...words: string[]) {
 export function typed(phrase: string) {
   const pattern = typedWord(`(?:${phrase})`);
   return askOnce(({rawText}) => pattern.test(joinAccents(rawText)));
-}
-
-/** The words have other accents than the name: "bác Giang" is not "Bắc Giang". Without accents they may well be the name. */
-export function spelled(name: string): ContextTest {
-  const isName = typed(`${name}|${stripVietnameseDiacritics(name)}`.replaceAll(' ', '\\s*'));
-  return offer => offer.rawText !== '' && !isName(offer);
 }
 
 /** However many names of an offer ask, its text is searched once. */
