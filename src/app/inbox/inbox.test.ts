@@ -295,18 +295,24 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeUndefined();
 });
 
-test('the driver hears that the ride which he has taken is cancelled, and of others at its hour', async () => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  expect(t.zalo.sent).toHaveLength(1);
-  t.zalo.receives({msgId: 'm2', text: 'khách huỷ rồi em', senderName: 'Lan', ...quote('m1')});
-  t.zalo.receives({msgId: 'm3', text: 'huỷ nhé', senderName: 'Lan', ...quote('m1')});
-  const told = 'Lan báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
-  expect(t.phone.spoken.slice(1)).toEqual([told]);
-  expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
+test.each([
+  ['its poster', 'Anh Tuấn', 2],
+  ['another driver', 'Lan', 1],
+])(
+  'who has taken a ride hears that %s cancels it, and gets its hour back from its poster',
+  async (_, senderName, cards) => {
+    const t = await start({filters: accepting});
+    t.zalo.receives({msgId: 'm1', text: OFFER});
+    await pass(1000);
+    expect(t.zalo.sent).toHaveLength(1);
+    t.zalo.receives({msgId: 'm2', text: 'khách huỷ rồi em', senderName, ...quote('m1')});
+    t.zalo.receives({msgId: 'm3', text: 'huỷ nhé', senderName, ...quote('m1')});
+    const told = `${senderName} báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.`;
+    expect(t.phone.spoken.slice(1)).toEqual([told]);
+    expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
 
-  t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
-  await pass(1000);
-  expect(t.cards()).toHaveLength(2);
-});
+    t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
+    await pass(1000);
+    expect(t.cards()).toHaveLength(cards);
+  },
+);
