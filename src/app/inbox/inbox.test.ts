@@ -137,6 +137,17 @@ test('a ride that was called off while the app was closed is not driven to', asy
   expect(t.cards()).toMatchObject([{cancelled: true}]);
 });
 
+test('a ride that was called off takes no hour when the history brings the answer last', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(60_000);
+  t.zalo.replays({msgId: 'off', text: 'huỷ', ...quote('m1')});
+  t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1'), timestampMs: Date.now() - 30_000});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  expect(t.app.saved.getState().bookedSlots).toEqual([]);
+});
+
 test('an answer that comes live and out of the history closes one offer', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

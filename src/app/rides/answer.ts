@@ -99,7 +99,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
     if (!isAccepted(card, list.statusOf(card.id))) {
       noteQuote(card, message, 0);
-      filters.lockBookedSlotForCard(card);
+      if (!isCancelled(card)) filters.lockBookedSlotForCard(card); // The history may bring the answer last.
     }
     waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
   }
