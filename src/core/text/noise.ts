@@ -1,8 +1,9 @@
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
+import {isOwnRide} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, tellMillions} from './typed-accents';
-import {anyOf, DA_CHOT, joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
+import {DA_CHOT, joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
@@ -96,8 +97,6 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
       '\\d{3} ?tr', // what cars cost
       'cho thue xe',
-      'ban ve may bay',
-      'dich vu (?:xe|dua don)',
       'tra gop',
       'dan phim',
       'bao hiem (?:tnds|o to)',
@@ -110,10 +109,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
-  [
-    'SPAM_OR_CHATTER',
-    (text, rawText) => POLITE_WORDS.test(text) && !isTimedRoute(text) && !isPricedRoute(text, rawText),
-  ],
+  ['SPAM_OR_CHATTER', text => POLITE_WORDS.test(text) && !isOwnRide(text)],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
@@ -153,10 +149,6 @@ function warnsOfDelay(text: string, rawText?: string): boolean {
 const isPricedRoute = (text: string, rawText?: string) =>
   ROUTE.test(text) && extractPriceVnd(tellMillions(text, rawText)) !== null;
 
-const isTimedRoute = (text: string) => DASH.test(text) && CLOCK_TIME.test(text);
-const DASH = /->| - /;
-const CLOCK_TIME = /\b\d{1,2}h/;
-
 const DELAY = wholeWord('tac duong', 'ket xe', 'un tac', 'tai nan', 'va cham');
 
 const POLICE = wholeWord('cong an');
@@ -171,35 +163,26 @@ const FULL = wholeWord(
   'du khach (?:roi|nhe|nha|a|ah|het)',
 );
 
-/** "Xe nào còn trống 1 chỗ" looks for a car. */
-const ASKED_OF_OTHERS = '(?:ai|nao)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}';
+/** "Xe nào còn trống 1 chỗ" and "tài nhận khách ghép ib em" look for a car. */
+const notAsked = (word: string) =>
+  notAfter('(?:ai|ae|nao|tai|can|can xe)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}', word);
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
-  notAfter(
-    ASKED_OF_OTHERS,
-    anyOf([
-      'quay dau tim khach',
-      '(?:tim|kiem|can) (?:khach|cuoc|keo) (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
-      `can khach${notBefore('san')}`,
-      '(?:xin|mua)(?: lai)? (?:cuoc|keo)',
-      'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
-      'con trong \\d+\\s*(?:ghe|cho|slot)',
-    ]),
-  ),
+  'quay dau tim khach',
+  '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
+  `can khach${notBefore('san')}`,
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
+  notAsked('chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)'),
   'ai can (?:di|ghep)',
   `ai di chung${notBefore('cu')}`,
+  notAsked('con trong \\d+\\s*(?:ghe|cho|slot)'),
 );
 /** In a priced ride these are asked of other drivers: "ae có khách HN - HP 800k, ai chạy". */
 const EMPTY_CAR = wholeWord(
-  '(?:ai|ae|nao) (?:co|thua|ban) (?:khach|cuoc|keo)',
-  notAfter(ASKED_OF_OTHERS, 'nhan (?:chay|khach ghep|cho (?:khach|nguoi))'),
+  '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
   'co khach (?:ghep )?(?:alo|hu|ib)',
+  notAsked('(?:nhan (?:khach ghep|cho (?:khach|nguoi))|trong \\d+ (?:ghe|cho)|con \\d+ (?:ghe|cho) trong)'),
   notWanted('(?:trong|rong) xe'),
-  notAfter(
-    `${ASKED_OF_OTHERS}|(?:can|tim|thue) xe`,
-    `(?:trong \\d+ (?:ghe|cho)|\\d+ (?:ghe|cho) trong${notBefore('xe|ngay|buoi')})`,
-  ),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
