@@ -69,7 +69,7 @@ const GOODS = wholeWord(
   'do (?:nho|gon|nhe|nang|tuoi|kho|an|gia dung)',
 );
 /** "đồ", things, but not that of a map, a diagram or Đồ Sơn, nor a passenger's luggage. */
-const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có|kèm|ít)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
+const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có|ít)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
 /** Not the luggage of a flight, "ký gửi". */

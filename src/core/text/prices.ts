@@ -44,7 +44,7 @@ function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
 }
 
 /** "Cọc 200k", "phụ thu 50k": beside another amount no fare. */
-const PART_BEFORE = endsWithSpaced('(?:coc|them|bu|tru|tip|boa|phu (?:thu|phi)|cau duong)(?: truoc)? *:?');
+const PART_BEFORE = endsWithSpaced('(?:coc|bu|phu thu)(?: truoc)? *:?');
 const WHOLE_CAR = ['bao tron', 'bao chuyen', 'tron goi', 'nguyen xe', 'ca xe'];
 const CHARTER_AFTER = beginsWith('bao xe', ...WHOLE_CAR);
 const CHARTER_BEFORE = new RegExp(

@@ -40,7 +40,6 @@ test.each([
   ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],
   ['hn hp thái bình', 'ha_noi', 'thai_binh', ['hai_phong']],
   ['hà nội đi hn', 'ha_noi', 'ha_noi', []],
-  ['đón hà nội về hn', 'ha_noi', 'ha_noi', []],
   ['đón Hà Nội hn', 'ha_noi', null, []],
   ['hn đi hn', null, 'ha_noi', []],
   // Only mentioned.

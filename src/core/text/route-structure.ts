@@ -145,7 +145,7 @@ function completeRoute(
     return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 
-  if (originId !== destId || (candidates.length === 1 && isNamedBefore(destHit, hits))) {
+  if (originId !== destId) {
     return {
       originId: originId ?? candidates.find(id => id !== destId) ?? (isNamedBefore(destHit, hits) ? destId : null),
       destId: destId ?? candidates.find(id => id !== originId) ?? null,
