@@ -61,6 +61,7 @@ async function open({viewport = PHONE, state: own = (_: string[]) => ({})} = {})
     /** Out of the ride's sheet. */
     async passOn(text: string) {
       await post(0, LAN, text);
+      await page.getByText(text).first().waitFor();
       await page
         .getByRole('button', {name: /^Xem chi tiết cuốc/})
         .first()
@@ -154,7 +155,7 @@ test('the next customer: his ride stands in the composer, and not what the last 
   await openTab('Canh cuốc');
   const next = 'Nội Bài về Cầu Giấy 400k đón 21h khách 0987654321';
   await passOn(next);
-  expect([await field.inputValue(), await handoff.inputValue()]).toEqual([next, '']);
+  await expect.poll(async () => [await field.inputValue(), await handoff.inputValue()]).toEqual([next, '']);
 });
 
 test('in the car holder at night a ride is written, sent to a saved set and handed over by hand', async () => {
