@@ -11,7 +11,6 @@ test.each([
   ['kđt Văn Quán', 'Khu đô thị Văn Quán'],
   ['tp thành phố vinh', 'thành phố vinh'],
   ['TP. Hồ Chí Minh', 'Thành phố Hồ Chí Minh'],
-  ['Q7', 'Quận 7'],
   ['vsip hp', 'Khu công nghiệp VSIP Hải Phòng'],
   ['cầu giấy hn', 'cầu giấy Hà Nội'],
   ['TSN', 'Sân bay Tân Sơn Nhất'],

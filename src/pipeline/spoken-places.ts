@@ -222,7 +222,6 @@ const NAMED_HY = /\b(?:vinh|dong|kim|diem) hy$/;
 
 const WHOLE_NAMES: ReadonlyMap<string, string> = new Map([
   ...PROVINCES_AND_DISTRICTS,
-  ...Array.from({length: 12}, (_, i) => [`q${i + 1}`, `Quận ${i + 1}`] as const),
   ['tp', 'Thành phố'],
   ['tptb', 'Thành phố Thái Bình'],
   ['hd', 'Hà Đông'],

@@ -32,6 +32,8 @@ test.each([
   ['Tải app https://play.google.com/store/apps/x', 'SPAM_OR_CHATTER'],
   ['Chào buổi sáng ae', 'SPAM_OR_CHATTER'],
   ['Chào buổi sáng ae, HN - HP 7h 800k, cảm ơn ae', null],
+  ['Đón HN 5h về HP 300k, cảm ơn ae', null],
+  ['HN HP 5h 300k, cảm ơn ae', null],
   ['Chào buổi sáng ae, em có khách HN - HP 7h', null],
   ['Bán Xpander 2021, 520tr', 'SPAM_OR_CHATTER'],
   ['Đón 120 Triệu Việt Vương', null],

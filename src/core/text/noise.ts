@@ -109,7 +109,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
-  ['SPAM_OR_CHATTER', text => POLITE_WORDS.test(text) && !isOwnRide(text)],
+  ['SPAM_OR_CHATTER', (text, rawText) => POLITE_WORDS.test(text) && !isOwnRide(text) && !isPricedRoute(text, rawText)],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',

@@ -49,8 +49,7 @@ export function splitSingleBlock(lines: Item[]): string[] {
     splitList(rides) ??
     splitRouteLines(rides) ??
     splitGroups(rides, TIME_LED) ??
-    splitGroups(rides, BARE_ROUTE) ??
-    splitOwnRides(rides);
+    splitGroups(rides, BARE_ROUTE);
   return offers ? appendTakenTrailers(offers, [...shared, ...takenTrailers]) : [joinLines(lines)];
 }
 
@@ -111,7 +110,7 @@ function peelSharedFare(lines: Item[]): {rides: Item[]; shared: string[]} {
   const below = lines.slice(rides.length);
   const tellsRide = (line: Item) => isOwnRide(line.ride) || readTimed(line).terms !== '';
   if (rides.filter(tellsRide).length < 2 || below.some(({ride}) => tellsRoute(ride))) return {rides: lines, shared: []};
-  return {rides, shared: below.filter(({ride}) => !SEVERAL.test(ride)).map(({raw}) => raw)};
+  return {rides, shared: below.map(({raw}) => raw)};
 }
 
 /** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
@@ -149,9 +148,7 @@ function splitParagraphs(blocks: Item[][]): string[] | undefined {
   for (const {raw, ride, lines} of bodyItems) {
     const last = offers.at(-1);
     if (last && isPhoneOnlyLine(ride)) last.push(raw);
-    else if (isRideLike(ride) || namesRoute(ride) || hasTerms(ride)) {
-      offers.push(...splitSingleBlock(lines).map(offer => [offer]));
-    }
+    else offers.push(...splitSingleBlock(lines).map(offer => [offer]));
   }
   return appendTakenTrailers(joinParts(offers), takenTrailers);
 }
@@ -182,7 +179,7 @@ function splitWholeOffers(line: string): Item[] | undefined {
     else if (!isFirst && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
     else if (route && isPricedTime(item)) offers.push(route + raw);
     else return;
-    if (isFirst) route = raw.slice(0, LONGEST_HEADING).split(TYPED_TIME, 1)[0] ?? '';
+    if (isFirst) route = raw.slice(0, LONGEST_HEADING).slice(0, Math.max(0, raw.search(TYPED_TIME)));
   }
   return offers.length > 1 ? toItems(offers) : undefined;
 }
@@ -203,7 +200,7 @@ function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const [i, line] of lines.entries()) {
     const {body, terms} = readTimed(line);
-    if (isHeading(line, i) || BARE_ROUTE.test(line.ride)) {
+    if (isHeading(line, i)) {
       if (line.raw.length > LONGEST_HEADING) return;
       heading = line.raw;
     } else if (heading && terms) {
@@ -259,21 +256,25 @@ function splitList(lines: Item[]): string[] | undefined {
 
 const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || isOwnRide(ride);
 
-/** It can belong to the ride above it, unlike "cuốc 7h đã có xe" and "ôm cả 2 cuốc 1tr". */
-const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride) && !SEVERAL.test(ride);
+/** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
+const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride);
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
-  if (lines.filter(({ride}) => isRouteLine(ride)).length < 2) return;
+  if (lines.filter(({ride}) => isRouteLine(ride) || isOwnRide(ride)).length < 2) return;
   const offers: string[][] = [];
   let hasRoute = false;
+  let hasFare = false;
   for (const {raw, ride} of lines) {
     const isRoute = tellsRoute(ride);
     if (!isRoute && !isDetail(ride) && !isPhoneOnlyLine(ride)) continue;
     const last = offers.at(-1);
-    if (last && !(isRoute && hasRoute)) last.push(raw);
+    const isPriced = extractPriceVnd(ride) !== null;
+    const isNext = (isRoute && hasRoute) || (isPriced && hasFare); // "ôm cả 2 cuốc 1tr"
+    if (last && !isNext) last.push(raw);
     else offers.push([raw]);
     hasRoute ||= isRoute;
+    hasFare = isPriced || (hasFare && !isNext);
   }
   return joinParts(offers);
 }
@@ -282,7 +283,6 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
 function isThereAndBack(lines: Item[]): boolean {
   const rides = lines.length > 2 ? lines.map(({ride}) => ride).filter(isRideLike) : [];
   if (rides.length !== 3 || rides.findIndex(ride => extractPriceVnd(ride) !== null) !== 2) return false;
-  if (EACH.test(rides[2] ?? '')) return false;
   const [there = [], back = [], fare = []] = rides.map(ride => extractLocationHits(ride).map(hit => hit.locationId));
   return there.length > 1 && there.slice(0, 2).join() === back.slice(0, 2).reverse().join() && fare.length === 0;
 }
@@ -291,13 +291,6 @@ function isThereAndBack(lines: Item[]): boolean {
 function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
   const offers = groupLines(lines, ride => first.test(ride)) ?? [];
   return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
-}
-
-/** "5h tb hn 500k", "17h hn tb 250k" */
-function splitOwnRides(lines: Item[]): string[] | undefined {
-  if (lines.filter(({ride}) => hasFareOrTime(ride)).length < 2) return;
-  const open = lines.filter(({ride}) => !saysTaken(ride) || isOwnRide(ride));
-  return groupLines(open, isOwnRide);
 }
 
 /** Each offer with the lines below it; a heading goes with the first. */
@@ -337,15 +330,11 @@ const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
-const SEVERAL = /\b(?:[2-9]|hai|ba|ca) (?:cuoc|keo|chuyen)\b|^tong(?: cong)?:? (?:\d{3}|\d+ ?tr)/;
-/** "Mỗi chuyến 800k", "800k/xe" */
-const EACH = /\b(?:moi|dong gia)\b|\/ ?(?:xe|cuoc|chuyen|chieu|luot)\b/;
 /** "17h về 700k" */
 const LEG = /\b(?:di|ve|don|tra)\b/;
 const PICKUP_WORD = /\bdon\b/;
 const DROP_OFF_WORD = /\btra\b/;
-const FIELD =
-  /^(?:(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]|(?:(?:luot|chieu) )?(?:di|ve) ?:)/;
+const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 const PICKUP = /^(?:diem )?don/;
 
 const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
