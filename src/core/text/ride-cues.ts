@@ -13,7 +13,9 @@ export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.te
 export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
 
 /** The text tells of a ride by itself: from where, to where and for how much. */
-export const isWholeOffer = (ride: string) => namesBothEnds(ride) && extractPriceVnd(ride) !== null;
+export const isWholeOffer = (ride: string) => namesBothEnds(ride) && hasFare(ride);
+
+export const hasFare = (ride: string) => extractPriceVnd(ride) !== null;
 
 /** From where, to where, and for how much or when. */
 export const isOwnRide = (ride: string) => hasFareOrTime(ride) && namesBothEnds(ride);

@@ -122,6 +122,11 @@ test.each<[string, string, string[]]>([
   ['one ride in paragraphs', 'HN - HP 7h\n\nxe 7 chỗ 1tr\n\n0912 345 678', ['HN - HP 7h xe 7 chỗ 1tr 0912 345 678']],
   ['a list with terms below', '1. HN - HP\n7h 800k\n2. NB - HN\n9h 300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
   ['a sum below', 'HN - HP 800k\nHP - HN 700k\nôm cả 2 1tr4', ['HN - HP 800k', 'HP - HN 700k', 'ôm cả 2 1tr4']],
+  [
+    'a sum below a list',
+    '1. HN - HP 800k\n2. HP - HN 700k\nôm cả 2 1tr4',
+    ['HN - HP 800k', 'HP - HN 700k', 'ôm cả 2 1tr4'],
+  ],
   ['another ride is taken', 'HN - HP 800k\nNB - HN 300k\ncuốc 7h đã có xe', ['HN - HP 800k', 'NB - HN 300k']],
   ['lines with glued dashes', 'HN-HP 7h 800k\nHP-HN 9h 700k', ['HN-HP 7h 800k', 'HP-HN 9h 700k']],
   ['days', 'HN - Sapa:\nngày đi 7h sáng mai\nngày về 15h\n5tr', ['HN - Sapa: ngày đi 7h sáng mai ngày về 15h 5tr']],

@@ -1,7 +1,7 @@
 import {extractLocationHits} from './location-hits';
 import {extractPhoneNumbers} from './phone-numbers';
-import {extractPriceVnd} from './prices';
 import {
+  hasFare,
   hasFareOrTime,
   hasRouteAndPrice,
   hasTerms,
@@ -92,7 +92,7 @@ function settleHeadings(offers: string[]): string[] {
     const ride = normalizeRideText(offer);
     if (isAbove[i]) heading = offer;
     else if (isOwnRide(ride)) settled.push(offer);
-    else if (heading.length > LONGEST_HEADING || extractPriceVnd(ride) === null) return offers;
+    else if (heading.length > LONGEST_HEADING || !hasFare(ride)) return offers;
     else settled.push(`${heading} ${offer}`.trim());
   }
   return settled;
@@ -124,7 +124,7 @@ function isOneRide(offers: string[]): boolean {
 const FACTS: readonly ((ride: string) => boolean)[] = [
   ride => PICKUP_WORD.test(ride),
   ride => DROP_OFF_WORD.test(ride),
-  ride => extractPriceVnd(ride) !== null,
+  hasFare,
   ride =>
     namesRoute(ride) || (!PICKUP_WORD.test(ride) && !DROP_OFF_WORD.test(ride) && extractLocationHits(ride).length > 0),
 ];
@@ -189,7 +189,7 @@ const hasTwoAmounts = (ride: string) => (ride.match(AMOUNTS)?.length ?? 0) > 1;
 
 function isPricedTime(item: Item): boolean {
   const {terms} = readTimed(item);
-  return terms !== '' && !LEG.test(terms) && extractPriceVnd(item.ride) !== null;
+  return terms !== '' && !LEG.test(terms) && hasFare(item.ride);
 }
 
 /** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
@@ -217,8 +217,7 @@ function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
 }
 
 /** "Đi Nội Bài:", and below it "Hà Đông 250k". */
-const isPricedPlace = (ride: string) =>
-  extractPriceVnd(ride) !== null && !namesWay(ride) && extractLocationHits(ride).length > 0;
+const isPricedPlace = (ride: string) => hasFare(ride) && !namesWay(ride) && extractLocationHits(ride).length > 0;
 
 /** What a line says behind the time that it begins with; nothing where it tells no terms of a ride. */
 function readTimed({raw}: Item): {body: string; terms: string} {
@@ -245,8 +244,10 @@ function splitList(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
-    const goesOn = isListed ? isPhoneOnlyLine(ride) : !isRideLike(ride) || (!tellsRoute(ride) && isDetail(ride));
     const last = offers.at(-1);
+    const goesOn = isListed
+      ? isPhoneOnlyLine(ride)
+      : !isRideLike(ride) || (!tellsRoute(ride) && isDetail(ride) && !isOtherFare(ride, last));
     if (last && goesOn) last.push(body);
     else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
     else if (!goesOn) offers.push([body]);
@@ -259,22 +260,22 @@ const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || is
 /** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
 const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride);
 
+/** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare. */
+const isOtherFare = (ride: string, offer: string[] = []) =>
+  hasFare(ride) && hasFare(normalizeRideText(offer.join(' ')));
+
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
   if (lines.filter(({ride}) => isRouteLine(ride) || isOwnRide(ride)).length < 2) return;
   const offers: string[][] = [];
   let hasRoute = false;
-  let hasFare = false;
   for (const {raw, ride} of lines) {
     const isRoute = tellsRoute(ride);
     if (!isRoute && !isDetail(ride) && !isPhoneOnlyLine(ride)) continue;
     const last = offers.at(-1);
-    const isPriced = extractPriceVnd(ride) !== null;
-    const isNext = (isRoute && hasRoute) || (isPriced && hasFare); // "ôm cả 2 cuốc 1tr"
-    if (last && !isNext) last.push(raw);
+    if (last && !(isRoute && hasRoute) && !isOtherFare(ride, last)) last.push(raw);
     else offers.push([raw]);
     hasRoute ||= isRoute;
-    hasFare = isPriced || (hasFare && !isNext);
   }
   return joinParts(offers);
 }
@@ -282,7 +283,7 @@ function splitRouteLines(lines: Item[]): string[] | undefined {
 /** "HN - HP 7h", "HP - HN 17h", and a line with the fare for both. */
 function isThereAndBack(lines: Item[]): boolean {
   const rides = lines.length > 2 ? lines.map(({ride}) => ride).filter(isRideLike) : [];
-  if (rides.length !== 3 || rides.findIndex(ride => extractPriceVnd(ride) !== null) !== 2) return false;
+  if (rides.length !== 3 || rides.findIndex(hasFare) !== 2) return false;
   const [there = [], back = [], fare = []] = rides.map(ride => extractLocationHits(ride).map(hit => hit.locationId));
   return there.length > 1 && there.slice(0, 2).join() === back.slice(0, 2).reverse().join() && fare.length === 0;
 }
