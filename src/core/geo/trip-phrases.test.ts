@@ -16,6 +16,7 @@ test.each([
   ['HN - HP đi luôn', 'ha noi', 'hp di luon'],
   ['Đón Quán Bà Sáu, trả Hải Phòng 300k', 'quan ba sau', 'hai phong'],
   ['Đón Trà Cổ trả Hà Nội', 'tra co', 'ha noi'],
+  ['Vay mua xe trả góp tại Sài Gòn', null, null],
   ['Hà Nội - khách cần xe', null, null],
   ['Hà Nội - Gia Lộc 300k', 'ha noi', 'gia loc'],
   ['Hà Nội về Hải Phòng - giá 350k', 'ha noi', 'hai phong - gia'],

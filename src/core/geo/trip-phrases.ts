@@ -20,7 +20,8 @@ export function splitOriginDestPhrases(rawText: string): TripPhrases {
   const splitBy = (separator: RegExp) => pickPhrases(parts.flatMap(part => part.split(separator)));
   const byDash = splitBy(DASH);
   if (byDash && !isChatter(byDash.destText)) return obeyVerb(byDash);
-  return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? splitBy(DROP_OFF) ?? {originText: null, destText: null};
+  const byDropOff = () => (PICKUP.test(oneLine) ? splitBy(DROP_OFF) : undefined);
+  return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? byDropOff() ?? {originText: null, destText: null};
 }
 
 /** The first part that can name a place is the pickup, all behind it the drop-off. */
@@ -134,8 +135,9 @@ const VERB_BESIDE_TEMPLES = new RegExp(
   `(?!\\bden (?:lu|hung|tran|do|ngoc|ba|mau|thanh|chua|mieu|cung)\\b)${VERB.source}`,
 );
 
-/** "Đón X, trả Y", but not "đón Trà Cổ". */
-const DROP_OFF = /\btra\b(?<!\bdon tra)/;
+/** "Đón X, trả Y", but not "đón Trà Cổ" and "kiểm tra". */
+const DROP_OFF = /\btra\b(?<!\b(?:don|kiem) tra)/;
+const PICKUP = /\bdon\b/;
 
 /** From the first letter or digit to the last: "noi bai - 350k" leaves a dash behind. */
 const NAMES = /[a-z\d](?:.*[a-z\d])?/;

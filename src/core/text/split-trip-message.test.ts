@@ -65,6 +65,11 @@ test.each<[string, string, string[]]>([
     ['HN - HP mai 5h 1 khách 300k hết cuốc', 'HN - HP mai 7h bao xe 800k hết cuốc'],
   ],
   [
+    'times below each route',
+    'HN - HP\n5h 1 khách 250k\nNB - HN\n21h 1 khách 200k',
+    ['HN - HP 5h 1 khách 250k', 'NB - HN 21h 1 khách 200k'],
+  ],
+  [
     'places below one end of their route',
     'Từ NB về:\nCầu Giấy 22h 200k\nHà Đông 250k',
     ['Từ NB về: Cầu Giấy 22h 200k', 'Từ NB về: Hà Đông 250k'],

@@ -179,7 +179,7 @@ function splitWholeOffers(line: string): Item[] | undefined {
     else if (!isFirst && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
     else if (route && isPricedTime(item)) offers.push(route + raw);
     else return;
-    if (isFirst) route = raw.slice(0, LONGEST_HEADING).slice(0, Math.max(0, raw.search(TYPED_TIME)));
+    if (isFirst) route = BEFORE_TIME.exec(raw)?.[0] ?? '';
   }
   return offers.length > 1 ? toItems(offers) : undefined;
 }
@@ -200,7 +200,7 @@ function splitTimesUnderRoute(lines: Item[]): string[] | undefined {
   const offers: string[][] = [];
   for (const [i, line] of lines.entries()) {
     const {body, terms} = readTimed(line);
-    if (isHeading(line, i)) {
+    if (isHeading(line, i) || BARE_ROUTE.test(line.ride)) {
       if (line.raw.length > LONGEST_HEADING) return;
       heading = line.raw;
     } else if (heading && terms) {
@@ -261,23 +261,14 @@ const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || is
 const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride);
 
 /** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare. */
-const isOtherFare = (ride: string, offer: string[] = []) =>
-  hasFare(ride) && hasFare(normalizeRideText(offer.join(' ')));
+const isOtherFare = (ride: string, above: string[] = []) =>
+  hasFare(ride) && hasFare(normalizeRideText(above.join(' ')));
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
   if (lines.filter(({ride}) => isRouteLine(ride) || isOwnRide(ride)).length < 2) return;
-  const offers: string[][] = [];
-  let hasRoute = false;
-  for (const {raw, ride} of lines) {
-    const isRoute = tellsRoute(ride);
-    if (!isRoute && !isDetail(ride) && !isPhoneOnlyLine(ride)) continue;
-    const last = offers.at(-1);
-    if (last && !(isRoute && hasRoute) && !isOtherFare(ride, last)) last.push(raw);
-    else offers.push([raw]);
-    hasRoute ||= isRoute;
-  }
-  return joinParts(offers);
+  const told = lines.filter(({ride}) => tellsRoute(ride) || isDetail(ride) || isPhoneOnlyLine(ride));
+  return groupLines(told, (ride, above) => tellsRoute(ride) || isOtherFare(ride, above));
 }
 
 /** "HN - HP 7h", "HP - HN 17h", and a line with the fare for both. */
@@ -295,12 +286,12 @@ function splitGroups(lines: Item[], first: RegExp): string[] | undefined {
 }
 
 /** Each offer with the lines below it; a heading goes with the first. */
-function groupLines(lines: Item[], begins: (ride: string) => boolean): string[] | undefined {
+function groupLines(lines: Item[], begins: (ride: string, above?: string[]) => boolean): string[] | undefined {
   const groups: string[][] = [];
   let hasBegun = false;
   for (const {raw, ride} of lines) {
-    const isFirst = begins(ride);
     const last = groups.at(-1);
+    const isFirst = begins(ride, last);
     if (last && !(isFirst && hasBegun)) last.push(raw);
     else groups.push([raw]);
     hasBegun ||= isFirst;
@@ -331,6 +322,8 @@ const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
+/** No longer than a heading. */
+const BEFORE_TIME = /^.{1,60}?(?=\d{1,2}\s*[hg:])/i;
 /** "17h về 700k" */
 const LEG = /\b(?:di|ve|don|tra)\b/;
 const PICKUP_WORD = /\bdon\b/;
