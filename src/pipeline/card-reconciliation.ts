@@ -106,11 +106,13 @@ interface RideTerms {
   groupName: string;
   /** By name, as notifications make up ids; '' where there is none. */
   poster: string;
+  /** Neither on offer nor taken. */
+  isFinished: boolean;
 }
 
 /** Every new card is compared with all others. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
-  const {message, match} = card;
+  const {message, match, status} = card;
   const {originId, destId, priceVnd, departureMinute, isImmediate, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
@@ -126,6 +128,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     groupId: message.groupId.trim(),
     groupName: nameKey(message.groupName),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
+    isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
 
@@ -214,8 +217,7 @@ export function trimCardsPreservingImportant<C extends ReconcilableCard>(
 ): C[] {
   const matters = ({id, status, lifecycleStatus, pinned}: C) =>
     status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id);
-  const isUseless = (card: C) =>
-    (isOver(card) || card.status === 'DISMISSED' || card.status === 'EXPIRED') && !matters(card);
+  const isUseless = (card: C) => termsOf(card).isFinished && !matters(card);
   const kept = [...cards];
   for (const mayGo of [isUseless, (card: C) => !matters(card), () => true]) {
     for (let i = kept.length - 1; i >= 0 && kept.length > maxCards; i--) {
