@@ -101,9 +101,9 @@ export default [
   {
     what: 'look for a repost among 500 cards without places',
     run: () => reconcileIncomingCard(cards, {...newCard}, 0, 500),
-    against: 'judge an offer',
-    other: () => offers.slice(0, 1).map(offer => processIncomingTripMessage(offer, filters)),
-    atMost: 0.33,
+    against: 'JSON.stringify of them',
+    other: () => JSON.stringify(cards),
+    atMost: 0.027,
   },
   {
     what: 'memory after 20 000 different messages',
