@@ -145,9 +145,10 @@ function completeRoute(
     return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 
-  if (originId !== destId) {
+  const isInOneTown = candidates.length === 1 && isNamedBefore(destHit, hits);
+  if (originId !== destId || isInOneTown) {
     return {
-      originId: originId ?? candidates.find(id => id !== destId) ?? (isNamedBefore(destHit, hits) ? destId : null),
+      originId: originId ?? candidates.find(id => id !== destId) ?? (isInOneTown ? destId : null),
       destId: destId ?? candidates.find(id => id !== originId) ?? null,
       waypointIds: [...waypointIds],
     };
