@@ -6,7 +6,7 @@ import {wrapMinute} from '../../src/base/minute-of-day';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
 import {ZALO_PACKAGE} from '../../src/device/notification-source';
 import type {RideCard} from '../../src/pipeline/ride-card';
-import {isClosed} from '../../src/pipeline/ride-state';
+import {isCancelled, isClosed} from '../../src/pipeline/ride-state';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
 import {createClock} from '../clock';
@@ -72,7 +72,8 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
   const accepted = history.filter(({replyOutcome}) => replyOutcome?.endsWith('REPLY_SENT'));
   const hoursOf = (rides: typeof accepted) => rides.flatMap(({departureMinute}) => departureMinute ?? []);
   const hours = hoursOf(accepted);
-  const hoursOfApp = hoursOf(accepted.filter(({text}) => !driver.taken.has(text)));
+  // A cancelled ride leaves its hour to the next.
+  const hoursOfApp = hoursOf(accepted.filter(ride => !driver.taken.has(ride.text) && !isCancelled(ride)));
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
   const isLost = ({state, priceVnd, departureMinute}: Ride) => {
     const lines = history.filter(line => line.priceVnd === priceVnd);
