@@ -10,13 +10,16 @@ import type {
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isAccepted, isClosed, isReplySent} from '../../pipeline/ride-state';
+import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
+
+/** So late a notification tells of no post that has come already, but of the next one. */
+const NOTIFIED_MS = 15_000;
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake({outside, saved, clock, filters, list}: RideTools) {
@@ -106,7 +109,8 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   }
 
   /** Its poster may delete the older post now, and an answer has to quote what stands. */
-  function onRepeat({groupId, groupName, text}: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+  function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const {groupId, groupName, text, receivedAtMs} = repeat;
     const words = foldWords(text);
     const card = list
       .cards()
@@ -116,10 +120,14 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
           (one.message.groupId === groupId || nameKey(one.message.groupName) === nameKey(groupName)) &&
           foldWords(one.message.text) === words,
       );
-    if (!card || !zaloQuoteRef) return;
-    list.changeRide(card.id, {
-      card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
-    });
+    if (!card) return;
+    if (zaloQuoteRef) {
+      list.changeRide(card.id, {
+        card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
+      });
+    } else if (receivedAtMs - lastSeenAtMs(card) > NOTIFIED_MS) {
+      list.changeRide(card.id, {card: one => ({...one, isPostedSince: true})});
+    }
   }
 
   return {

@@ -385,6 +385,19 @@ test('a ride out of a notification can be quoted once the messenger has brought 
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
 });
 
+test.each([
+  [2, 'the deleted post', true],
+  [40, 'a later one, and the ride still stands', undefined],
+])('a notification %i seconds after an offer tells of %s', async (seconds, _, recalled) => {
+  const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
+  await receive(t, {msgId: '7'});
+  await pass(seconds * 1000);
+  notify(t, 'n1');
+  await pass(1000);
+  t.zalo.recalls({msgId: '7'});
+  expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
+});
+
 test('what the web page shows again after a restart is neither a new ride nor answered again', async () => {
   const saved = {zaloDirectEnabled: false};
   const before = await start({filters: [eager], saved});
