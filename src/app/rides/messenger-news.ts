@@ -1,3 +1,4 @@
+import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
@@ -5,6 +6,7 @@ import type {ZaloEvents} from '../zalo';
 import {rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
+import {quoteRefFinder} from './quote-ref';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
@@ -20,9 +22,14 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
       chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card) && !isDriven(card));
-    const ids = new Set(recalled.flatMap(({id, isPostedSince}) => (isPostedSince ? [] : [id])));
-    for (const {id} of recalled) {
-      if (!ids.has(id)) list.changeRide(id, {card: ({zaloQuoteRef: _, isPostedSince: __, ...card}) => card});
+    if (recalled.length === 0) return;
+    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages);
+    const ids = new Set<string>();
+    for (const card of recalled) {
+      const latest = findLatestPost(card);
+      const zaloQuoteRef = latest?.senderId === card.message.senderId ? latest : undefined; // Others may use the same words.
+      if (!zaloQuoteRef && !card.isPostedSince) ids.add(card.id);
+      else list.changeRide(card.id, {card: ({isPostedSince: _, ...one}) => withoutUndefined({...one, zaloQuoteRef})});
     }
     if (ids.size === 0) return;
     waiting.abortPendingAutoAcceptForIds(...ids);

@@ -398,6 +398,25 @@ test.each([
   expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
 });
 
+test.each([
+  ['its poster', '777', undefined],
+  ['somebody else', '778', true],
+])(
+  'a ride whose post is deleted after a restart still stands when %s has posted the same since',
+  async (_, senderId, recalled) => {
+    const before = await start({filters: [eager]});
+    await receive(before, {msgId: '7', senderId: '777'});
+    await pass(1000);
+    before.stop();
+    const t = await start({memory: before.memory});
+    await pass(40_000);
+    t.zalo.replays({msgId: '8', senderId, text: OFFER, timestampMs: Date.now() - 20_000});
+    await pass(0);
+    t.zalo.recalls({msgId: '7'});
+    expect(cardsOf(t).find(({id}) => id.endsWith('_7'))?.recalled).toBe(recalled);
+  },
+);
+
 test('what the web page shows again after a restart is neither a new ride nor answered again', async () => {
   const saved = {zaloDirectEnabled: false};
   const before = await start({filters: [eager], saved});
