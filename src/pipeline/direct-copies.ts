@@ -14,7 +14,7 @@ export class DirectCopies {
   expect({received, nowMs}: MessageRun): void {
     const key = keyOf(received);
     if (nowMs <= (this.expected.get(key)?.untilMs ?? 0)) return;
-    setNewest(this.expected, key, {untilMs: nowMs + WINDOW_MS, hasCome: false});
+    setNewest(this.expected, key, {untilMs: nowMs + COPIES_MS, hasCome: false});
     pruneMap(this.expected, MAX_EXPECTED);
   }
 
@@ -30,7 +30,8 @@ export class DirectCopies {
 export const isLeftToDirect = ({hooks, received}: MessageRun): boolean =>
   received.sourceKind === 'clean-android-nls' && hooks.isZaloDirectConnected?.() === true;
 
-const WINDOW_MS = 15_000;
+/** So far apart the two copies of one post come at most. */
+export const COPIES_MS = 15_000;
 const MAX_EXPECTED = 100;
 
 const keyOf = ({groupName, text}: RideSourceMessage) => `${foldWords(groupName)}|${foldWords(text)}`;

@@ -56,12 +56,9 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         continue;
       }
       const receivedAtMs = postedAtMs(message);
-      if (Date.now() - receivedAtMs > MISSED_MS) {
-        processGroupLifecycleMessage(message, message.text, receivedAtMs);
-        continue;
-      }
-      broadcast.takeClaim(message, message.text, receivedAtMs);
-      if (processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
+      const isOld = Date.now() - receivedAtMs > MISSED_MS; // Only what it says to a ride still counts.
+      if (!isOld) broadcast.takeClaim(message, message.text, receivedAtMs);
+      if (processGroupLifecycleMessage(message, message.text, receivedAtMs) || isOld) continue;
       const offer = toRideMessage({...message, receivedAtMs});
       await attemptAsync(
         () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),

@@ -3,6 +3,7 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS, pickFresherQuoteRef, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {
   HandleMessageOptions,
   MatchedCard,
@@ -17,9 +18,6 @@ import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
-
-/** So late a notification tells of no post that has come already, but of the next one. */
-const NOTIFIED_MS = 15_000;
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake({outside, saved, clock, filters, list}: RideTools) {
@@ -125,7 +123,8 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       list.changeRide(card.id, {
         card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
       });
-    } else if (receivedAtMs - lastSeenAtMs(card) > NOTIFIED_MS) {
+    } else if (receivedAtMs - lastSeenAtMs(card) > COPIES_MS) {
+      // So late a notification tells of the next post.
       list.changeRide(card.id, {card: one => ({...one, isPostedSince: true})});
     }
   }

@@ -193,3 +193,11 @@ const NO_LINE: ZaloDirectTransport = {
   wsClose() {},
   downloadAudioBase64: async () => ({ok: false}),
 };
+
+export const makeGroup = (groupId: string): ZaloGroupSummary => ({
+  groupId,
+  name: `Hội xe ${groupId}`,
+  totalMember: 9,
+  avatarUrl: '',
+  lastMsgTs: 0,
+});

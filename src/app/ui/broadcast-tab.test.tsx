@@ -3,6 +3,7 @@ import {cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
+import {makeGroup} from '../testing/test-messenger';
 import {BroadcastTab} from './broadcast-tab';
 
 const drawn = vi.hoisted(() => ({rows: 0, texts: 0}));
@@ -31,13 +32,7 @@ afterEach(cleanup);
 test('writing draws no group anew, a tick one, and the seconds until the next round nothing but themselves', async () => {
   const {app, zalo} = startTestApp({
     prepare(_, messenger) {
-      messenger.groups = ['1', '2', '3'].map(groupId => ({
-        groupId,
-        name: `Hội xe ${groupId}`,
-        totalMember: 9,
-        avatarUrl: '',
-        lastMsgTs: 0,
-      }));
+      messenger.groups = ['1', '2', '3'].map(makeGroup);
     },
   });
   await pass();

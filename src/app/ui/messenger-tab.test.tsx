@@ -3,6 +3,7 @@ import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
+import {makeGroup} from '../testing/test-messenger';
 import {MessengerTab} from './messenger-tab';
 
 /** Each row draws one avatar. */
@@ -17,13 +18,7 @@ afterEach(cleanup);
 
 async function openGroups() {
   const t = startTestApp({watched: ['1234']});
-  t.zalo.groups = ['1234', '1235', '1236'].map(groupId => ({
-    groupId,
-    name: `Hội xe ${groupId}`,
-    totalMember: 9,
-    avatarUrl: '',
-    lastMsgTs: 0,
-  }));
+  t.zalo.groups = ['1234', '1235', '1236'].map(makeGroup);
   await pass();
   t.app.nav.onOpenZaloGroups();
   draw(<MessengerTab app={t.app} />);
