@@ -164,7 +164,15 @@ test('the phone is full of messages: older ones come from the messenger all the 
   }));
   const {page, press} = await open('', PHONE, [{text: 'Cuốc hôm trước'}], stored);
   await row(page, GROUP.name).click();
-  for (const hidden of [220, 160, 100, 40]) await press(`Tải thêm tin cũ (+${hidden})`);
+  for (const hidden of [220, 160, 100, 40]) {
+    const more = button(page, `Tải thêm tin cũ (+${hidden})`);
+    await more.waitFor();
+    const pressed = async () => {
+      await more.click({timeout: 1000}).catch(() => {}); // Rows that are drawn meanwhile move it from under the pointer.
+      return more.count();
+    };
+    await expect.poll(pressed, {timeout: 20_000}).toBe(0);
+  }
   const older = page.getByText('Cuốc hôm trước');
   const ask = async () => {
     if ((await older.count()) === 0) await press('Tải thêm tin cũ');
