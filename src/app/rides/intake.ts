@@ -108,22 +108,15 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 
   /** Its poster may delete the older post now, and an answer has to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const {groupId, groupName, text, receivedAtMs} = repeat;
-    const words = foldWords(text);
-    const card = list
-      .cards()
-      .find(
-        one =>
-          !isClosed(one) &&
-          (one.message.groupId === groupId || nameKey(one.message.groupName) === nameKey(groupName)) &&
-          foldWords(one.message.text) === words,
-      );
+    const words = foldWords(repeat.text);
+    const isSameRide = (card: RideCard) => !isClosed(card) && foldWords(card.message.text) === words;
+    const card = list.cards().find(one => isSameRide(one) && isPostedIn(one, repeat));
     if (!card) return;
     if (zaloQuoteRef) {
       list.changeRide(card.id, {
         card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
       });
-    } else if (receivedAtMs - lastSeenAtMs(card) > COPIES_MS) {
+    } else if (repeat.receivedAtMs - lastSeenAtMs(card) > COPIES_MS) {
       // So late a notification tells of the next post.
       list.changeRide(card.id, {card: one => ({...one, isPostedSince: true})});
     }
@@ -141,4 +134,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       return outcome.shouldSpeakTts && !(known && isTaken(known));
     },
   } satisfies Partial<RidePipelineHooks>;
+}
+
+/** Other groups of a ride are known by name only. */
+function isPostedIn({message, alsoInGroups = []}: RideCard, {groupId, groupName}: RideSourceMessage): boolean {
+  const key = nameKey(groupName);
+  return message.groupId === groupId || [message.groupName, ...alsoInGroups].some(name => nameKey(name) === key);
 }

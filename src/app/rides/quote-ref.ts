@@ -32,11 +32,12 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
       if (!offers.has(key)) offers.set(key, message);
     }
   }
-  return ({id, message, lastBumpedAtMs}: RideCard): ZaloQuoteRef | undefined => {
+  return ({id, message, alsoInGroups = [], lastBumpedAtMs}: RideCard): ZaloQuoteRef | undefined => {
     const seenAtMs = lastBumpedAtMs ?? message.sentAtMs;
     const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > seenAtMs - MINUTE_MS;
     const own = offers.get(id);
-    const latest = [...keysOf(message).map(key => offers.get(key)), own].find(isLatest);
+    const keys = [message.groupName, ...alsoInGroups].flatMap(groupName => keysOf({...message, groupName}));
+    const latest = [...keys.map(key => offers.get(key)), own].find(isLatest);
     const offer = latest ?? (lastBumpedAtMs ? undefined : own);
     return offer && toQuoteRef(quotable(offer));
   };

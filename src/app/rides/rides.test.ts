@@ -307,11 +307,17 @@ test.each<[string, (t: TestApp) => void]>([
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
 });
 
-test('an offer stands by its second post when the first is deleted, however soon they came', async () => {
+test.each([
+  ['its own group', []],
+  ['another group where it was posted last', [{msgId: '6'}]],
+])('an offer in %s stands by the post that replaces a deleted one, however soon it came', async (_, before) => {
   const t = await start();
-  await receive(t, {msgId: '7'});
+  for (const post of before) await receive(t, post);
+  await pass(60_000);
+  const place = before.length > 0 ? {threadId: '5678', groupName: 'Xe Ghép'} : {};
+  await receive(t, {msgId: '7', ...place});
   await pass(5000);
-  await receive(t, {msgId: '8'});
+  await receive(t, {msgId: '8', ...place});
   t.zalo.recalls({msgId: '7'});
   const [card, ...others] = cardsOf(t);
   if (card) await t.app.rides.handleAcceptCard(card);
