@@ -7,6 +7,7 @@ import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-
 import {ZALO_PACKAGE} from '../../src/device/notification-source';
 import type {RideCard} from '../../src/pipeline/ride-card';
 import {isCancelled, isClosed} from '../../src/pipeline/ride-state';
+import type {RideRecord} from '../../src/store/ride-record';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
 import {createClock} from '../clock';
@@ -288,8 +289,11 @@ function createDriver(messenger: Messenger, chance: Chance) {
       const quoted = chats.messages.flatMap(({from, quote}) =>
         from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],
       );
-      const onPage = rideHistory().flatMap(({id, replyMethod}) =>
-        replyMethod === 'ZALO_WEBVIEW' ? (id.split('_').at(-1) ?? []) : [],
+      const latestPost = ({id, text, lastBumpedAtMs = 0}: RideRecord) =>
+        chats.messages.findLast(({content, sentAtMs}) => content === text && sentAtMs <= lastBumpedAtMs)?.id ??
+        id.split('_').at(-1);
+      const onPage = rideHistory().flatMap(ride =>
+        ride.replyMethod === 'ZALO_WEBVIEW' ? (latestPost(ride) ?? []) : [],
       );
       const isTaken = (offer: string) => taken.has(String(chats.messages.find(({id}) => id === offer)?.content));
       return [...quoted, ...[...answeredByNotification, ...onPage].filter(id => !isTaken(id))];

@@ -9,8 +9,6 @@ import type {MatchedCard} from './pipeline-hooks';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
-  /** A notification has told of a later post than the one that is quoted. */
-  isPostedSince?: true;
 }
 
 /** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
@@ -31,6 +29,7 @@ export const SHARED_WITH_RECORD = [
   'alsoInGroups',
   'bumpCount',
   'lastBumpedAtMs',
+  'postedSinceMs',
   'recalled',
   'takenByOther',
   'takenByName',

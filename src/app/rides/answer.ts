@@ -57,6 +57,8 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const reason = explainWithdrawal(card) ?? explainTaken(card, ref, isAutoAccept);
     if (reason) return refuse(reason, true);
 
+    // Of a ride in several groups: what comes back to the answer names this post.
+    list.changeRide(card.id, {card: one => (one.zaloQuoteRef === ref ? one : {...one, zaloQuoteRef: ref})});
     const {threadId, threadType} = ref;
     const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};

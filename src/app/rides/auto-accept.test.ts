@@ -205,8 +205,13 @@ test.each<[string, answerMs: number, (t: TestApp) => unknown]>([
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
 });
 
-test('an answer whose confirmation is lost is known by the line, and not given once more', async () => {
-  const t = await startConnected();
+test.each([
+  ['one group', []],
+  ['two groups', [{msgId: '6', threadId: '5678', groupName: 'Xe Ghép', text: OFFER}]],
+])('in %s an answer whose confirmation is lost is known by the line, and not given once more', async (_, missed) => {
+  const t = await startConnected({watched: ['1234', '5678']});
+  t.zalo.replays(...missed);
+  await pass(0);
   t.zalo.answerSend = async ({message}) => {
     t.zalo.receives({msgId: 'own', text: message, isSelf: true, quote: quoting('7')});
     return {ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5};

@@ -75,14 +75,15 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   }
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
-  function refresh(id: string, {silent: isSilent, zaloQuoteRef}: MatchedCard, isBetter: boolean) {
+  function refresh(id: string, {silent: isSilent, zaloQuoteRef, message}: MatchedCard, isBetter: boolean) {
+    const postedSinceMs = zaloQuoteRef ? undefined : message.receivedAtMs;
     list.changeRide(id, {
       card: ({silent, ...card}) =>
         withoutUndefined({
           zaloQuoteRef,
           ...withMatch(card, card.match),
           silent: isSilent && silent,
-          isPostedSince: zaloQuoteRef ? undefined : (true as const),
+          postedSinceMs,
         }),
     });
     const card = list.findCard(id);
@@ -91,7 +92,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     // The driver may have corrected his line: only a better offer is written over it.
     const offer = isBetter ? buildSelectedMatchHistoryPatch(card) : {};
     list.changeRide(id, {
-      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs}),
+      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs}),
     });
   }
 
@@ -113,12 +114,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const card = list.cards().find(one => isSameRide(one) && isPostedIn(one, repeat));
     if (!card) return;
     if (zaloQuoteRef) {
-      list.changeRide(card.id, {
-        card: ({isPostedSince: _, ...one}) => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})}),
-      });
+      list.changeRide(card.id, {card: one => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})})});
+      list.setPostedSince(card, undefined);
     } else if (repeat.receivedAtMs - lastSeenAtMs(card) > COPIES_MS) {
-      // So late a notification tells of the next post.
-      list.changeRide(card.id, {card: one => ({...one, isPostedSince: true})});
+      list.setPostedSince(card, repeat.receivedAtMs); // So late a notification tells of the next post.
     }
   }
 

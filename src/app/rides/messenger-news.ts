@@ -1,4 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
+import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
@@ -28,8 +29,14 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
     for (const card of recalled) {
       const latest = findLatestPost(card);
       const zaloQuoteRef = latest?.senderId === card.message.senderId ? latest : undefined; // Others may use the same words.
-      if (!zaloQuoteRef && !card.isPostedSince) ids.add(card.id);
-      else list.changeRide(card.id, {card: ({isPostedSince: _, ...one}) => withoutUndefined({...one, zaloQuoteRef})});
+      if (!zaloQuoteRef && !card.postedSinceMs) {
+        ids.add(card.id);
+        continue;
+      }
+      list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
+      if (zaloQuoteRef && (zaloQuoteRef.timestampMs ?? 0) > (card.postedSinceMs ?? 0) - COPIES_MS) {
+        list.setPostedSince(card, undefined); // It is the one that the notification told of.
+      }
     }
     if (ids.size === 0) return;
     waiting.abortPendingAutoAcceptForIds(...ids);

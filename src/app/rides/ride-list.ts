@@ -1,5 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {pruneMap} from '../../base/newest-last';
+import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
@@ -52,6 +53,12 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       return rideHistory === before.rideHistory ? before : {...before, rideHistory};
     });
 
+  /** Changes the card and its line, whichever of the two there is. */
+  function changeRide(id: string, {card, record}: RideChange) {
+    if (card) setCards(changeOne(cards(), id, card));
+    if (record) changeHistory(rides => changeOne(rides, id, record));
+  }
+
   const unpin = (id: string) =>
     saved.change(before =>
       before.pinnedCardIds.includes(id)
@@ -88,10 +95,12 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     /** A card whose line is gone is as good as new. */
     statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
 
-    /** Changes the card and its line, whichever of the two there is. */
-    changeRide(id: string, {card, record}: RideChange) {
-      if (card) setCards(changeOne(cards(), id, card));
-      if (record) changeHistory(rides => changeOne(rides, id, record));
+    changeRide,
+    /** Undefined: the latest post can be quoted. */
+    setPostedSince({id, postedSinceMs: before}: RideCard, postedSinceMs: number | undefined) {
+      if (postedSinceMs === before) return;
+      const set = <Ride extends RideCard | RideRecord>(ride: Ride) => withoutUndefined({...ride, postedSinceMs});
+      changeRide(id, {card: set, record: set});
     },
     unpin,
     /** Takes the ride off the screen; its line tells why, or goes too. */

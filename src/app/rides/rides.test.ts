@@ -395,12 +395,14 @@ test.each([
   [2, 'the deleted post', true],
   [40, 'a later one, and the ride still stands', undefined],
 ])('a notification %i seconds after an offer tells of %s', async (seconds, _, recalled) => {
-  const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
-  await receive(t, {msgId: '7'});
+  const before = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
+  await receive(before, {msgId: '7'});
   await pass(seconds * 1000);
-  notify(t, 'n1');
+  notify(before, 'n1');
   await pass(1000);
-  t.zalo.recalls({msgId: '7'});
+  before.stop();
+  const t = await start({memory: before.memory});
+  for (let line = 0; line < 2; line++) t.zalo.recalls({msgId: '7'}); // Each new line tells of it once more.
   expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
 });
 
