@@ -47,7 +47,9 @@ export function createAnswers({rides}: InboxDeps) {
       return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     };
     const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
-    const card = findCard(message, one => !(one.recalled && isUndecided(one)) && isAnswered(one));
+    const isOver = (card: RideCard) =>
+      (card.recalled && isUndecided(card)) || (card.lastBumpedAtMs ?? 0) > answeredAtMs; // Posted again since.
+    const card = findCard(message, one => !isOver(one) && isAnswered(one));
 
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);

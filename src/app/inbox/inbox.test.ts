@@ -232,6 +232,17 @@ test('an offer that was posted again while the line was down can be answered out
   expect(t.cards()).toMatchObject([{bumpCount: 1, takenByOther: true}]);
 });
 
+test('what the history tells of an older post leaves a ride alone that was posted again since', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
+  await pass(70_000);
+  t.zalo.receives({msgId: 'm2', text: `${OFFER} 0912345678`});
+  t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1'), timestampMs: Date.now() - 30_000});
+  await pass();
+  expect(t.cards()).toMatchObject([{id: 'zws_1234_m1', bumpCount: 1}]);
+  expect(t.cards()[0]?.takenByOther).toBeUndefined();
+});
+
 test('a second broken line cuts no replay short, a new login does', async () => {
   const t = await start();
   const missed = Array.from({length: 5}, (_, i) => ({msgId: `m${i}`, text: `${OFFER} 091234567${i}`}));
