@@ -1,4 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
+import {foldWords} from '../../core/text/ride-text';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -69,7 +70,10 @@ export function createAnswers({rides}: InboxDeps) {
     const {msgId, cliMsgId, isQuoted} = readQuote(message);
     if (!msgId && !cliMsgId) return;
     // He may have dismissed the ride while his answer was on its way.
-    const card = findCard(message, isQuoted) ?? findCard(message, isQuoted, rides.dismissedCards());
+    const card =
+      findCard(message, isQuoted) ??
+      findCard(message, isQuoted, rides.dismissedCards()) ??
+      findCard(message, one => isUndecided(one) && isOtherPost(message, one));
     if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
@@ -99,6 +103,10 @@ function readQuote({threadId, quote}: NamedMessage) {
     Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
   return {msgId, cliMsgId, isQuoted};
 }
+
+/** The app may know one post of a ride, and its driver have answered the next one. */
+const isOtherPost = ({quote}: NamedMessage, {message}: RideCard): boolean =>
+  quote?.ownerId === message.senderId && foldWords(quote.msg) === foldWords(message.text);
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

@@ -103,16 +103,19 @@ test.each<[string, (t: Awaited<ReturnType<typeof start>>) => void]>([
 });
 
 test.each([
-  [20, 1],
-  [40, 0],
-])('what the driver took %i minutes ago, while the app was closed, makes %i ride to drive', async (minutes, rides) => {
+  [20, 1, 'm1'],
+  [20, 1, 'its second post'],
+  [40, 0, 'm1'],
+])('what the driver took %i minutes ago, while the app was closed, makes %i ride to drive: %s', async (...row) => {
+  const [minutes, rides, answered] = row;
   const first = await start();
   first.zalo.receives({msgId: 'm1', text: OFFER});
   await pass(500);
   first.stop();
   await pass(minutes * 60_000);
   const t = await start({memory: first.memory});
-  t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1'), timestampMs: Date.now() - minutes * 60_000});
+  const timestampMs = Date.now() - minutes * 60_000;
+  t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote(answered), timestampMs});
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(rides);
 });
