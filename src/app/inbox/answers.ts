@@ -48,9 +48,10 @@ export function createAnswers({rides}: InboxDeps) {
       return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     };
     const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
-    const isOver = (card: RideCard) =>
-      (card.recalled && isUndecided(card)) || (card.lastBumpedAtMs ?? 0) > answeredAtMs; // Posted again since.
-    const card = findCard(message, one => !isOver(one) && isAnswered(one));
+    const isPostedSince = ({lastBumpedAtMs = 0, postedSinceMs = 0}: RideCard) =>
+      Math.max(lastBumpedAtMs, postedSinceMs) > answeredAtMs;
+    const isGone = (card: RideCard) => card.recalled && isUndecided(card);
+    const card = findCard(message, one => !isGone(one) && !isPostedSince(one) && isAnswered(one));
 
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);
