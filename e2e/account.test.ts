@@ -1,7 +1,7 @@
 import type {Locator, Page} from 'playwright-core';
 import {expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
-import {findFaults} from './find-faults';
+import {faultsOnTheWay} from './find-faults';
 import {DRIVERS, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
@@ -286,8 +286,7 @@ test.each(DRIVERS)('account and notices can be read and hit in the $theme theme'
     }),
   );
   await page.reload();
-  const faults: string[] = [];
-  const look = async (where: string) => faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
+  const {faults, look} = faultsOnTheWay(page);
   await page.getByText(/^Máy chủ đang bảo trì ngắn/).waitFor();
   await look('rides');
   let sheet = await openAccount(page);

@@ -1,13 +1,12 @@
 import {expect, test} from 'vitest';
-import {findFaults} from './find-faults';
+import {faultsOnTheWay} from './find-faults';
 import {DRIVERS, phone, show} from './phone';
 
 const openPage = phone();
 
 test.each(DRIVERS)('all can be read and hit in the $theme theme', async ({theme, viewport}) => {
   const page = await openPage(`?chat&theme=${theme}`, viewport);
-  const faults: string[] = [];
-  const look = async (what: string) => faults.push(...(await findFaults(page)).map(fault => `${what}: ${fault}`));
+  const {faults, look} = faultsOnTheWay(page);
   await page.getByRole('button', {name: 'Tuỳ chọn tin nhắn', exact: true}).first().click();
   await page.waitForTimeout(400);
   await look('sheet');

@@ -18,6 +18,15 @@ export async function findFaults(page: Page): Promise<string[]> {
   return faults;
 }
 
+/** For a walk through a screen: each fault with where it was. */
+export function faultsOnTheWay(page: Page) {
+  const faults: string[] = [];
+  const look = async (where: string) => {
+    for (const fault of await findFaults(page)) faults.push(`${where}: ${fault}`);
+  };
+  return {faults, look};
+}
+
 function findInPage(): string[] {
   const faults: string[] = [];
   const wide = document.documentElement.scrollWidth;

@@ -3,7 +3,7 @@ import {expect, test} from 'vitest';
 import type {Fault} from '../peers/messenger/faults';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
-import {findFaults} from './find-faults';
+import {faultsOnTheWay} from './find-faults';
 import {DRIVERS, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
@@ -208,10 +208,10 @@ test.each(DRIVERS)('every view and sheet can be read and hit in the $theme theme
       selectedZaloGroupIds: ['88000', '88001', '88002'],
     },
   });
-  const faults: string[] = [];
+  const {faults, look: lookAround} = faultsOnTheWay(page);
   const look = async (where: string, shown: Locator) => {
     await shown.waitFor();
-    faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
+    await lookAround(where);
   };
   const sheet = (name: string | RegExp) => page.getByRole('dialog', {name});
 

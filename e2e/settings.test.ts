@@ -2,7 +2,7 @@ import type {Locator, Page} from 'playwright-core';
 import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
-import {findFaults} from './find-faults';
+import {faultsOnTheWay} from './find-faults';
 import {DRIVERS, isInView, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
@@ -238,8 +238,7 @@ test.each(DRIVERS)('every setting and step can be read and hit in the $theme the
     customReplyTemplates: [{id: 'own', name: 'Nhận nhanh kèm mã số cuốc và tên', content: 'nhận {ma_so} ạ'}],
   };
   const {page} = await start(state, 'session=none&deny=battery', viewport);
-  const faults: string[] = [];
-  const look = async (where: string) => faults.push(...(await findFaults(page)).map(fault => `${where}: ${fault}`));
+  const {faults, look} = faultsOnTheWay(page);
 
   const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
   for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {

@@ -11,6 +11,12 @@ export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOu
   replyResult?: ReplyResult | null;
 }
 
+/** Of all groups in which the ride was offered. */
+export const groupNamesOf = ({message, alsoInGroups = []}: ReconcilableCard): string[] => [
+  message.groupName,
+  ...alsoInGroups,
+];
+
 /** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
 export function withMatch(card: RideCard, match: FilterMatch): RideCard {
   const {phoneNumbers, seatCount, isParcelOrDelivery, isFreeCommission} = match.segment;

@@ -20,7 +20,7 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
-import type {ReconcilableCard} from './ride-card';
+import {groupNamesOf, type ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 
 /** The one road of all messages, whatever they came through. */
@@ -97,10 +97,11 @@ export class RidePipelineController {
   }
 
   /** Its ride is closed: posted again, it is a new one. */
-  forgetOffer({message, alsoInGroups = [], zaloQuoteRef}: ReconcilableCard): void {
+  forgetOffer(card: ReconcilableCard): void {
+    const {message, zaloQuoteRef} = card;
     const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
     const latestText = typeof rawContent === 'string' ? rawContent : message.text;
-    for (const groupName of [message.groupName, ...alsoInGroups]) {
+    for (const groupName of groupNamesOf(card)) {
       this.dedupe.forget(message.groupId, groupName, message.text);
       this.dedupe.forget(threadId, groupName, latestText);
     }

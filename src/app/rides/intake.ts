@@ -10,7 +10,7 @@ import type {
   MatchedCardReconcileOutcome,
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
-import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
+import {groupNamesOf, type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
@@ -76,19 +76,18 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
   function refresh(id: string, {silent: isSilent, zaloQuoteRef, message}: MatchedCard, isBetter: boolean) {
-    const postedSinceMs = zaloQuoteRef ? undefined : message.receivedAtMs;
     list.changeRide(id, {
       card: ({silent, ...card}) =>
         withoutUndefined({
           zaloQuoteRef,
           ...withMatch(card, card.match),
           silent: isSilent && silent,
-          postedSinceMs,
+          postedSinceMs: zaloQuoteRef ? undefined : message.receivedAtMs,
         }),
     });
     const card = list.findCard(id);
     if (!card) return;
-    const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
+    const {alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs} = card;
     // The driver may have corrected his line: only a better offer is written over it.
     const offer = isBetter ? buildSelectedMatchHistoryPatch(card) : {};
     list.changeRide(id, {
@@ -136,7 +135,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 }
 
 /** Other groups of a ride are known by name only. */
-function isPostedIn({message, alsoInGroups = []}: RideCard, {groupId, groupName}: RideSourceMessage): boolean {
+function isPostedIn(card: RideCard, {groupId, groupName}: RideSourceMessage): boolean {
   const key = nameKey(groupName);
-  return message.groupId === groupId || [message.groupName, ...alsoInGroups].some(name => nameKey(name) === key);
+  return card.message.groupId === groupId || groupNamesOf(card).some(name => nameKey(name) === key);
 }

@@ -22,7 +22,9 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
     const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
       chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
-    const recalled = list.cards().filter(card => isMeant(card) && isRecalled(card) && !isDriven(card));
+    // Each new line tells of it once more.
+    const isNews = (card: RideCard) => isMeant(card) && !card.recalled && isRecalled(card);
+    const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
     if (recalled.length === 0) return;
     const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages);
     const ids = new Set<string>();

@@ -1,6 +1,6 @@
 import {nameKey} from '../../base/name-key';
 import {foldWords} from '../../core/text/ride-text';
-import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
+import {groupNamesOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
@@ -32,11 +32,12 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
       if (!offers.has(key)) offers.set(key, message);
     }
   }
-  return ({id, message, alsoInGroups = [], lastBumpedAtMs}: RideCard): ZaloQuoteRef | undefined => {
+  return (card: RideCard): ZaloQuoteRef | undefined => {
+    const {id, message, lastBumpedAtMs} = card;
     const seenAtMs = lastBumpedAtMs ?? message.sentAtMs;
     const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > seenAtMs - MINUTE_MS;
     const own = offers.get(id);
-    const keys = [message.groupName, ...alsoInGroups].flatMap(groupName => keysOf({...message, groupName}));
+    const keys = groupNamesOf(card).flatMap(groupName => keysOf({...message, groupName}));
     const latest = [...keys.map(key => offers.get(key)), own].find(isLatest);
     const offer = latest ?? (lastBumpedAtMs ? undefined : own);
     return offer && toQuoteRef(quotable(offer));

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import {act, cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
-import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
+import {roadToHaiPhong} from '../../pipeline/fixture';
 import {readLiveCorridor} from '../../store/live-corridor';
 import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
@@ -47,20 +47,9 @@ test.each([
   [true, ['Đã dừng định vị — app không tự nhận cuốc trên tuyến đang chạy cho đến khi bật lại.']],
   [false, []],
 ])('who stops GPS on his road learns what no longer happens by itself: %s', async (autoAccept, texts) => {
-  const [origin, dest] = [
-    {lat: 21.029, lng: 105.854},
-    {lat: 20.845, lng: 106.688},
-  ];
-  const corridor = buildRouteCorridor({
-    originName: 'Hà Nội',
-    destName: 'Hải Phòng',
-    origin,
-    dest,
-    polyline: [origin, dest],
-  });
   const {app, phone} = startTestApp({
     filters: [{...noiBaiToCauGiay, autoAccept}],
-    saved: {liveCorridor: readLiveCorridor({corridor}, 0)},
+    saved: {liveCorridor: readLiveCorridor({corridor: roadToHaiPhong.corridor}, 0)},
     prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
   });
   draw(<MapTab app={app} />);
