@@ -1,3 +1,4 @@
+import {isDeepStrictEqual} from 'node:util';
 import {expect, test} from 'vitest';
 import {messages} from '../../../peers/messenger/group-messages.json';
 import hardPosts from './hard-messages.json';
@@ -70,29 +71,100 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
 
 test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatchObject(offers));
 
-test('of posts that are easily misread nearly all is understood', () => {
+test('of posts that are easily misread, only these facts are', () => {
   const posts: {text: string; offers?: Record<string, unknown>[]}[] = hardPosts.messages;
-  const misread = new Set<string>();
-  let right = 0;
-  for (const {text, offers} of posts) {
+  const misread = posts.flatMap(({text, offers}) => {
     const open = read(text).filter(({isNoiseOrTaken}) => !isNoiseOrTaken);
-    const answers = offers
-      ? [open.length === offers.length, ...offers.flatMap((offer, i) => compareFacts(offer, open[i]))]
-      : [open.every(({originId, destId}) => !originId && !destId)];
-    right += answers.filter(Boolean).length;
-    if (answers.includes(false)) misread.add(text);
-  }
-  expect(right, [...misread].join('\n\n')).toBeGreaterThanOrEqual(1030); // Of 1064.
+    const isRightCount = offers
+      ? open.length === offers.length
+      : open.every(({originId, destId}) => !originId && !destId);
+    const facts = offers?.flatMap((offer, i) => findMisread(offer, open[i])) ?? [];
+    const wrong = [...(isRightCount ? [] : ['rides']), ...facts];
+    return wrong.length > 0 ? [[text, wrong.join(' ')]] : [];
+  });
+  expect(Object.fromEntries(misread)).toEqual(MISREAD);
 });
 
 /** A flag that is missing is false; of the cars that may come, the offer names one. */
-const compareFacts = (facts: Record<string, unknown>, found?: TripSegment) =>
-  Object.entries(facts).map(([name, fact]) => {
-    if (name === 'seatCount') return found?.acceptedSeatCounts?.some(count => count === fact) === true;
-    return (
-      found !== undefined && (new Map<string, unknown>(Object.entries(found)).get(name) ?? false) === (fact ?? false)
-    );
+const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
+  Object.entries(facts).flatMap(([name, fact]) => {
+    const read = new Map<string, unknown>(Object.entries(found ?? {})).get(name) ?? false;
+    const isRight =
+      name === 'seatCount'
+        ? found?.acceptedSeatCounts?.some(count => count === fact)
+        : isDeepStrictEqual(read, fact ?? false);
+    return found && isRight ? [] : [name];
   });
+
+/** What is still misread in each post; "rides" where it is their number. A mended fact is struck here. */
+const MISREAD: Record<string, string> = {
+  'Cần xe đi Hà Nội Hải Phòng 7 chỗ 1tr, 15h': 'originId destId',
+  'Khách đi xem xe bán ở Gia Lâm, đón Cầu Giấy 14h 150k': 'originId destId',
+  'Q7 - VT 900k 17h, né cầu Phú Mỹ giúp khách': 'originId',
+  'Biên Hòa đi Q1 9h 300k free': 'destId',
+  'Em có cuốc Q7 đi VT 6h 850k và TSN đi Hồ Tràm 9h 1tr3': 'originId',
+  'Đón phố Vĩnh Phúc Ba Đình ra NB 5h 200k': 'originId',
+  'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
+  'Q1 - Tây Ninh đi về trong ngày 1tr9, 4 chỗ, 6h': 'originId',
+  'Đón Hà Đông trả Gia Lâm 16h 200k': 'originId',
+  'Hà Đông đón 4h45, 2 khách ra NB, 260k': 'originId',
+  'NB về Hà Đông\nĐón lúc 23h\n1 khách, 280k': 'destId',
+  'Tài nào ở Nội Bài chạy về Sóc Sơn không, 1 khách 100k': 'originId',
+  'NB 19h40 trả Giảng Võ 240k, khách đợi cột 9': 'destId',
+  'Hải Dương Hà Nội 9h, 1 khách 200k': 'destId',
+  'Cuối tuần đoàn 14 người từ Hà Nội đi vịnh Hạ Long, xe 16 chỗ 2tr6': 'destId',
+  'tbình về nbai 2h30 sáng, bao xe 900k': 'originId destId',
+  'hphòng sang qninh 10h, 3 khách 450k': 'originId destId',
+  'Q3 ra sb 4h sáng, 2 vali, 130k': 'originId destId',
+  'TSN về Q.12 22h30, xe 7 chỗ 250k': 'destId',
+  'vtàu lên quận 11, ghép1khách 16h 200k': 'originId destId passengerCount isSharedSeat',
+  'Cần xe7chỗ Nam Định - Times City 6h, 1tr': 'seatCount',
+  'Biên Hòa qua Thủ Đức 7h15, 200k': 'destId',
+  'Khách bay Cần Thơ lúc 8h, đón Long Biên 5h30 ra NB, 190k': 'departureMinute',
+  'NB về Tây Hồ 230k, khách hạ cánh 18h50, 19h15 đón': 'departureMinute',
+  '7h tối qua đón khách ở Q7 về Biên Hòa, 350k': 'originId',
+  'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
+  'ae cho hỏi số chị minhphu với': 'rides',
+  '4h15: Ba Đình - NB 200k': 'departureMinute',
+  'Chiều thứ 6 3h đón Mỹ Đình về Kiến Xương, 1 khách 280k': 'departureMinute',
+  'NB - Ba Đình 22h, 280 về 30': 'priceVnd',
+  'Nam Định lên Hà Đông 5h, 700000đ cả xe': 'priceVnd',
+  'HP - HN 18h 850 bao vé': 'priceVnd',
+  'Hà Nội - Tràng An, 7h đi 17h về, 7 chỗ 1tr5': 'isRoundTrip',
+  'SG - Phan Thiết 2n1đ, thứ 7 6h đi, 7 chỗ 4tr2': 'isRoundTrip',
+  'HP - Hải Dương ăn hỏi, đi thứ 7 về chủ nhật, xe 7 chỗ 2tr': 'isRoundTrip',
+  '-NB - Thanh Xuân 20h15 240k\n-NB - Đông Anh 21h 150k': 'originId originId',
+  'Đón NB 13h trả Bắc Ninh 350k\nĐón NB 14h30 trả Vĩnh Yên 350k':
+    'rides destId originId destId priceVnd departureMinute',
+  'Hà Nội - Hưng Hà thứ 7\ntrưa 12h bao xe 900k\ntối 19h 1 khách 250k':
+    'rides originId destId priceVnd departureMinute passengerCount',
+  'Nam Định - HN: 6h 2 khách, 10h 1 khách, 16h 1 khách, 200k một người':
+    'rides originId destId priceVnd departureMinute originId destId priceVnd departureMinute',
+  'HN - HP 8h 250k; 11h 270k; 15h 250k': 'originId destId originId destId',
+  'Tối nay:\nNB - Hoàn Kiếm 19h 240k - có xe\nNB - Hoàng Mai 19h30 250k\nNB - Hưng Yên 20h 500k - có xe':
+    'rides destId priceVnd departureMinute',
+  'TSN - Dĩ An 20h 300k (hết)\nTSN - Tân An 21h 500k (còn)': 'rides destId priceVnd departureMinute',
+  'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - Bắc Ninh 11h 700k': 'rides originId destId priceVnd departureMinute',
+  'NB - Cầu Giấy 21h 240k chốt rồi nhé': 'rides',
+  'VT - TSN 5h 850k, em tìm được xe rồi': 'rides',
+  'Thái Thụy - HN 6h 900k, hết rồi nhé ae': 'rides',
+  'HP - Nội Bài 3h 900k, khách không cần xe nữa': 'rides',
+  'Có người nhận ở cổng viện rồi ạ, gửi 2 thùng sách Nam Định - Cầu Giấy 120k':
+    'rides originId destId priceVnd isParcelOrDelivery',
+  'Đường Võ Nguyên Giáp có xe tải lật, ra NB ae đi sớm': 'rides',
+  'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
+  'Vũ Thư - BV Bạch Mai củ hai, 5h sáng, bao xe': 'priceVnd',
+  'HN về HP triệu hai xe 7 chỗ 20h': 'priceVnd',
+  'Nhà xe Quê Lúa chuyên tuyến Thái Bình - Hà Nội, xe chạy hàng ngày, đặt vé 0900 000 115': 'rides',
+  'Tây Hồ 230k em chạy được chị ơi, cho em xin số': 'rides',
+  'HN - HP 16h mình lấy nhé, mình đang ở Gia Lâm': 'rides',
+  'em đang ở Hải Hậu, qua đón được': 'rides',
+  'chị ơi khách Đông Anh có ai đón chưa': 'rides',
+  'Phí cầu đường HP đi Lạng Sơn khoảng bao nhiêu các bác': 'rides',
+  'Bắc Giang mà có 350k, ai mà chạy cho lỗ': 'rides',
+  'Hôm trước mình chở khách VT lên SG, tới nơi khách quên ví, mất toi 900k': 'rides',
+  'quán bún ở Sóc Sơn nay nghỉ rồi': 'rides',
+};
 
 test('a voice note says what the typed offer says', () => {
   const terms = (message: string) =>
