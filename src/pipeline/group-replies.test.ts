@@ -35,6 +35,7 @@ test.each([
       'ok'.padEnd(53, ' em'),
     ],
   ],
+  ['none', ['nhắn riêng cho em', 'Em nhắn rồi', '@Tuấn nhắn tin nhé'.normalize('NFD')]],
   ['none', ['Khách huỷ xe, Nội Bài về Cầu Giấy 15h ai nhận']],
   ['none', [`@Lan ${'ok '.repeat(40)}`]],
 ])('a %s: %j', (kind, texts) => {

@@ -1,7 +1,7 @@
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
-import {anyOf, beginsWith, wholeWord} from '../core/text/words';
+import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text/words';
 
 /** Another driver takes the ride: "ok", "em nhận", "ok 7h". */
 export const detectGroupClaimMessage = (text: string): boolean =>
@@ -41,7 +41,7 @@ function isClaim(body: string): boolean {
  * end: every split is tried, the longest body first.
  */
 function collectReplyBodyCandidates(text: string, maxLength: number, mayAddressAll = false): string[] {
-  const message = text.trim();
+  const message = joinAccents(text.trim()).replace(WRITE, 'ghi');
   const isAddressed = message.startsWith('@');
   if (message === '' || message.length > (isAddressed ? 120 : maxLength)) return [];
   if (ARROW.test(message) || PHONE.test(stripVietnameseDiacritics(message))) return [];
@@ -61,6 +61,8 @@ function collectReplyBodyCandidates(text: string, maxLength: number, mayAddressA
   return bodies.filter(body => body.length <= maxLength);
 }
 
+/** "Nhắn riêng cho em", write to me, is no "nhận". */
+const WRITE = typedWord('nhắn', 'giu');
 const EVERYBODY = /^(?:all|moi nguoi|tat ca)\b/;
 
 const holdsOffer = (text: string, offerWords: RegExp) =>

@@ -5,6 +5,7 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
+import {findNamedRide} from '../../pipeline/named-ride';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isPoster, rideIdOf} from '../rides';
@@ -29,11 +30,11 @@ export function createAnswers({rides}: InboxDeps) {
 
   const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
 
-  const findCard = (
+  const listCards = (
     {threadId}: NamedMessage,
     isMeant: (card: RideCard) => boolean,
     cards: readonly RideCard[] = rides.state.getState().cards,
-  ) => cards.find(card => [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card));
+  ) => cards.filter(card => [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card));
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
@@ -47,11 +48,12 @@ export function createAnswers({rides}: InboxDeps) {
       const ageMs = answeredAtMs - lastSeenAtMs(card);
       return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     };
-    const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
     const isPostedSince = ({lastBumpedAtMs = 0, postedSinceMs = 0}: RideCard) =>
       Math.max(lastBumpedAtMs, postedSinceMs) > answeredAtMs;
     const isGone = (card: RideCard) => card.recalled && isUndecided(card);
-    const card = findCard(message, one => !isGone(one) && !isPostedSince(one) && isAnswered(one));
+    const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
+    const answered = listCards(message, one => !isGone(one) && !isPostedSince(one) && isAnswered(one));
+    const card = msgId || cliMsgId ? answered[0] : findNamedRide(text, answered);
 
     for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
       rides.recordTakenMessageId(id);
@@ -71,10 +73,11 @@ export function createAnswers({rides}: InboxDeps) {
     const {msgId, cliMsgId, isQuoted} = readQuote(message);
     if (!msgId && !cliMsgId) return;
     // He may have dismissed the ride while his answer was on its way.
-    const card =
-      findCard(message, isQuoted) ??
-      findCard(message, isQuoted, rides.dismissedCards()) ??
-      findCard(message, one => isUndecided(one) && isOtherPost(message, one));
+    const [card] = [
+      ...listCards(message, isQuoted),
+      ...listCards(message, isQuoted, rides.dismissedCards()),
+      ...listCards(message, one => isUndecided(one) && isOtherPost(message, one)),
+    ];
     if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);

@@ -1,4 +1,6 @@
 import {expect, test, vi} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {isTakenByOther} from '../../pipeline/ride-state';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
@@ -173,6 +175,22 @@ test('without a quote an answer means the newest open offer of the last two minu
   await pass(120_000);
   t.zalo.receives({msgId: 'a2', text: 'ok'});
   expect(t.cards().map(({takenByOther}) => takenByOther)).toEqual([true, undefined]);
+});
+
+test.each([
+  ['Chốt NB Hà Đông rồi nhé', ['Hà Đông']],
+  ['Em nhận cuốc về Hà Đông', ['Hà Đông']],
+  ['chốt Hà Đông Nội Bài nhé', []],
+  ['Nhận khách Hà Nội đi Hải Phòng', []],
+  ['em nhận, đang ở Mỹ Đình', ['Cầu Giấy']],
+])('"%s" takes the ride to %j', async (text, places) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  for (const place of ['Hà Đông', 'Cầu Giấy'])
+    t.zalo.receives({msgId: place, text: `Nội Bài về ${place} 350k đón 8h30`});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text});
+  const taken = t.cards().filter(isTakenByOther);
+  expect(taken.map(({zaloQuoteRef}) => zaloQuoteRef?.msgId)).toEqual(places);
 });
 
 test('after a broken line the missed offers are shown, without a word, a sound or an answer', async () => {
