@@ -1,4 +1,4 @@
-import {closeNumberGaps, maskVietnamesePhones} from '../src/screens/broadcast/phone-mask';
+import {closeNumberGaps, maskVietnamesePhones} from '../src/model/broadcast/phone-mask';
 import {type Comparison, makeHostile} from './harness';
 
 /** Texts that nearly hold a number, again and again. */

@@ -1,7 +1,7 @@
 import {renderToStaticMarkup} from 'react-dom/server';
 import {View} from 'react-native';
+import {buildChatListItems} from '../src/model/chat/chat-rows';
 import {ChatRoom} from '../src/screens/chat/chat-room';
-import {buildChatListItems} from '../src/screens/chat/chat-rows';
 import type {ConversationHandlers} from '../src/screens/chat/conversation-props';
 import {message} from './full-state';
 import type {Comparison} from './harness';

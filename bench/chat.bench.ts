@@ -1,5 +1,5 @@
 import {buildChatThreads} from '../src/app/chat/threads';
-import {buildChatListItems} from '../src/screens/chat/chat-rows';
+import {buildChatListItems} from '../src/model/chat/chat-rows';
 import {mergeChatMessages} from '../src/store/chat-merge';
 import {fullChat, fullState, message} from './full-state';
 import type {Comparison} from './harness';

@@ -12,9 +12,10 @@ const MAY_IMPORT: Record<string, string[]> = {
   zalo: ['base', 'core'],
   server: ['base', 'core'],
   device: ['base', 'core'],
+  model: ['base', 'core', 'store', 'pipeline'],
   ui: ['base'],
-  screens: ['base', 'core', 'store', 'pipeline', 'ui'], // for the records that they draw
-  app: ['base', 'data', 'core', 'store', 'pipeline', 'zalo', 'server', 'device', 'ui', 'screens'],
+  screens: ['base', 'core', 'store', 'pipeline', 'model', 'ui'], // for the records that they draw
+  app: ['base', 'data', 'core', 'store', 'pipeline', 'model', 'zalo', 'server', 'device', 'ui', 'screens'],
 };
 
 /** The features of app/. Each may use those before it, and what stands beside them in outside.ts and base/. */
@@ -61,6 +62,11 @@ test("the messenger's client is built in layers", () => {
 test('a feature of the app uses only those before it', () => {
   const inApp = listImports().filter(({file, path}) => roomOf(file) === 'app' && roomOf(path) === 'app');
   expect(inApp.filter(({file, path}) => !isBefore(partOf(path), partOf(file)))).toEqual([]);
+});
+
+test('a feature of the app runs without a screen', () => {
+  const toScreens = listImports().filter(({file, path}) => roomOf(file) === 'app' && roomOf(path) === 'screens');
+  expect(toScreens.filter(({file}) => partOf(file) !== 'ui')).toEqual([]);
 });
 
 function listImports() {

@@ -1,7 +1,9 @@
 import {useMemo, useState} from 'react';
+import type {BroadcastResult} from '../src/model/broadcast/broadcast-request';
+import {type BroadcastSession, claimerKey, createBroadcastSession} from '../src/model/broadcast/broadcast-session';
+import type {TextChange} from '../src/model/broadcast/composing';
 import {PassBroadcasterScreen} from '../src/screens/broadcast/broadcast-screen';
-import {type BroadcastSession, claimerKey, createBroadcastSession} from '../src/screens/broadcast/broadcast-session';
-import type {BroadcastHandlers, BroadcastProps, BroadcastResult, TextChange} from '../src/screens/broadcast/props';
+import type {BroadcastHandlers, BroadcastProps} from '../src/screens/broadcast/props';
 import {useOverlayToast} from '../src/ui/toast';
 import {SampleScreen} from './sample-page';
 import {shows} from './scene';

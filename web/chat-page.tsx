@@ -1,16 +1,13 @@
 import {useMemo, useState} from 'react';
 import {View} from 'react-native';
+import {buildChatListItems} from '../src/model/chat/chat-rows';
+import type {ComposerState} from '../src/model/chat/composing';
+import type {ChatMessageItem, ChatThread} from '../src/model/chat/conversation';
+import type {ConversationSheet} from '../src/model/chat/sheets';
 import {ChatRoom} from '../src/screens/chat/chat-room';
-import {buildChatListItems} from '../src/screens/chat/chat-rows';
 import {Composer} from '../src/screens/chat/composer';
 import {ConversationList, type ThreadSearch} from '../src/screens/chat/conversation-list';
-import type {
-  ChatMessageItem,
-  ChatThread,
-  ComposerState,
-  ConversationHandlers,
-  ConversationSheet,
-} from '../src/screens/chat/conversation-props';
+import type {ConversationHandlers} from '../src/screens/chat/conversation-props';
 import {MessageSheet} from '../src/screens/chat/message-sheet';
 import {RoomSheet} from '../src/screens/chat/room-sheet';
 import type {LiveChatMessage} from '../src/store/chat-message';

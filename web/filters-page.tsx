@@ -7,7 +7,7 @@ import type {RouteFilter} from '../src/core/filters/route-filter';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import type {LocationCluster} from '../src/core/places/clusters';
 import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
-import {nameByEnds} from '../src/screens/filters/filter-names';
+import {nameByEnds} from '../src/model/filters/filter-names';
 import {createMemoryKeyValueBackend} from '../src/store/key-value';
 import {createDialogs, useAsk} from '../src/ui/dialog';
 import {createToasts, useOverlayToast} from '../src/ui/toast';

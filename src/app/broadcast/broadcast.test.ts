@@ -1,5 +1,5 @@
 import {describe, expect, test} from 'vitest';
-import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../screens/broadcast/broadcast-session';
+import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {pass, startTestApp} from '../testing/start-test-app';

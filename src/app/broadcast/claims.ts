@@ -5,8 +5,8 @@ import {
   isExactBroadcastOkReply,
   recordBroadcastClaimer,
   stopBroadcastSession,
-} from '../../screens/broadcast/broadcast-session';
-import {extractVietnamesePhones} from '../../screens/broadcast/phone-mask';
+} from '../../model/broadcast/broadcast-session';
+import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';

@@ -1,4 +1,4 @@
-import type {TextChange} from '../../screens/broadcast/props';
+import type {TextChange} from '../../model/broadcast/composing';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import type {BroadcastTools} from './broadcast-tools';
 

@@ -1,4 +1,4 @@
-import type {DictationTarget} from '../../screens/broadcast/props';
+import type {DictationTarget} from '../../model/broadcast/composing';
 import {appendDictatedText} from '../../ui/dictation-text';
 import {watch} from '../base/watch';
 import {createDictation} from '../speech/dictation';

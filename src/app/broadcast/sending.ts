@@ -1,3 +1,4 @@
+import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import {
   type BroadcastSession,
   type BroadcastSessionInput,
@@ -5,9 +6,8 @@ import {
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
-} from '../../screens/broadcast/broadcast-session';
-import {closeNumberGaps} from '../../screens/broadcast/phone-mask';
-import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../screens/broadcast/props';
+} from '../../model/broadcast/broadcast-session';
+import {closeNumberGaps} from '../../model/broadcast/phone-mask';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {createComposer, RideReference} from './composer';

@@ -1,5 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
-import type {ChatMember, ChatThread, OpenThread} from '../../screens/chat/conversation-props';
+import type {ChatMember} from '../../model/chat/composing';
+import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {Base} from '../base';
 import type {Groups} from '../groups';

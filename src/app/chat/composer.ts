@@ -1,5 +1,5 @@
-import {isNumericGroupId} from '../../pipeline/group-gates';
-import type {ChatMention, ComposerState, ComposerTask, OpenThread} from '../../screens/chat/conversation-props';
+import type {ChatMention, ComposerState, ComposerTask} from '../../model/chat/composing';
+import type {OpenThread} from '../../model/chat/conversation';
 import {
   canTagSender,
   findMentionQuery,
@@ -8,7 +8,8 @@ import {
   tagSender,
   writeAtSign,
   writeMention,
-} from '../../screens/chat/mentions';
+} from '../../model/chat/mentions';
+import {isNumericGroupId} from '../../pipeline/group-gates';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {appendDictatedText} from '../../ui/dictation-text';
 import {remembered} from '../base/remembered';

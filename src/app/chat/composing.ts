@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import type {ComposerState, ComposerTask} from '../../screens/chat/conversation-props';
+import type {ComposerState, ComposerTask} from '../../model/chat/composing';
 
 export type Composing = ReturnType<typeof createComposing>;
 

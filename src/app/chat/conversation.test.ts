@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import type {OpenThread} from '../../screens/chat/conversation-props';
+import type {OpenThread} from '../../model/chat/conversation';
 import {pass, startTestApp} from '../testing/start-test-app';
 
 const GROUP: OpenThread = {threadId: '1234', threadName: 'Hội Xe Nội Bài', threadType: 'GROUP'};

@@ -1,5 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
-import type {AlbumPhotoEntry} from '../../screens/chat/conversation-props';
+import type {AlbumPhotoEntry} from '../../model/chat/conversation';
 import {isMessengerId, type LiveChatMessage, mapZaloMsgTypeToCliType} from '../../store/chat-message';
 import type {ChatTools} from './chat-tools';
 

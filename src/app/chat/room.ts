@@ -1,8 +1,8 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {nameKey} from '../../base/name-key';
-import {buildChatListItems, findQuoted} from '../../screens/chat/chat-rows';
-import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../screens/chat/conversation-props';
+import {buildChatListItems, findQuoted} from '../../model/chat/chat-rows';
+import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';

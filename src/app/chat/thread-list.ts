@@ -1,4 +1,4 @@
-import type {ChatThread, OpenThread} from '../../screens/chat/conversation-props';
+import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {type ChatTools, isInThread, toOpenThread} from './chat-tools';

@@ -1,7 +1,7 @@
 import {shallow} from 'zustand/vanilla/shallow';
+import type {ChatThread, OpenThread} from '../../model/chat/conversation';
+import {summarizeMessagePreview} from '../../model/chat/message-preview';
 import {isWatched} from '../../pipeline/group-lookups';
-import type {ChatThread, OpenThread} from '../../screens/chat/conversation-props';
-import {summarizeMessagePreview} from '../../screens/chat/message-preview';
 import {type LiveChatMessage, sanitizeOptionalUrl} from '../../store/chat-message';
 import type {GroupRule} from '../../store/group-rules';
 import {isWeakThreadName} from '../base/names';

@@ -1,7 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
-import type {OpenThread} from '../../screens/chat/conversation-props';
-import type {ChatSheet} from '../../screens/chat/props';
+import type {OpenThread} from '../../model/chat/conversation';
+import type {ChatSheet} from '../../model/chat/sheets';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
 import type {Groups} from '../groups';

@@ -1,5 +1,6 @@
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import type {OpenThread, RecordedVoice} from '../../screens/chat/conversation-props';
+import type {RecordedVoice} from '../../model/chat/composing';
+import type {OpenThread} from '../../model/chat/conversation';
 import {ensureMicrophonePermission} from '../base/permission';
 import {follow} from '../base/watch';
 import {createDictation} from '../speech/dictation';

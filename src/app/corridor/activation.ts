@@ -1,6 +1,6 @@
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {RouteCorridor} from '../../core/geo/corridor-geometry';
-import type {CorridorWay, LiveCorridorActivation} from '../../screens/corridor/props';
+import type {CorridorWay, LiveCorridorActivation} from '../../model/corridor/activation';
 import {
   type CorridorRoutes,
   fetchSmartRouteCorridor,

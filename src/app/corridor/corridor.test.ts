@@ -1,6 +1,6 @@
 import {beforeEach, expect, test, vi} from 'vitest';
 import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
-import type {LiveCorridorActivation} from '../../screens/corridor/props';
+import type {LiveCorridorActivation} from '../../model/corridor/activation';
 import {resetCorridorCircuitBreakerForTests} from '../../server/circuit-breaker';
 import {startTestApp} from '../testing/start-test-app';
 import type {TestMemory} from '../testing/test-phone';

@@ -1,5 +1,5 @@
 import type {CustomCorridorPlace} from '../../core/geo/corridor-geometry';
-import type {CustomCorridorPlaceDraft} from '../../screens/corridor/props';
+import type {CustomCorridorPlaceDraft} from '../../model/corridor/activation';
 import {deleteCustomCorridorPlaceFromServer, syncCustomCorridorPlaceToServer} from '../../server/road-questions';
 import {PINNED_ID, withOwnPlaces} from '../../server/road-routes';
 import type {CorridorTools} from './corridor-tools';

@@ -1,10 +1,10 @@
 import type {StoreApi} from 'zustand/vanilla';
 import {type FilterWithoutCluster, stripDeletedClusterFromFilter} from '../../core/filters/route-builder';
 import type {LocationCluster} from '../../core/places/clusters';
-import type {End, FilterDraft} from '../../screens/filters/filter-draft';
-import type {ClusterForm} from '../../screens/filters/props';
-import {listTerms} from '../../screens/filters/terms';
-import {writeFilter} from '../../screens/filters/write-filter';
+import type {End, FilterDraft} from '../../model/filters/filter-draft';
+import type {ClusterForm} from '../../model/filters/terms';
+import {listTerms} from '../../model/filters/terms';
+import {writeFilter} from '../../model/filters/write-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_LOCATION_CLUSTERS, normalizeLocationClusters} from '../../store/driver-places';
 import {listClusterIds} from '../../store/route-filters';

@@ -2,9 +2,9 @@ import {expect, test} from 'vitest';
 import {processIncomingTripMessage} from '../../core/filters/evaluate-message';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import type {FilterForm} from '../../model/filters/filter-draft';
+import {isDraftDirty} from '../../model/filters/filter-draft';
 import {makeMessage} from '../../pipeline/fixture';
-import type {FilterForm} from '../../screens/filters/filter-draft';
-import {isDraftDirty} from '../../screens/filters/filter-draft';
 import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 

@@ -8,8 +8,8 @@ import {
   isDraftDirty,
   openDraft,
   readFilterDraft,
-} from '../../screens/filters/filter-draft';
-import {validateRouteFilterBeforeSave, writeFilter} from '../../screens/filters/write-filter';
+} from '../../model/filters/filter-draft';
+import {validateRouteFilterBeforeSave, writeFilter} from '../../model/filters/write-filter';
 import {MAX_FILTERS} from '../../store/route-filters';
 import type {Base} from '../base';
 import {createSaver} from '../base/saver';

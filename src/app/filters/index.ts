@@ -5,7 +5,7 @@ import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {copyFilter} from '../../screens/filters/copy-filter';
+import {copyFilter} from '../../model/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';

@@ -1,5 +1,5 @@
-import type {GroupSettings} from '../../screens/chat/props';
-import {REPLY_METHODS, type ReplyMethod} from '../../screens/chat/reply-methods';
+import type {GroupSettings} from '../../model/chat/group-settings';
+import {REPLY_METHODS, type ReplyMethod} from '../../model/chat/reply-methods';
 import type {GroupRule, GroupRulePatch} from '../../store/group-rules';
 import type {Outside} from '../outside';
 import {findRuleOf, type Group} from './known-groups';

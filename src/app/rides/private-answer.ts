@@ -1,6 +1,6 @@
 import {nameKey} from '../../base/name-key';
+import type {DmAlert} from '../../model/rides/dm-alert';
 import type {RideCard} from '../../pipeline/ride-card';
-import type {DmAlert} from '../../screens/rides/props';
 import {isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';

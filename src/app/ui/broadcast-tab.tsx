@@ -1,6 +1,7 @@
 import {useState} from 'react';
+import type {DictationTarget} from '../../model/broadcast/composing';
 import {PassBroadcasterScreen} from '../../screens/broadcast/broadcast-screen';
-import type {BroadcastHandlers, BroadcastProps, DictationTarget} from '../../screens/broadcast/props';
+import type {BroadcastHandlers, BroadcastProps} from '../../screens/broadcast/props';
 import type {App} from '../compose';
 import {feelSpeech} from './feel-speech';
 import {useApp} from './use-app';

@@ -1,5 +1,6 @@
 import {View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
+import type {BroadcastClaimer} from '../../model/broadcast/broadcast-session';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -8,7 +9,6 @@ import {ChatIcon, CheckCircleIcon} from '../../ui/icons';
 import {Tag} from '../../ui/tag';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {BroadcastClaimer} from './broadcast-session';
 
 interface ClaimerCardProps {
   claimer: BroadcastClaimer;

@@ -1,5 +1,12 @@
 import {type Ref, useMemo} from 'react';
 import {type TextInput, View} from 'react-native';
+import type {DictationTarget, DictationView} from '../../model/broadcast/composing';
+import {
+  type BroadcastPhonePreview,
+  closeNumberGaps,
+  extractVietnamesePhones,
+  redactPhonePreview,
+} from '../../model/broadcast/phone-mask';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
@@ -15,8 +22,7 @@ import {Txt} from '../../ui/txt';
 import {useRecordingClock} from '../../ui/use-now';
 import {addPriceNote, QUICK_PRICE_CHIPS} from './composer';
 import type {ChangeForm} from './form';
-import {type BroadcastPhonePreview, closeNumberGaps, extractVietnamesePhones, redactPhonePreview} from './phone-mask';
-import type {BroadcastHandlers, BroadcastProps, DictationTarget, DictationView} from './props';
+import type {BroadcastHandlers, BroadcastProps} from './props';
 
 interface ComposeCardProps extends Pick<BroadcastProps, 'draftText' | 'handoffContent' | 'autoAssign' | 'dictation'> {
   ref: Ref<TextInput>;

@@ -1,5 +1,5 @@
+import {MAX_BROADCAST_ROUNDS, MIN_BROADCAST_REPEAT_SEC} from '../../model/broadcast/broadcast-session';
 import type {BroadcastPreset} from '../../store/broadcast-records';
-import {MAX_BROADCAST_ROUNDS, MIN_BROADCAST_REPEAT_SEC} from './broadcast-session';
 import type {BroadcastTargetGroup} from './props';
 
 type Groups = readonly BroadcastTargetGroup[];

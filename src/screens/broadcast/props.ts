@@ -1,5 +1,7 @@
+import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
+import type {BroadcastClaimer, BroadcastSession} from '../../model/broadcast/broadcast-session';
+import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/composing';
 import type {BroadcastDraft, BroadcastPreset} from '../../store/broadcast-records';
-import type {BroadcastClaimer, BroadcastSession} from './broadcast-session';
 
 /** A group that a ride can be passed on to. */
 export interface BroadcastTargetGroup {
@@ -8,36 +10,6 @@ export interface BroadcastTargetGroup {
   isVip: boolean;
   memberCount?: number | undefined;
 }
-
-/** What goes out is what stands in the composer. */
-export interface BroadcastRequest {
-  targetGroupIds: readonly string[];
-  maskPhone: boolean;
-}
-
-export interface RepeatBroadcastRequest extends BroadcastRequest {
-  repeatIntervalSec: number;
-  maxRounds: number;
-}
-
-export interface BroadcastResult {
-  /** At least one group has the ride. */
-  ok: boolean;
-  /** For the driver. */
-  error?: string | undefined;
-}
-
-/** The ride's text, or what only its taker reads. */
-export type DictationTarget = 'ride' | 'handoff';
-
-export interface DictationView {
-  target: DictationTarget;
-  phase: 'listening' | 'transcribing';
-  startedAtMs: number;
-}
-
-/** A text, or what becomes of the one that stands there. */
-export type TextChange = string | ((text: string) => string);
 
 export interface BroadcastProps {
   zaloConnected: boolean;

@@ -1,8 +1,8 @@
 import {Pressable, View} from 'react-native';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
 import {withHaptic} from '../../ui/haptics';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {BroadcastSession} from './broadcast-session';
 import {Countdown} from './countdown';
 
 interface RunningStripProps {

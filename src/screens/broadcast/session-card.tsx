@@ -1,5 +1,7 @@
 import {memo} from 'react';
 import {View} from 'react-native';
+import {type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
+import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {useAsk} from '../../ui/dialog';
@@ -8,10 +10,8 @@ import {CheckCircleIcon, PhoneIcon, StopSquareIcon} from '../../ui/icons';
 import {Section} from '../../ui/section';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {type BroadcastSession, claimerKey} from './broadcast-session';
 import {ClaimerCard} from './claimer-card';
 import {Countdown} from './countdown';
-import {redactPhonePreview} from './phone-mask';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 
 interface SessionCardProps extends Pick<BroadcastProps, 'handedOffClaimerKeys'> {

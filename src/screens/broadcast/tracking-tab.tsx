@@ -1,3 +1,4 @@
+import {type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
@@ -5,7 +6,6 @@ import {hapticLight} from '../../ui/haptics';
 import {BroadcastIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOverlayToast} from '../../ui/toast';
-import {type BroadcastSession, claimerKey} from './broadcast-session';
 import {DraftList} from './draft-list';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 import {SessionCard} from './session-card';

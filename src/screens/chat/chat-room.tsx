@@ -1,5 +1,6 @@
 import {memo, type ReactElement, type ReactNode, useEffect} from 'react';
 import {FlatList, Pressable, useWindowDimensions, View} from 'react-native';
+import type {ChatListItem, OpenThread} from '../../model/chat/conversation';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -13,7 +14,7 @@ import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller, VisibleScrollView} from '../../ui/visible-scroll-view';
-import type {ChatListItem, ChatRoomProps, ConversationHandlers, OpenThread} from './conversation-props';
+import type {ChatRoomProps, ConversationHandlers} from './conversation-props';
 import {MessageRow} from './message-row';
 import {NEAR_PX, useRoomScroll} from './use-room-scroll';
 

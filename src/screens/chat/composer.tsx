@@ -1,5 +1,7 @@
 import {useState} from 'react';
 import {Image, ScrollView, TextInput, View} from 'react-native';
+import type {ChatMember, PendingPhoto} from '../../model/chat/composing';
+import {canTagSender} from '../../model/chat/mentions';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
@@ -10,9 +12,8 @@ import {CloseIcon, ImageIcon, MapPinIcon, MicIcon, PlusIcon, SendIcon, SpeechToT
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from '../../ui/txt';
 import {useRecordingClock} from '../../ui/use-now';
-import type {ChatMember, ComposerProps, ConversationHandlers, PendingPhoto} from './conversation-props';
+import type {ComposerProps, ConversationHandlers} from './conversation-props';
 import {formatFileSize} from './media-labels';
-import {canTagSender} from './mentions';
 import {DictationBar, RecordingBar} from './voice-bars';
 
 /** Below the messages of a conversation: what the driver is about to say, and all that he can say it with. */

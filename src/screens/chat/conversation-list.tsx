@@ -1,6 +1,8 @@
 import {memo, useMemo} from 'react';
 import {FlatList, Pressable, RefreshControl, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
+import type {ChatThread} from '../../model/chat/conversation';
+import {formatThreadTime} from '../../model/chat/thread-time';
 import {Avatar} from '../../ui/avatar';
 import {Count, capCount} from '../../ui/count';
 import {EmptyState} from '../../ui/empty-state';
@@ -13,8 +15,7 @@ import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller} from '../../ui/visible-scroll-view';
-import type {ChatThread, ConversationHandlers, ConversationListProps} from './conversation-props';
-import {formatThreadTime} from './thread-time';
+import type {ConversationHandlers, ConversationListProps} from './conversation-props';
 
 /** What the list is narrowed to. It stays while a conversation fills the screen. */
 export interface ThreadSearch {

@@ -1,11 +1,12 @@
 import {memo} from 'react';
+import type {ChatGroup} from '../../model/chat/group-settings';
 import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {SettingsGearIcon, StarIcon} from '../../ui/icons';
 import {useTheme} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
-import type {ChatGroup, MessengerHandlers} from './props';
+import type {MessengerHandlers} from './props';
 
 interface GroupRowProps {
   group: ChatGroup;

@@ -1,10 +1,11 @@
 import {nameKey} from '../../base/name-key';
 import {foldSearchText} from '../../core/text/ride-text';
+import type {ChatGroup} from '../../model/chat/group-settings';
 import {isWatched} from '../../pipeline/group-lookups';
 import {describeReplyTemplateLabel} from '../../pipeline/smart-reply';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {GroupRule} from '../../store/group-rules';
-import type {ChatGroup, GroupsProps} from './props';
+import type {GroupsProps} from './props';
 
 export type GroupFilter = 'ALL' | 'WATCHED' | 'UNWATCHED' | 'VIP';
 

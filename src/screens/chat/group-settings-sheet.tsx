@@ -1,4 +1,6 @@
 import {View} from 'react-native';
+import type {ChatGroup} from '../../model/chat/group-settings';
+import {REPLY_METHODS} from '../../model/chat/reply-methods';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {ChoiceRow} from '../../ui/choice-row';
@@ -9,8 +11,7 @@ import {Sheet} from '../../ui/sheet';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {describeTemplate} from './group-rows';
-import type {ChatGroup, GroupsProps, MessengerHandlers} from './props';
-import {REPLY_METHODS} from './reply-methods';
+import type {GroupsProps, MessengerHandlers} from './props';
 
 interface GroupSettingsSheetProps extends GroupsProps {
   groups: readonly ChatGroup[];

@@ -1,5 +1,5 @@
+import {splitAtMentions} from '../../model/chat/mentions';
 import {Txt} from '../../ui/txt';
-import {splitAtMentions} from './mentions';
 
 /** Whoever a text mentions stands out in it. */
 export const renderTextWithMentions = (text: string) => (

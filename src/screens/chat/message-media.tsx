@@ -1,5 +1,8 @@
 import type {ComponentType, ReactNode} from 'react';
 import {Image, Pressable, View} from 'react-native';
+import {toAlbumPhotoEntry} from '../../model/chat/albums';
+import type {AlbumPhotoEntry, ChatMessageItem} from '../../model/chat/conversation';
+import {MEDIA_NAMES} from '../../model/chat/message-preview';
 import type {ChatContactCard, ChatFileAttachment, ChatLocation, ChatSticker, ChatVideo} from '../../store/chat-message';
 import {Button} from '../../ui/button';
 import {
@@ -17,11 +20,9 @@ import {
 import {Tag} from '../../ui/tag';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {toAlbumPhotoEntry} from './albums';
-import type {AlbumPhotoEntry, ChatMessageItem, ConversationHandlers} from './conversation-props';
+import type {ConversationHandlers} from './conversation-props';
 import {formatFileExtensionBadge, formatFileSize, formatMediaDuration} from './media-labels';
 import {renderTextWithMentions} from './mention-text';
-import {MEDIA_NAMES} from './message-preview';
 
 interface MediaProps {
   item: ChatMessageItem;

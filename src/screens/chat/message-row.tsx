@@ -1,16 +1,17 @@
 import {memo} from 'react';
 import {Pressable, View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
+import type {ChatMessageItem} from '../../model/chat/conversation';
+import {readCaption} from '../../model/chat/message-preview';
 import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {MoreDotsIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {ChatMessageItem, ConversationHandlers} from './conversation-props';
+import type {ConversationHandlers} from './conversation-props';
 import {renderTextWithMentions} from './mention-text';
 import {MessageMedia} from './message-media';
-import {readCaption} from './message-preview';
 import {SwipeableChatBubble} from './swipeable-chat-bubble';
 
 interface MessageRowProps extends ChatMessageItem {

@@ -1,5 +1,7 @@
 import type {ComponentProps} from 'react';
 import {Pressable, View} from 'react-native';
+import type {ChatMessageItem} from '../../model/chat/conversation';
+import {MEDIA_NAMES} from '../../model/chat/message-preview';
 import {canRecallZaloMessage} from '../../store/chat-message';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
@@ -9,8 +11,7 @@ import {ListRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {ChatMessageItem, ConversationHandlers, QuickReaction} from './conversation-props';
-import {MEDIA_NAMES} from './message-preview';
+import type {ConversationHandlers, QuickReaction} from './conversation-props';
 
 interface MessageSheetProps {
   /** As it is now. */

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import {cleanup, render, screen, within} from '@testing-library/react';
 import {afterEach, expect, test} from 'vitest';
+import type {ChatMessageItem} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {ChatMessageItem, ConversationHandlers} from './conversation-props';
+import type {ConversationHandlers} from './conversation-props';
 import {MessageRow} from './message-row';
 import {MessageSheet} from './message-sheet';
 

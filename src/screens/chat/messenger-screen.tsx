@@ -1,5 +1,6 @@
 import {type ReactNode, useState} from 'react';
 import {View} from 'react-native';
+import type {ChatGroup} from '../../model/chat/group-settings';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -18,7 +19,7 @@ import {describeConnection, StatusDot} from './connection-status';
 import {GroupSettingsSheet} from './group-settings-sheet';
 import {FIRST_GROUPS_VIEW, GroupsView} from './groups-view';
 import {OptionsSheet} from './options-sheet';
-import type {ChatGroup, MessengerProps} from './props';
+import type {MessengerProps} from './props';
 import {QrLogin} from './qr-login';
 import {WebPageScreen} from './web-page';
 

@@ -1,27 +1,11 @@
 import type {ComponentType, ReactElement, ReactNode} from 'react';
 import type {ViewProps} from 'react-native';
+import type {ChatGroup, GroupSettings} from '../../model/chat/group-settings';
+import type {ReplyMethod} from '../../model/chat/reply-methods';
+import type {ChatSheet} from '../../model/chat/sheets';
 import type {BlockedSender} from '../../store/blocked-senders';
 import type {GroupRule} from '../../store/group-rules';
 import type {CustomReplyTemplate} from '../../store/reply-templates';
-import type {ConversationSheet} from './conversation-props';
-import type {ReplyMethod} from './reply-methods';
-
-export interface ChatGroup {
-  /** Not known of every group. */
-  groupId?: string;
-  groupName: string;
-  avatarUrl?: string;
-}
-
-/** One is open at a time. */
-export type ChatSheet =
-  | ConversationSheet
-  | {kind: 'options'}
-  | {kind: 'blocked'}
-  /** How the driver treats these groups. */
-  | {kind: 'groups'; groups: readonly ChatGroup[]}
-  /** How the app answers in them. It leads back to the one before. */
-  | {kind: 'templates'; groups: readonly ChatGroup[]};
 
 export interface MessengerProps extends LoginProps, GroupsProps {
   /** The driver has switched the connection on. */
@@ -76,16 +60,6 @@ export interface GroupsProps {
   defaultReplyText: string;
   defaultReplyTemplateId: string;
   customReplyTemplates: readonly CustomReplyTemplate[];
-}
-
-/** Of one group or of several. */
-export interface GroupSettings {
-  isHeard: boolean;
-  isVip: boolean;
-  isPinned: boolean;
-  /** These two are the first group's. */
-  replyMethod: ReplyMethod;
-  replyTemplateId: string | null;
 }
 
 export interface MessengerHandlers {

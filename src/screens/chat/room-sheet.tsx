@@ -1,7 +1,8 @@
+import type {OpenThread} from '../../model/chat/conversation';
 import {HistoryIcon, RefreshIcon, SettingsGearIcon, SlidersIcon} from '../../ui/icons';
 import {ListRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
-import type {ConversationHandlers, OpenThread} from './conversation-props';
+import type {ConversationHandlers} from './conversation-props';
 
 interface RoomSheetProps {
   thread: OpenThread;

@@ -1,9 +1,10 @@
 import {type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState} from 'react';
 import {type FlatList, Keyboard, type NativeScrollEvent, type NativeSyntheticEvent} from 'react-native';
+import {findQuotedRowIndex} from '../../model/chat/chat-rows';
+import type {ChatListItem, ChatMessageItem, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {hapticLight} from '../../ui/haptics';
-import {findQuotedRowIndex} from './chat-rows';
-import type {ChatListItem, ChatMessageItem, ConversationHandlers, OpenThread} from './conversation-props';
+import type {ConversationHandlers} from './conversation-props';
 
 /** So near to the newest message the list follows new ones. */
 export const NEAR_PX = 90;

@@ -1,10 +1,10 @@
 import {toggle} from '../../base/toggle';
+import {formatPriceEditText, parseMinPriceVnd} from '../../base/typed-price';
 import {type GeoPlace, getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
 import type {GeoPoint} from '../../core/geo/geo-math';
+import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from '../../model/corridor/activation';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
-import {formatPriceEditText, parseMinPriceVnd} from '../../ui/typed-price';
-import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from './props';
 
 export interface CorridorForm {
   from: PlaceEntry;

@@ -1,6 +1,7 @@
 import {useCallback, useEffect, useEffectEvent, useRef, useState} from 'react';
 import {type ScrollView, View} from 'react-native';
 import {groupThousands} from '../../base/figures';
+import {parseMinPriceVnd} from '../../base/typed-price';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {Button} from '../../ui/button';
 import {Chip} from '../../ui/chip';
@@ -12,7 +13,6 @@ import {Sheet} from '../../ui/sheet';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {parseMinPriceVnd} from '../../ui/typed-price';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {WayEnds} from '../../ui/way-ends';
 import {type CorridorForm, checkForm, EMPTY, enterHere, openForm, type SkipMode, toggleMode} from './corridor-form';

@@ -3,6 +3,9 @@ import {Pressable, type ScrollView, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
+import type {End} from '../../model/filters/filter-draft';
+import type {ClusterForm} from '../../model/filters/terms';
+import {commitTyped, typeTerms} from '../../model/filters/terms';
 import {listClusterIds} from '../../store/route-filters';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
@@ -15,10 +18,8 @@ import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
-import type {End} from './filter-draft';
-import type {ClusterForm, FiltersProps} from './props';
+import type {FiltersProps} from './props';
 import {TermChips, TermField} from './term-field';
-import {commitTyped, typeTerms} from './terms';
 
 interface ClusterStoreProps extends Pick<FiltersProps, 'filters' | 'locationClusters' | 'handlers'> {
   /** Of the open filter, for which clusters are chosen. */

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import type {RouteFilter} from '../../core/filters/route-filter';
-import {copyFilter} from './copy-filter';
+import {copyFilter} from '../../model/filters/copy-filter';
 import {describeFilter, findFilters} from './describe-filter';
 
 const clusters = [{id: 'home', name: 'Quê', terms: ['Vũ Thư']}];

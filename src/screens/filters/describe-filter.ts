@@ -3,9 +3,9 @@ import {positive} from '../../base/guards';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
 import {foldSearchText} from '../../core/text/ride-text';
+import {hasWayBack} from '../../model/filters/copy-filter';
+import {formatTimeWindowsSummary, listEndNames, nameByEnds} from '../../model/filters/filter-names';
 import {listClusterIds} from '../../store/route-filters';
-import {hasWayBack} from './copy-filter';
-import {formatTimeWindowsSummary, listEndNames, nameByEnds} from './filter-names';
 
 /** The texts of a filter's row. What there is nothing to say of is empty. */
 interface FilterTexts {

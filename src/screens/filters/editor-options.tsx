@@ -1,6 +1,9 @@
 import {memo} from 'react';
 import {View} from 'react-native';
 import {toggle} from '../../base/toggle';
+import type {FilterDraft, FilterForm} from '../../model/filters/filter-draft';
+import {formatTimeWindowsSummary} from '../../model/filters/filter-names';
+import {commitTyped, type TermsForm, typeTerms} from '../../model/filters/terms';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {Chip} from '../../ui/chip';
 import {hapticLight, withHaptic} from '../../ui/haptics';
@@ -10,11 +13,8 @@ import {TextField} from '../../ui/text-field';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {joinFirstTwo} from './describe-filter';
-import type {FilterDraft, FilterForm} from './filter-draft';
-import {formatTimeWindowsSummary} from './filter-names';
 import type {FiltersHandlers} from './props';
 import {TermChips, TermField} from './term-field';
-import {commitTyped, type TermsForm, typeTerms} from './terms';
 import {TimeWindows} from './time-windows';
 
 interface EditorOptionsProps {

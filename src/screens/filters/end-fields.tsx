@@ -4,17 +4,17 @@ import type {VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {LocationCluster} from '../../core/places/clusters';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {type End, type EndForm, swapEnds} from '../../model/filters/filter-draft';
+import {appendUniqueTerms, commitTyped, typeTerms} from '../../model/filters/terms';
 import {Button, IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {CloseIcon, LayersIcon, MapPinIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
-import {type End, type EndForm, swapEnds} from './filter-draft';
 import {findPickedPlace, getLocationSuggestions, type LocationSuggestion} from './place-suggestions';
 import type {FiltersHandlers} from './props';
 import {TermChips, TermField} from './term-field';
-import {appendUniqueTerms, commitTyped, typeTerms} from './terms';
 
 interface EndFieldsProps {
   end: End;

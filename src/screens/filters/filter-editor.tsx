@@ -1,6 +1,8 @@
 import {useEffect, useRef, useState} from 'react';
 import {type ScrollView, View} from 'react-native';
 import {getVnOldAddressAtlas, type VnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {type End, type FilterDraft, hasPlace} from '../../model/filters/filter-draft';
+import {explainPrice} from '../../model/filters/price-text';
 import {Button} from '../../ui/button';
 import {ChoiceRow} from '../../ui/choice-row';
 import {hapticMedium, hapticSuccess, withHaptic} from '../../ui/haptics';
@@ -15,8 +17,6 @@ import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {WayEnds} from '../../ui/way-ends';
 import {EditorOptions, hasOptions} from './editor-options';
 import {EndFields} from './end-fields';
-import {type End, type FilterDraft, hasPlace} from './filter-draft';
-import {explainPrice} from './price-text';
 import type {EditorProps} from './props';
 
 interface FilterEditorProps extends EditorProps {

@@ -1,6 +1,7 @@
 import {memo, useMemo, useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
 import {SAMPLE_TEST_MESSAGES} from '../../core/filters/sample-messages';
+import type {End} from '../../model/filters/filter-draft';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {Button, IconButton} from '../../ui/button';
@@ -12,7 +13,6 @@ import {TabScreenHeader} from '../../ui/tab-screen-header';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {listActiveSlots} from './busy-hours';
 import {ClusterStore} from './cluster-store';
-import type {End} from './filter-draft';
 import {FilterEditor} from './filter-editor';
 import {FilterList} from './filter-list';
 import {GlobalSettings} from './global-settings';

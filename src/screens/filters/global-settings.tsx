@@ -1,5 +1,6 @@
 import {StyleSheet, View} from 'react-native';
 import {nameKey} from '../../base/name-key';
+import {appendUniqueTerms} from '../../model/filters/terms';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
@@ -16,7 +17,6 @@ import {ANY_SIZE, CAR_SIZES, chosenSize} from '../settings/seat-choices';
 import {listActiveSlots, makeBusyHours} from './busy-hours';
 import type {FiltersProps} from './props';
 import {TermChips, TermField} from './term-field';
-import {appendUniqueTerms} from './terms';
 
 interface GlobalSettingsProps
   extends Pick<FiltersProps, 'driverProfile' | 'globalRejectKeywords' | 'bookedSlots' | 'handlers'> {

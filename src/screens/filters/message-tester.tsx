@@ -5,6 +5,7 @@ import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {SAMPLE_TEST_MESSAGES} from '../../core/filters/sample-messages';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {formatRejectionReasonVi} from '../../model/filters/filter-names';
 import type {SampleGroup, SampleTestResult} from '../../pipeline/sample-test';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
@@ -18,7 +19,6 @@ import {TextField} from '../../ui/text-field';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {MAX_GROUP_CHIPS} from './editor-options';
-import {formatRejectionReasonVi} from './filter-names';
 import {withChosen} from './group-picker';
 import type {FiltersProps} from './props';
 

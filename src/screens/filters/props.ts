@@ -1,11 +1,11 @@
 import type {BookedSlot, RouteFilter} from '../../core/filters/route-filter';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {LocationCluster} from '../../core/places/clusters';
+import type {End, FilterDraft, FilterForm} from '../../model/filters/filter-draft';
+import type {ClusterForm} from '../../model/filters/terms';
 import type {SampleGroup, SampleTestResult} from '../../pipeline/sample-test';
 import type {DriverProfile} from '../../store/driver-settings';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
-import type {End, FilterDraft, FilterForm} from './filter-draft';
-import type {TermsForm} from './terms';
 
 /** All that the tab of the filters shows. */
 export interface FiltersProps extends EditorProps {
@@ -72,9 +72,4 @@ export interface FiltersHandlers {
   onDeactivateLiveCorridor(): void;
   onEnsureSmartCorridorGps(): void;
   onOpenLocationSettings(): void;
-}
-
-export interface ClusterForm extends TermsForm {
-  id: string | null;
-  name: string;
 }

@@ -4,14 +4,14 @@ import {formatMinuteHHMM} from '../../base/figures';
 import {wrapMinute} from '../../base/minute-of-day';
 import {buildDefaultCustomTimeWindow} from '../../core/filters/route-builder';
 import type {TimeWindow} from '../../core/filters/route-filter';
+import type {FilterForm} from '../../model/filters/filter-draft';
+import {formatTimeWindowsSummary} from '../../model/filters/filter-names';
 import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
 import {CloseIcon} from '../../ui/icons';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {FilterForm} from './filter-draft';
-import {formatTimeWindowsSummary} from './filter-names';
 import type {FiltersHandlers} from './props';
 
 interface TimeWindowsProps {

@@ -1,7 +1,7 @@
 import {positive} from '../../base/guards';
+import {formatPriceEditText, parseMinPriceVnd} from '../../base/typed-price';
 import type {RideHistoryPatch} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
-import {formatPriceEditText, parseMinPriceVnd} from '../../ui/typed-price';
 
 export const QUICK_COMMISSION_CHIPS_K = [0, 30, 50, 100];
 const MAX_HISTORY_PRICE_VND = 100_000_000;

@@ -1,18 +1,10 @@
 import type {ReactElement} from 'react';
+import type {DmAlert} from '../../model/rides/dm-alert';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {DailyRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 
 export type RideStatus = RideRecord['status'];
-
-/** What a poster has written to the driver alone. */
-export interface DmAlert {
-  msgId: string;
-  threadId: string;
-  senderName: string;
-  text: string;
-  timestampMs: number;
-}
 
 /** All that the rides tab shows. */
 export interface RidesProps {

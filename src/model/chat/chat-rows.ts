@@ -2,7 +2,7 @@ import {isRecord} from '../../base/guards';
 import {foldSearchText} from '../../core/text/ride-text';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {groupAlbumChatItems} from './albums';
-import type {ChatListItem} from './conversation-props';
+import type {ChatListItem} from './conversation';
 import {formatDayLabel} from './thread-time';
 
 interface RowsContext {

@@ -1,7 +1,7 @@
 import {foldSearchText} from '../../core/text/ride-text';
 import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {ChatMember, ChatMention} from './conversation-props';
+import type {ChatMember, ChatMention} from './composing';
 
 /** Where a mention stands in its text, in UTF-16 units. */
 interface BoundedMention extends ChatMention {

@@ -42,3 +42,8 @@ export const normalizeTermsForComparison = (terms: readonly string[]) => terms.m
 
 export const areTermListsEqual = (some: readonly string[], others: readonly string[]): boolean =>
   JSON.stringify(normalizeTermsForComparison(some)) === JSON.stringify(normalizeTermsForComparison(others));
+
+export interface ClusterForm extends TermsForm {
+  id: string | null;
+  name: string;
+}

@@ -1,10 +1,10 @@
 import {groupThousands} from '../../base/figures';
-import {parseMinPriceVnd} from '../../ui/typed-price';
+import {parseMinPriceVnd} from '../../base/typed-price';
 
 export {
   formatPriceEditText as formatMinPriceInput,
   parseMinPriceVnd as parseDriverPriceInputToVnd,
-} from '../../ui/typed-price';
+} from '../../base/typed-price';
 
 /** What the typed text means; nothing while the field is empty. */
 export function explainPrice(text: string): string | undefined {

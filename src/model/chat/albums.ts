@@ -1,7 +1,7 @@
 import {countsOf} from '../../base/guards';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {AlbumPhotoEntry} from './conversation-props';
+import type {AlbumPhotoEntry} from './conversation';
 import {readCaption} from './message-preview';
 
 /** A message, or the photos that somebody sent together. */

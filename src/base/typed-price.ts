@@ -1,4 +1,4 @@
-import {above0Rounded, positive} from '../base/guards';
+import {above0Rounded, positive} from './guards';
 
 /** Money as drivers type it: "250" and "250k" mean 250.000đ, and from 10000 on each đồng is meant. */
 export function parseMinPriceVnd(text: string): number | undefined {

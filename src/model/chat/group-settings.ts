@@ -1,0 +1,17 @@
+import type {ReplyMethod} from './reply-methods';
+export interface ChatGroup {
+  /** Not known of every group. */
+  groupId?: string;
+  groupName: string;
+  avatarUrl?: string;
+}
+
+/** Of one group or of several. */
+export interface GroupSettings {
+  isHeard: boolean;
+  isVip: boolean;
+  isPinned: boolean;
+  /** These two are the first group's. */
+  replyMethod: ReplyMethod;
+  replyTemplateId: string | null;
+}

@@ -1,0 +1,8 @@
+/** What a poster has written to the driver alone. */
+export interface DmAlert {
+  msgId: string;
+  threadId: string;
+  senderName: string;
+  text: string;
+  timestampMs: number;
+}
