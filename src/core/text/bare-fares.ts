@@ -27,7 +27,7 @@ const OTHER_UNIT = anyOf(
 );
 /** Who rides, and in which car: "250 khách bay 6h", "900 xe 7c". Nobody needs so many of them. */
 const WHO_AND_HOW = '(?:khach|xe)(?= +[a-z\\d])';
-const NO_UNIT = anyOf(['bao +(?:xe|phi|cau duong)', 'ghe +dau', WHO_AND_HOW]);
+const NO_UNIT = anyOf(['bao +(?:xe|phi|ve|pha|cau duong)', 'ghe +dau', WHO_AND_HOW]);
 const BARE_NUMBER = new RegExp(
   `(?<![a-z\\d.,:/])[1-9]\\d0(?![a-z\\d:%]|[.,/]\\d)(?! *(?!${NO_UNIT}\\b)${OTHER_UNIT}\\b)`,
   'g',
@@ -49,7 +49,8 @@ const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
   ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
-  ...['bao phi', 'bao cau duong', 'tien mat', 'gap'],
+  ...['bao (?:phi|ve|pha|cau duong)', 'tien mat', 'gap'],
+  've (?:em )?\\d{2,3}k?', // What the driver hands on: "300 về 30".
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',

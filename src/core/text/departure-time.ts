@@ -2,8 +2,9 @@ import {wrapMinute} from '../../base/minute-of-day';
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {claim, isClaimed, noClaims} from './claims';
 import {rewriteHalfHours} from './ride-text';
+import {tellEvenings} from './typed-accents';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
-import {DAY_PERIODS, endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, wholeWord} from './words';
+import {DAY_PERIODS, endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, WEEKDAY, wholeWord} from './words';
 
 /** When an offer leaves. Minutes are minutes of the day. */
 export interface DepartureTime {
@@ -19,7 +20,7 @@ export interface DepartureTime {
 
 export function extractDepartureMinute(text: string, rawText?: string): DepartureTime {
   const isImmediate = LEAVES_NOW.test(text);
-  const clockText = rewriteHalfHours(text);
+  const clockText = rewriteHalfHours(tellEvenings(text, rawText));
   const {waitSpans, waitHours} = collectWaitDurationSpans(clockText, rawText);
   const time = findTime(clockText, waitSpans, isImmediate) ?? {minute: null};
   return {isImmediate, ...time, ...(waitHours !== null && {waitHours})};
@@ -36,6 +37,7 @@ const AFTERNOON_HOURS = new Map<string | undefined, readonly [first: number, las
   ['trua', [1, 3]],
   ['chieu', [1, 11]],
   ['toi', [1, 11]],
+  ['eve', [1, 11]],
   ['dem', [8, 11]],
 ]);
 
@@ -164,16 +166,20 @@ const LEAVES_NOW = wholeWord(
   ...['ctct', 'snct', 'nnct', 'ntct', 'can san chay', 'san nguoi chay', 'nhan ngay chay', 'chay ngay', 'don ngay'],
   ...['don luon', 'len xe luon', 'san khach', 'cang som cang tot', 'cang nhanh cang tot', 'nhanh nhanh cang tot'],
   ...['som nhat co the', 'nhanh nhat co the', 'tu gio den trua', 'trong sang nay', 'trong ngay', 'gio nao cung duoc'],
+  // At once, "liền"; not "liên tục" and not "Liên Chiểu".
+  '(?:di|chay|don) lien(?= *(?:(?:nhe|nha|a|ae|ai|ib|alo|lh)\\b|[^a-z ]|$))',
 );
 
 /** "giao hang truoc 5h" tells when a parcel must arrive. */
 const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
 
-const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 24))?.[1];
+const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 32))?.[1];
 
-/** "Chiều 3h", "tối nay 8h"; not "2 chiều 8h", there and back, and "tối 8h", which without accents is also "until". */
-const DAY_BEFORE =
-  /\b(chieu(?<!\b(?:[12]|mot|hai) chieu)|(?:trua|toi|dem)(?= (?:nay|mai)))(?: (?:nay|mai))?(?: luc)? *$/;
+const DAY = `(?:nay|mai|${WEEKDAY}|(?:ngay )?\\d{1,2}/\\d{1,2})`;
+/** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
+const DAY_BEFORE = new RegExp(
+  `\\b(eve|trua|dem|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
+);
 
 /** "Bay 9h, đón 5h": the ride leaves at five. */
 const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');
@@ -201,8 +207,8 @@ const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;
 const BEHIND_ROUND_MINUTES = `$|[-,.;:!?()]|[1-9] *k|(?:${PERIOD}|khach|ghep|bx|bao|di|ve|tu|don)\\b`;
 const MINUTES =
   ` *(\\d{1,2})(?: *${MINUTE_UNIT}\\b` + // 7h 30 phut
-  '|(?<! \\d{1,2})(?![\\dhg:k])' + // 7h30
-  `|(?<=[0-5][05])(?![\\dhg:k/.-])(?= *(?:${BEHIND_ROUND_MINUTES})))`; // 7h 30 khach
+  '|(?<! \\d{1,2})(?![\\dhgk]|:\\d)' + // 7h30
+  `|(?<=[0-5][05])(?![\\dhgk/.-]|:\\d)(?= *(?:${BEHIND_ROUND_MINUTES})))`; // 7h 30 khach
 
 /** Hour, minutes, period, delay; "7:" alone is no time. */
 const CLOCK_TIME = `(\\d{1,2}) *[hg:](?:${MINUTES})?(?<!:)${END}`;

@@ -57,10 +57,10 @@ const NOT_INSIDE_NUMBER = '(?=\\d)(?<!\\d[.,]?)';
 const NOT_DECIMALS = '(?=\\d)(?<!\\d[.,])';
 
 const COUNTED = 'k kh khach nguoi ghe ghep cho vali valy h g km xe chieu diem phut slot chuyen'.split(' ');
-const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk']);
+const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk', 'bao']);
 const OTHER_UNIT = anyOf(
   (
-    'km m h g gio phut p cho c ghe khach nguoi vali valy xe chieu diem slot chuyen ngay thang nam ' +
+    'km m kg h g gio phut p cho c ghe khach nguoi vali valy xe chieu diem slot chuyen ngay thang nam ' +
     'tr trieu cu k nghin ngan lit xi d vnd dong'
   ).split(' '),
 );
@@ -118,11 +118,17 @@ const FARE_FORMS: readonly FareForm[] = [
     atLeast: 50_000,
   },
   {
+    tier: 2, // 250000d
+    form: new RegExp(`${NOT_INSIDE_NUMBER}[1-9]\\d{2,3}000(?![.,]?\\d)(?! *km\\b)(?: *(?:d|vnd|dong)\\b)?`, 'g'),
+    dong: ([amount]) => digits(amount),
+  },
+  {
     tier: 3, // 350k
     form: new RegExp(`${NOT_INSIDE_NUMBER}\\b${THOUSANDS}\\b`, 'g'),
     dong: ([amount]) => decimal(amount) * 1000,
     atLeast: 30_000,
     atMost: 50_000_000,
+    isOther: (text, _, end) => HANDED_ON.test(textBefore(text, end, 24)),
   },
   {
     tier: 4, // 2 lit ruoi
@@ -146,6 +152,9 @@ const FARE_FORMS: readonly FareForm[] = [
     atLeast: 50_000,
   },
 ];
+
+/** "300 về 30k": what the driver hands on to the poster. */
+const HANDED_ON = /\d ?k? ve(?: em)? *\d\d ?k$/;
 
 const POURED = ['xang', 'dau', 'mat ong', 'ruou', 'nuoc', 'sua'];
 const POURED_BEFORE = endsWithSpaced(

@@ -1,11 +1,13 @@
 import {hasBareBxCharter, removeNegatedCharter} from './charter';
 import {extractShortKPassengerCount, SPELLED} from './passengers';
 import {detectVePassengerToken} from './tickets-and-seats';
+import {replaceTyped} from './typed-accents';
 import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
 import {anyOf, joinAccents, LETTER, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
-export function detectParcelOrDelivery(text: string, rawText?: string): boolean {
+export function detectParcelOrDelivery(rideText: string, rawText?: string): boolean {
+  const text = replaceTyped(rideText, rawText ?? '', SOUTHERN_SENT);
   if (hasPassengerSign(text, rawText)) return false;
   if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(joinAccents(rawText)))) return true;
   return !PASSENGER.test(text) && SENT.test(text);
@@ -38,6 +40,9 @@ const PASSENGER_SIGN = wholeWord(
   'bao hang ghe sau',
   'me bong con',
 );
+
+/** Not "gọi", to call, nor "gói", a packet. */
+const SOUTHERN_SENT = [[typedWord('gởi', 'giu'), 'gửi']] as const;
 
 const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
 const GOODS = wholeWord(

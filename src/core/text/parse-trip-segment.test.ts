@@ -67,6 +67,12 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN - HP đi đường 5 cũ, 2 củ', [{allPricesVnd: [2_000_000]}]],
   ['HP - HN đi về trong ngày 1tr8', [{isRoundTrip: true}]],
   ['HP về HN trong ngày 800k', [{isRoundTrip: false}]],
+  ['HN - HP đi 6h, về 17h 1tr5', [{isRoundTrip: true, departureMinute: at(6)}]],
+  ['HN - Sapa T7 về CN 5tr', [{isRoundTrip: true}]],
+  ['HN - Sapa 3 ngày 2 đêm 5tr', [{isRoundTrip: true}]],
+  ['HN đi 7h về HP 300k', [{isRoundTrip: false}]],
+  ['Gởi về HP 1 cái nệm 200k, đi liền', [{isParcelOrDelivery: true, isImmediate: true}]],
+  ['Đi Liên Chiểu 250k', [{isImmediate: false}]],
 ];
 
 test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatchObject(offers));
@@ -125,14 +131,6 @@ const MISREAD: Record<string, string> = {
   '7h tối qua đón khách ở Q7 về Biên Hòa, 350k': 'originId',
   'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
   'ae cho hỏi số chị minhphu với': 'rides',
-  '4h15: Ba Đình - NB 200k': 'departureMinute',
-  'Chiều thứ 6 3h đón Mỹ Đình về Kiến Xương, 1 khách 280k': 'departureMinute',
-  'NB - Ba Đình 22h, 280 về 30': 'priceVnd',
-  'Nam Định lên Hà Đông 5h, 700000đ cả xe': 'priceVnd',
-  'HP - HN 18h 850 bao vé': 'priceVnd',
-  'Hà Nội - Tràng An, 7h đi 17h về, 7 chỗ 1tr5': 'isRoundTrip',
-  'SG - Phan Thiết 2n1đ, thứ 7 6h đi, 7 chỗ 4tr2': 'isRoundTrip',
-  'HP - Hải Dương ăn hỏi, đi thứ 7 về chủ nhật, xe 7 chỗ 2tr': 'isRoundTrip',
   '-NB - Thanh Xuân 20h15 240k\n-NB - Đông Anh 21h 150k': 'originId originId',
   'Đón NB 13h trả Bắc Ninh 350k\nĐón NB 14h30 trả Vĩnh Yên 350k':
     'rides destId originId destId priceVnd departureMinute',

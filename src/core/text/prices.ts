@@ -48,6 +48,6 @@ const PART_BEFORE = endsWithSpaced('(?:coc|bu|phu thu)(?: truoc)? *:?');
 const WHOLE_CAR = ['bao tron', 'bao chuyen', 'tron goi', 'nguyen xe', 'ca xe'];
 const CHARTER_AFTER = beginsWith('bao xe', ...WHOLE_CAR);
 const CHARTER_BEFORE = new RegExp(
-  `\\b${anyOf(['(?:bao xe|bx)(?:\\s*(?:[345679]|16))?', 'x[456]', ...WHOLE_CAR])}\\b` +
+  `\\b${anyOf(['(?:bao xe|bx)(?:\\s*(?:[345679]|16))?', 'bao', 'x[456]', ...WHOLE_CAR])}\\b` +
     '(?: *\\b(?:\\d{1,2} *(?:cho|c)|limo|limousine|gia)\\b)* *[:=-]? *$',
 );

@@ -11,6 +11,9 @@ export const tellDirections = (text: string, rawText = '') => replaceTyped(text,
 export const tellMillions = (text: string, rawText = '') =>
   replaceTyped(text, rawText, NO_MILLIONS).replace(OLD_ROADS, '$1co');
 
+/** "Tối 8h" is an evening hour; "tới 8h", until eight, is not. */
+export const tellEvenings = (text: string, rawText = '') => replaceTyped(text, rawText, EVENINGS);
+
 /** Each word must be as long as the one that it stands for. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
 
@@ -25,6 +28,9 @@ const DIRECTIONS: Replacements = [
   [typedWord('tối', 'giu'), 'đêm'],
   [typedWord('sáng', 'giu'), 'trưa'],
   [typedWord('vợ', 'giu'), 'cô'], // "vô" is "into" in the South
+];
+const EVENINGS: Replacements = [
+  [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve'],
 ];
 /** Also without accents. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;

@@ -74,6 +74,10 @@ export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
 /** "Đã chốt", closed, where nothing follows: not "đã chốt giá 800k". */
 export const DA_CHOT = 'da (?:chot|giao|xong)(?= *(?:(?:a|nhe|nha|ae)\\b *)?[^a-z\\d]*$)';
 
+/** Pattern source for a day of the week: "thu 6", "t7", "cn". */
+export const WEEKDAY = '(?:(?:thu |t)[2-7]|cn|chu nhat)';
+const WHEN = `(?:\\d{1,2}[hg:]\\d{0,2}|sang|trua|chieu|toi|dem|${WEEKDAY})(?: (?:nay|mai))?`;
+
 /** The ride goes there and back. Entries are patterns. */
 export const ROUND_TRIP_PHRASES = [
   'khu hoi',
@@ -81,7 +85,10 @@ export const ROUND_TRIP_PHRASES = [
   'di va ve',
   'ca di (?:(?:lan|ca|va) )?ve',
   'di ve trong ngay',
-  'sang di chieu ve',
+  `${WHEN} di,? ${WHEN} ve`,
+  `di ${WHEN},? ve ${WHEN}`,
+  `${WEEKDAY} ve ${WEEKDAY}`,
+  '\\d{1,2} ?(?:n|ngay) ?\\d{1,2} ?(?:d|dem)',
 ];
 
 /**
