@@ -1,9 +1,10 @@
+import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import {isOwnRide} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, tellMillions} from './typed-accents';
-import {DA_CHOT, joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
+import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
   | 'ALREADY_TAKEN'
@@ -71,7 +72,6 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       `co (?:anh|bac|xe|tai|nguoi) nhan(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
       `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
       'da chot roi',
-      DA_CHOT,
       'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',
       `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
@@ -87,6 +87,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     ),
   ],
   ['ALREADY_TAKEN', hasFullPassengerTaken],
+  ['ALREADY_TAKEN', isClosedByPoster],
   ['CANCELLED', isCancelled],
   [
     'SPAM_OR_CHATTER',
@@ -130,10 +131,14 @@ const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh e
 /** A customer who lets his car go is no news where another car is wanted: "khách huỷ xe, ai nhận". */
 function isCancelled(text: string): boolean {
   const cancelled = CANCELLED.exec(text);
-  return cancelled !== null && !ASKS_AGAIN.test(text.slice(cancelled.index));
+  return cancelled !== null && !ASKS_AGAIN.test(text.slice(cancelled.index + cancelled[0].length));
 }
 
-const CANCELLED = wholeWord('(?:khach|bao|da|lich|ok) huy', 'huy (?:cuoc|chuyen|keo|lich|roi)', '(?:khong|ko) di nua');
+const CANCELLED = wholeWord(
+  '(?:khach|bao|da|lich|ok) huy',
+  'huy (?:cuoc|chuyen|keo|lich|roi)',
+  '(?:khong|ko|k) (?:di|can)(?: xe)? nua',
+);
 const ASKS_AGAIN = wholeWord(
   `${notAfter('ai', 'can')} (?:gap )?(?:\\d+ )?(?:xe|tai)`,
   'tim xe',

@@ -139,14 +139,7 @@ const MISREAD: Record<string, string> = {
   'Nam Định - HN: 6h 2 khách, 10h 1 khách, 16h 1 khách, 200k một người':
     'rides originId destId priceVnd departureMinute originId destId priceVnd departureMinute',
   'HN - HP 8h 250k; 11h 270k; 15h 250k': 'originId destId originId destId',
-  'Tối nay:\nNB - Hoàn Kiếm 19h 240k - có xe\nNB - Hoàng Mai 19h30 250k\nNB - Hưng Yên 20h 500k - có xe':
-    'rides destId priceVnd departureMinute',
-  'TSN - Dĩ An 20h 300k (hết)\nTSN - Tân An 21h 500k (còn)': 'rides destId priceVnd departureMinute',
   'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - Bắc Ninh 11h 700k': 'rides originId destId priceVnd departureMinute',
-  'NB - Cầu Giấy 21h 240k chốt rồi nhé': 'rides',
-  'VT - TSN 5h 850k, em tìm được xe rồi': 'rides',
-  'Thái Thụy - HN 6h 900k, hết rồi nhé ae': 'rides',
-  'HP - Nội Bài 3h 900k, khách không cần xe nữa': 'rides',
   'Có người nhận ở cổng viện rồi ạ, gửi 2 thùng sách Nam Định - Cầu Giấy 120k':
     'rides originId destId priceVnd isParcelOrDelivery',
   'Đường Võ Nguyên Giáp có xe tải lật, ra NB ae đi sớm': 'rides',

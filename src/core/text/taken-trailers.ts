@@ -1,7 +1,8 @@
+import {isClosedByPoster} from './closing-words';
 import {extractPhoneNumbers} from './phone-numbers';
 import {hasNarrowRideCue, isRideLike} from './ride-cues';
 import {normalizeRideText} from './ride-text';
-import {DA_CHOT, notBefore, wholeWord} from './words';
+import {notBefore, wholeWord} from './words';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
 export interface Item {
@@ -37,11 +38,11 @@ export function propagateInlineWholeMessageTaken(offers: string[]): string[] {
 }
 
 /** Some ride is gone: this one, or another that the text speaks of. */
-export const saysTaken = (ride: string) => TAKEN.test(ride);
+export const saysTaken = (ride: string) => TAKEN.test(ride) || isClosedByPoster(ride);
 
 /** "cuoc 2 chot xong" is about one offer, "cuoc 2 chot het" about all. */
 const isTakenTrailer = ({ride}: Item) =>
-  TAKEN.test(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
+  saysTaken(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
 
 const WHOLE_MESSAGE = [
   '(?:da )?(?:chot|huy) (?:het|ca)',
@@ -62,7 +63,6 @@ const TAKEN = wholeWord(
   '(?:full|done|du xe|xong het|huy) roi',
   'done het',
   'da xong het',
-  DA_CHOT,
   'co (?:xe|tai) roi',
   `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
   'kin xe',

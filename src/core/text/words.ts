@@ -71,9 +71,6 @@ export const MINUTE_UNIT = '(?:phut|ph|p)';
 /** Pattern source for the part of the day behind a clock time; group it. */
 export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem';
 
-/** "Đã chốt", closed, where nothing follows: not "đã chốt giá 800k". */
-export const DA_CHOT = 'da (?:chot|giao|xong)(?= *(?:(?:a|nhe|nha|ae)\\b *)?[^a-z\\d]*$)';
-
 /** Pattern source for a day of the week: "thu 6", "t7", "cn". */
 export const WEEKDAY = '(?:(?:thu |t)[2-7]|cn|chu nhat)';
 const WHEN = `(?:\\d{1,2}[hg:]\\d{0,2}|sang|trua|chieu|toi|dem|${WEEKDAY})(?: (?:nay|mai))?`;

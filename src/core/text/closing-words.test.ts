@@ -1,0 +1,32 @@
+import {expect, test} from 'vitest';
+import {isClosedByPoster} from './closing-words';
+import {normalizeRideText} from './ride-text';
+
+test.each([
+  'NB - HN 250k xong rồi',
+  'hn hp 250k chot r',
+  'NB - Cầu Giấy chốt rồi, cảm ơn ae',
+  'Cuốc NB về Hà Đông hết rồi ạ',
+  'NB - HN 7h 2 khách, cuốc này xong rồi nha mọi người',
+  'NB - HN (hết) 250k',
+  'NB - HN 250k - có xe',
+  'NB - HN 250k, em tìm được xe rồi',
+  'NB - HN 250k, khách có người chở, em chốt xe rồi nhé',
+  'NB - HN 250k huỷ',
+  'NB - HN 250k ❌❌',
+])('closed: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(true));
+
+test.each([
+  'HN - HP 900k, khách khám xong rồi',
+  'HN - HP 900k khách chốt rồi',
+  'HN - HP 19h 800k, giá chốt rồi',
+  'HN - HP 19h, giá 800k chốt rồi',
+  'HN - HP 800k chốt',
+  'HN - HP 800k bao hết',
+  'HN - HP 800k (trả hết)',
+  'HN - HP 800k, ai có xe',
+  'HN - HP 800k, Huy nhé',
+  'HN - HP 800k, không huỷ',
+  'HN - HP 800k không ghép ❌',
+  'hết',
+])('open: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(false));
