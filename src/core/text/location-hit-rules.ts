@@ -1,5 +1,6 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {AliasOccurrence} from '../places/alias-trie';
+import {outsidePlaceNames} from './address-words';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
@@ -92,7 +93,13 @@ const RULES = new Map([
   rule(
     'nghe_an',
     'vinh', // An Vinh, Quang Vinh, Dong Vinh
-    before(16, 'an|phu|quang|hoa|tan|xuan|hung|my|nam|bac|dong|tay|thai|thanh|trung|son|vinh|dai|tien|anh|a'),
+    before(
+      16,
+      outsidePlaceNames(
+        ...'an phu quang hoa tan xuan hung my nam bac dong tay thai thanh trung son vinh dai tien'.split(' '),
+      ),
+      'anh|a',
+    ),
     after(
       20,
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
@@ -126,7 +133,7 @@ const RULES = new Map([
         'bien hoa|da lat|quy nhon|vinh|thanh hoa|bac ninh|thai binh|quang ninh|ha long|nam dinh|ninh binh)',
     ),
   ),
-  rule('ha_noi', 'ha noi', before(12, 'duong|xa lo')), // a road in Thủ Đức
+  rule('ha_noi', 'ha noi', before(12, outsidePlaceNames('duong'), 'xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
