@@ -1,13 +1,12 @@
 import {remember} from '../../base/remember';
 import type {LocationAliasEntry, LocationDictionary} from './location-dictionary';
+import {shortenNames} from './short-names';
 
 /** A dictionary, or any other list of names to look for. */
-export type NameList = Pick<LocationDictionary, 'aliasIndex'>;
+export type NameList = Pick<LocationDictionary, 'aliasIndex'> & Partial<Pick<LocationDictionary, 'entries'>>;
 
 /** An alias that stands in a text as whole words. */
 export interface AliasOccurrence extends LocationAliasEntry {
-  /** Its place in the alias index. */
-  rank: number;
   startIndex: number;
   /** Just past the last character. */
   endIndex: number;
@@ -16,7 +15,7 @@ export interface AliasOccurrence extends LocationAliasEntry {
 /** All occurrences, overlapping ones too: in the order of the alias index, those of one alias from left to right. */
 export function findAliases(names: NameList, text: string): AliasOccurrence[] {
   const {columns, width, next, ends} = getTrie(names);
-  const found: AliasOccurrence[] = [];
+  const found: (AliasOccurrence & Ranked)[] = [];
   let isInWord = false;
   for (let startIndex = 0; startIndex < text.length; startIndex++) {
     const isWordStart = !isInWord;
@@ -26,12 +25,21 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
       node = next[node * width + (columns[text.charCodeAt(endIndex++)] ?? 0)] ?? ROOT;
       if (node === ROOT) break;
       const aliases = ends[node];
-      if (!aliases || (endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex)))) continue;
+      if (!aliases || !endsName(text, startIndex, endIndex)) continue;
       for (const {alias, locationId, rank} of aliases) found.push({alias, locationId, rank, startIndex, endIndex});
     }
   }
   return found.sort((a, b) => a.rank - b.rank);
 }
+
+/** A long name may have a number: "oceanpark1". */
+const endsName = (text: string, startIndex: number, endIndex: number) =>
+  endIndex === text.length ||
+  !isWordCharacter(text.charCodeAt(endIndex)) ||
+  (endIndex - startIndex >= LONG_NAME && ONE_DIGIT.test(text.slice(endIndex - 1, endIndex + 2)));
+
+const LONG_NAME = 6;
+const ONE_DIGIT = /^[a-z]\d(?![a-z\d])/;
 
 /** Letters and digits without accents. */
 export const isWordCharacter = (code: number) =>
@@ -45,13 +53,21 @@ interface Trie {
   /** A row for each node: where each character leads. None leads back to the root: that one says "nowhere". */
   next: Int32Array;
   /** By node: the aliases that end there. */
-  ends: ((LocationAliasEntry & {rank: number})[] | undefined)[];
+  ends: ((LocationAliasEntry & Ranked)[] | undefined)[];
+}
+
+interface Ranked {
+  /** Its place in the alias index. */
+  rank: number;
 }
 
 const ROOT = 0;
 
-const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
-  const names = aliasIndex.flatMap(addGlued);
+const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex, entries = []}) => {
+  const shortNames = shortenNames(entries);
+  const names = aliasIndex.flatMap((entry, rank) =>
+    writeName(entry.alias, shortNames.get(entry.alias)).map(written => ({...entry, rank, written})),
+  );
   const characters = names.flatMap(({written}) => written.split(''));
   const codes = [...new Set(characters)].map(character => character.charCodeAt(0));
   const columns = new Uint16Array(Math.max(0, ...codes) + 1);
@@ -72,6 +88,5 @@ const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex}) => {
   return {columns, width, next: next.slice(0, ends.length * width), ends};
 });
 
-/** Drivers also write a name without its blanks: "linhdam". */
-const addGlued = (entry: LocationAliasEntry, rank: number) =>
-  Array.from(new Set([entry.alias, entry.alias.replaceAll(' ', '')]), written => ({...entry, rank, written}));
+/** Drivers also write "linhdam" and "nbai". */
+const writeName = (alias: string, short = alias) => [...new Set([alias, alias.replaceAll(' ', ''), short])];

@@ -39,6 +39,8 @@ test.each([
   ['2 chiều 8h', '8:00'],
   ['khách bay 9h, đón 5h', '5:00'],
   ['khách bay 9h, đón ở Mỹ Đình 5h', '5:00'],
+  ['khách bay vào SG lúc 9h, đón 5h', '5:00'],
+  ['hạ cánh 18h50, 19h15 đón', '19:15'],
   ['khách bay 9h, đón Mỹ Đình', '9:00'],
   ['7h tối 2 ghép', '19:00'],
   ['7h tới 9h30', '7:00-9:30'],

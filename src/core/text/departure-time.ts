@@ -58,7 +58,7 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
     if (run && run.start < match.index) break;
     const clock = readClock(text, match);
     if (!clock || isWait(clock.start, clock.end)) continue;
-    if (FLIGHT.test(textBefore(text, clock.start, 20)) && PICKUP_TIME.test(text.slice(clock.end, clock.end + 60)))
+    if (FLIGHT.test(textBefore(text, clock.start, 32)) && PICKUP_TIME.test(text.slice(clock.end, clock.end + 60)))
       continue;
     if (isImmediate && DELIVERY_DEADLINE.test(textBefore(text, clock.start, 44))) continue;
     return (
@@ -182,8 +182,8 @@ const DAY_BEFORE = new RegExp(
 );
 
 /** "Bay 9h, đón 5h": the ride leaves at five. */
-const FLIGHT = endsWithSpaced('(?:bay|chuyen)(?: luc)?');
-const PICKUP_TIME = /\bdon (?:[a-z]+ ){0,4}\d{1,2} *[hg:]/;
+const FLIGHT = endsWithSpaced('(?<!san )bay(?: (?:(?!don\\b)[a-z]+|-)){0,5}', '(?:chuyen|ha canh)(?: luc)?');
+const PICKUP_TIME = /\bdon (?:[a-z]+ ){0,4}\d{1,2} *[hg:]|^\D*\d{1,2} *[hg:] *\d{0,2} *don\b/;
 
 /** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
 const ADDRESS_OR_DATE = endsWithSpaced(

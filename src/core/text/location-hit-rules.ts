@@ -3,6 +3,7 @@ import type {AliasOccurrence} from '../places/alias-trie';
 import {outsidePlaceNames} from './address-words';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
+import {NUMBERED_DISTRICTS} from './numbered-districts';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 import {stripVietnameseDiacritics} from './ride-text';
@@ -21,6 +22,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 const OTHER_WORDS = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
   ...['đi ăn', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
+  ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'phố có', 'ăn thôi'],
 ];
 const OTHER_ALIASES = new Set(OTHER_WORDS.map(stripVietnameseDiacritics));
 const MASKS: Replacements = OTHER_WORDS.map(words => [
@@ -85,6 +87,9 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
 
+const isBuilding = before(12, 'toa|toa nha|block|can');
+const isMan = typed('quân\\s+\\d'); // "cho Quân 1 khách"
+
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
 /** Misread when one of the tests holds. */
@@ -104,9 +109,11 @@ const RULES = new Map([
       20,
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
       'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
+      'ha long', // the bay
     ),
     typed('trà\\s+vinh'),
   ),
+  rule('thai_binh', 'thai binh', (offer, {startIndex, endIndex}) => endIndex - startIndex === 5 && SOUTHERN(offer)), // Tân Bình
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
@@ -158,7 +165,7 @@ const RULES = new Map([
     before(18, 'nga (?:tu|3|ba)'),
     after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe'),
   ),
-  ...['quan 1', 'quan 7'].map(alias => rule('tp_hcm', alias, typed('quân\\s+\\d'))), // "cho Quân 1 khách"
+  ...NUMBERED_DISTRICTS.map(alias => rule('tp_hcm', alias, isBuilding, isMan)),
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên
   rule('tien_hai', 'nam hong', after(24, 'dong anh|ha noi|hn|me linh')),
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),

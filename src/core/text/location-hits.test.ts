@@ -28,6 +28,23 @@ test.each([
   // Glued names.
   ['linhdam - NộiBài', ['hoang_mai: linh dam', 'noi_bai: noi bai']],
   ['hn1, vf5', []],
+  ['Oceanpark1, Times City2', ['gia_lam: ocean park', 'hoang_mai: times city']],
+  // The first letter and the last word; "thuê" is no Huế, "lan" no Long An, "vtrí" no Việt Trì.
+  ['hphòng - nbai', ['hai_phong: hai phong', 'noi_bai: noi bai']],
+  ['lan thuê xe, gửi vtrí', []],
+  ['tbình - TSN', ['tan_son_nhat: tsn']], // Tân Bình
+  // Names that meet each other, or a word of the offer.
+  ['Đón Hà Đông trả Giảng Võ', ['ha_dong: ha dong', 'ba_dinh: giang vo']],
+  ['Nội Bài chạy về Hà Đông Hoàng Mai', ['noi_bai: noi bai', 'ha_dong: ha dong', 'hoang_mai: hoang mai']],
+  ['Thái Hà Đông Anh', ['dong_da: thai ha', 'dong_anh: dong anh']],
+  ['Hà Đông anh em nào chạy', ['ha_dong: ha dong']],
+  ['Hải Dương Hà Nội', ['hai_duong: hai duong', 'ha_noi: ha noi']],
+  ['Thanh Hóa Vinh', ['thanh_hoa: thanh hoa', 'nghe_an: vinh']],
+  ['Đông Trà đi Bãi Cháy', ['tien_hai: dong tra', 'quang_ninh: bai chay']],
+  // Numbered districts.
+  ['Q10, q.3, quận 12', ['tp_hcm: quan 10', 'tp_hcm: quan 3', 'tp_hcm: quan 12']],
+  ['toà Q2, quận 15', []],
+  ['Times City Q2', ['hoang_mai: times city']],
   // Shared names.
   ['th 250k', ['tien_hai: th']],
   ['th - sầm sơn', ['thanh_hoa: th', 'thanh_hoa: sam son']],
@@ -56,7 +73,7 @@ test.each([
   ['An Nhơn về Quy Nhơn', ['quy_nhon: quy nhon']],
   ['An Dương Vương đi HP', ['hai_phong: hp']],
   ['xa lộ Hà Nội, Thủ Đức', ['tp_hcm: thu duc']],
-  ['Nguyễn Trãi Q5 - TSN', ['tan_son_nhat: tsn']],
+  ['Nguyễn Trãi Q5 - TSN', ['tp_hcm: quan 5', 'tan_son_nhat: tsn']],
   ['Nguyễn Trãi - NB', ['thanh_xuan: nguyen trai', 'noi_bai: nb']],
   ['từ Sơn La về HN', ['moc_chau: son la', 'ha_noi: hn']],
   ['Từ Sơn về HN', ['bac_ninh: tu son', 'ha_noi: hn']],
@@ -82,7 +99,12 @@ test.each([
   ['chung cư hh 2a', []],
   ['hn - ct', ['ha_noi: hn']],
   ['sg - ct', ['tp_hcm: sg', 'can_tho: ct']],
+  ['vịnh Hạ Long, đường Thùy Vân', ['quang_ninh: ha long']],
+  ['Thụy Vân về Vinh, báo giá lại', ['thai_thuy: thuy van', 'nghe_an: vinh']],
   // The airport of the region.
+  ['khách bay SG 9h, đón Cầu Giấy ra sb', ['cau_giay: cau giay', 'noi_bai: sb']],
+  ['khách bay Nội Bài 9h, đón Cầu Giấy', ['noi_bai: noi bai', 'cau_giay: cau giay']],
+  ['bay Đà Nẵng', ['da_nang: da nang']],
   ['đón sb', ['noi_bai: sb']],
   ['đón sanbay', ['noi_bai: san bay']],
   ['sb về Quận 7', ['tan_son_nhat: sb', 'tp_hcm: quan 7']],

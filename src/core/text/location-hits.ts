@@ -1,8 +1,9 @@
 import {findAliases} from '../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
-import {findAirportWords, findHospital108} from './airport-words';
+import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words';
 import {isMisread} from './location-hit-rules';
 import {dropSeams} from './name-seams';
+import {findNumberedDistricts} from './numbered-districts';
 import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
 
@@ -27,7 +28,7 @@ export function extractLocationHits(
   rawText?: string,
 ): LocationHit[] {
   const offer = searchOffer(text, rawText);
-  const places = settleSharedNames(offer, findNames(offer, dictionary), dictionary);
+  const places = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary)), dictionary);
   const airports = findAirportWords(offer, places, dictionary);
   const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
   return names.map(({locationId, alias, startIndex, endIndex}) => ({
@@ -41,7 +42,8 @@ export function extractLocationHits(
 
 /** The longest name wins. One that is misread takes nothing away from the shorter ones inside it. */
 const findNames = (offer: SearchedOffer, dictionary: LocationDictionary) =>
-  dropSeams(offer.text, findAliases(dictionary, offer.text))
+  findNumberedDistricts(offer.text, dictionary)
+    .concat(dropSeams(offer.text, findAliases(dictionary, offer.text)))
     .filter(name => !isMisread(offer, name) && claimPlace(offer, name))
     .sort(byPosition);
 

@@ -6,7 +6,9 @@ import {matchAt} from './words';
  * "Hà Đông Hoàng Mai", "đông trà" in "Hà Đông trả Gia Lâm".
  */
 export function dropSeams(text: string, names: AliasOccurrence[]): AliasOccurrence[] {
-  if (names.length < 2) return names;
+  const inOrder = [...names].sort((a, b) => a.startIndex - b.startIndex);
+  if (!inOrder.some(({startIndex}, i) => startIndex < (inOrder[i - 1]?.endIndex ?? 0))) return names;
+
   /** Where the longest name ends that begins at an offset. */
   const ends = new Map<number, number>();
   for (const {startIndex, endIndex} of names) ends.set(startIndex, Math.max(endIndex, ends.get(startIndex) ?? 0));
@@ -22,7 +24,7 @@ export function dropSeams(text: string, names: AliasOccurrence[]): AliasOccurren
     return false;
   };
   const seams = new Set<AliasOccurrence>();
-  for (const name of [...names].sort((a, b) => a.startIndex - b.startIndex)) {
+  for (const name of inOrder) {
     const {startIndex, endIndex} = name;
     if (isSeam(name)) seams.add(name);
     else starts.set(endIndex, Math.min(startIndex, starts.get(endIndex) ?? startIndex));

@@ -23,6 +23,8 @@ test.each([
   ['toi8h30', 'toi 8h30'],
   ['sang7h30p', 'sang7h30p'],
   ['NB21h HN350k HP1tr2 bx7', 'nb 21h hn 350k hp 1tr2 bx7'],
+  ['xe7chỗ ghép1khách còn2 ghế', 'xe 7cho ghep 1khach con 2 ghe'],
+  ['vf5 khách', 'vf5 khach'],
   ['7h300k', '7h 300k'],
   ['7h2kkhach', '7h 2kkhach'],
   ['7h2khach', '7h2khach'],

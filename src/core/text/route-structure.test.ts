@@ -28,6 +28,8 @@ test.each([
   ['ra Nội Bài đón khách về Hà Đông', 'noi_bai', 'ha_dong', []],
   ['qua Mỹ Đình đón khách ra Nội Bài', 'my_dinh', 'noi_bai', []],
   ['hn về Thái Bình qua Hưng Yên đón 1 khách', 'ha_noi', 'thai_binh', ['hung_yen']],
+  ['Long Xuyên qua Cần Thơ', 'an_giang', 'can_tho', []],
+  ['Hà Đông qua Cầu Giấy đón khách', 'ha_dong', null, ['cau_giay']],
   ['Huế đi Đà Nẵng, ghé Lăng Cô', 'hue', 'da_nang', []],
   ['HN ghé Phủ Lý đi Nam Định', 'ha_noi', 'nam_dinh', ['ha_nam']],
   ['tới Nội Bài, đón hn', 'ha_noi', 'noi_bai', []],

@@ -25,7 +25,13 @@ export function extractRouteStructure(
   if (!first) return {originId: null, destId: null, waypointIds: []};
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
-  if (second) return completeRoute(followCues(cues, hits), dictionary);
+  if (second) {
+    const scan = followCues(cues, hits);
+    const route = completeRoute(scan, dictionary);
+    const {crossedTo} = scan;
+    if (route.destId !== null || crossedTo === null) return route;
+    return {...route, destId: crossedTo, waypointIds: route.waypointIds.filter(id => id !== crossedTo)};
+  }
 
   const isDest = classifyRoleBefore(cues.slice(0, first.startIndex)) === 'destination';
   const [originId, destId] = isDest ? [null, first.locationId] : [first.locationId, null];
@@ -64,12 +70,21 @@ interface Scan {
   /** The hit that last became the destination. */
   destHit: LocationHit | undefined;
   waypointIds: Set<string>;
+  /** The last place behind "qua": the ride ends there when nothing else tells where, "Biên Hòa qua Thủ Đức". */
+  crossedTo: string | null;
   /** Without the places that are only mentioned along the way. */
   hits: LocationHit[];
 }
 
 function followCues(cues: string, hits: readonly LocationHit[]): Scan {
-  const scan: Scan = {originId: null, destId: null, destHit: undefined, waypointIds: new Set(), hits: []};
+  const scan: Scan = {
+    originId: null,
+    destId: null,
+    destHit: undefined,
+    waypointIds: new Set(),
+    crossedTo: null,
+    hits: [],
+  };
   let isPriceSeen = false;
   /** The first place came without a cue. */
   let isFirstNeutral = false;
@@ -89,11 +104,13 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
 
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && leadsOn(gap)) role = 'destination';
-    if (role === 'waypoint' && i === 0 && picksUp(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'origin';
+    const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
+    if (i === 0 && isPickup) role = 'origin';
 
     if (role === 'waypoint') {
       const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
       if (!isStart) scan.waypointIds.add(place);
+      if (i > 0 && !isStart && !isPickup && ACROSS.test(tail)) scan.crossedTo = place;
     } else if (role === 'origin') scan.originId ??= place;
     else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
     else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
@@ -110,6 +127,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   return scan;
 }
 
+const ACROSS = endsWithSpaced('qua');
 const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
 const ON_THE_WAY = wholeWord('tien duong');
 const NEARBY = endsWithSpaced('sat', 'gan', 'cach');

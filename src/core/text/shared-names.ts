@@ -1,6 +1,7 @@
 import type {AliasOccurrence} from '../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../places/location-dictionary';
 import {SOUTHERN} from './location-hit-rules';
+import {NUMBERED_DISTRICTS} from './numbered-districts';
 import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
@@ -15,6 +16,10 @@ export function settleSharedNames(
   };
 
   let names = named;
+  if (names.some(isShortDistrict)) {
+    const others = names.filter(name => !isShortDistrict(name)).map(({locationId}) => byId.get(locationId)?.region);
+    if (others.includes('north') && !others.includes('south')) names = names.filter(name => !isShortDistrict(name));
+  }
   if (names.some(isTayNinh)) {
     const pointsTo = lookAround(names.filter(name => name.locationId !== 'tay_ninh' && !isShort(name)));
     if (pointsTo('north') && !pointsTo('south')) names = names.filter(name => !isTayNinh(name));
@@ -47,6 +52,10 @@ const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
   central: anywhere('thanh hoa|sam son|bim son|nghi son'),
   south: SOUTHERN,
 };
+
+/** "Q2": in the North it is a building. */
+const isShortDistrict = ({alias, startIndex, endIndex}: AliasOccurrence) =>
+  NUMBERED_DISTRICTS.includes(alias) && endIndex - startIndex < alias.length;
 
 /** In the North it is a commune, which the dictionary does not know. */
 const isTayNinh = ({locationId, alias}: AliasOccurrence) => locationId === 'tay_ninh' && alias === 'tay ninh';
