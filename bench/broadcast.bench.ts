@@ -5,6 +5,8 @@ import {type Comparison, makeHostile} from './harness';
 const HOSTILE = [
   ['', '0912 345 67 ', ''],
   ['84', ' ', 'x'],
+  ['', '09 ', ''],
+  ['', 'không chín ', ''],
 ] as const;
 
 const hide = (text: string) => maskVietnamesePhones(closeNumberGaps(text));

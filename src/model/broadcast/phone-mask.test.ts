@@ -22,13 +22,51 @@ test.each(['0212345678', '09123456789', '10912345678', '+0912345678', '0912345\n
   expect(maskVietnamesePhones(text)).toEqual({maskedText: text, extractedPhones: [], maskedCount: 0});
 });
 
-test.each(['0912  345  678', '0912\u00a0345\u00a0678', '0912\u00a0-\u00a0345\t\t678', '+84\u00a0(0)\u2003912 345 678'])(
-  'also %j is hidden once its gaps are closed',
-  phone => {
-    expect(maskVietnamesePhones(closeNumberGaps(`7h  ${phone}`)).maskedText).toBe('7h  (nhắn riêng lấy SĐT)');
-    expect(closeNumberGaps('0912\n345678')).toBe('0912\n345678');
-  },
-);
+test.each([
+  '0912  345  678',
+  '0912\u00a0-\u00a0345\t\t678',
+  '+84\u00a0(0)\u2003912 345 678',
+  '(0912) 345 678',
+  '0912,345,678',
+  '0912/345/678',
+  '0912–345–678',
+  '0912_345_678',
+  '0912\u200b345\u200b678',
+  '(+84)912 345 678',
+  '0084 912 345 678',
+  '+0912345678',
+  '0 9 1 2 3 4 5 6 7 8',
+  '09.12.34.56.78',
+  'O912.345.678',
+  '𝟎𝟗𝟏𝟐.𝟑𝟒𝟓.𝟔𝟕𝟖',
+  'không chín một hai, ba tư năm, sáu bảy tám',
+  'Không chín 12 345 678',
+])('also %j is hidden once its gaps are closed, and nothing beside it', phone => {
+  const text = `7h30/${phone} 350.000, 0987654321/${phone} 2 khách`;
+  const {maskedText, extractedPhones} = maskVietnamesePhones(closeNumberGaps(text));
+  const hidden = '(nhắn riêng lấy SĐT)';
+  expect(maskedText).toBe(`7h30/${hidden} 350.000, ${hidden}/${hidden} 2 khách`);
+  expect(extractedPhones).toEqual(['0912345678', '0987654321']);
+});
+
+test('a plus between two numbers uncovers neither', () => {
+  expect(maskVietnamesePhones('0912345678+0987654321').maskedCount).toBe(2);
+});
+
+test.each([
+  '05/12 350.000',
+  '05-12 350.000 - 400.000',
+  'ngày 7/05 350.000 15h',
+  '05.12.2026 15h30',
+  '08.00 250.000',
+  '05:30 06:30, 1.200k',
+  '30F-035.12 350.000',
+  '0,5-0,8km 350k',
+  'không 5 chỗ, 350.000',
+  '0912\n345678',
+])('the groups read %j as it is', text => {
+  expect(maskVietnamesePhones(closeNumberGaps(text)).maskedText).toBe(text);
+});
 
 test('a preview tells what becomes of the numbers', () => {
   const text = 'Nội Bài 280k 0912345678, 0987654321';

@@ -20,13 +20,48 @@ export function maskVietnamesePhones(text: string, placeholder = DEFAULT_PHONE_M
 
 export const extractVietnamesePhones = (text: string): string[] => maskVietnamesePhones(text).extractedPhones;
 
+/** What begins with two digits is a number only in pairs or fours that look alike, and else a day or an hour: "05/12 350.000". */
+const NOT_A_TIME = '(?!0\\d([^\\d\\p{L}]+)(?=\\d)(?!\\d(?:\\1?\\d){7}(?!\\d)))';
 const GAP = '(?:[ \\t]*[.-][ \\t]*|[ \\t])?';
-const PHONES = new RegExp(`(?<![\\d+])(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)[35789](?:${GAP}\\d){8}(?!\\d)`, 'g');
+const PHONES = new RegExp(
+  `(?<!\\d|(?<!\\d)\\+)${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)[35789](?:${GAP}\\d){8}(?!\\d)`,
+  'gu',
+);
 
-/** Pasted numbers come with wide, double or unbreakable blanks. Each becomes one that a number may have. */
-export const closeNumberGaps = (text: string) => text.replace(NUMBER_GAPS, ' ');
+/**
+ * Customers' numbers are pasted, dictated and typed with whatever stands between the digits: "(0912) 345/678", "không
+ * chín một hai...". Each becomes one that can be hidden, and called. Hours, days and prices stay.
+ */
+export const closeNumberGaps = (text: string) =>
+  text
+    .replace(STYLED_DIGITS, digit => digit.normalize('NFKC'))
+    .replace(LOOSE_PHONES, phone => {
+      if (extractVietnamesePhones(phone).length > 0) return phone;
+      const digits = phone.replace(/\p{L}+/gu, word => String(DIGIT_WORDS.get(word.toLowerCase())));
+      return `0${digits.replace(/\D/g, '').slice(-9)}`;
+    });
 
-const NUMBER_GAPS = /(?<=[\d.()-])[^\S\r\n]+(?=[\d.()-])/g;
+const DIGIT_WORDS = new Map(
+  ['không o', 'một mốt mười', 'hai', 'ba', 'bốn tư', 'năm lăm', 'sáu', 'bảy bẩy', 'tám', 'chín'].flatMap(
+    (words, digit) => words.split(' ').map(word => [word, digit] as const),
+  ),
+);
+
+/** One of them, as a digit or a word. */
+function oneOf(digits: string): string {
+  const words = [...DIGIT_WORDS].flatMap(([word, digit]) => (digits.includes(String(digit)) ? word : []));
+  return `(?:[${digits}]|(?<!\\p{L})(?:${words.join('|')})(?!\\p{L}))`;
+}
+
+/** Full-width ones, and the bold ones of adverts. */
+const STYLED_DIGITS = /[\uff10-\uff19\u{1d7ce}-\u{1d7ff}]/gu;
+const LOOSE_GAP = '[^\\d\\p{L}\\r\\n]*';
+const LOOSE_PHONES = new RegExp(
+  `(?<!\\d)${NOT_A_TIME}(?:\\((?=\\+?\\d+\\)))?\\+?` +
+    `(?:${oneOf('0')}${LOOSE_GAP}|(?:00)?84${LOOSE_GAP}(?:0${LOOSE_GAP})?)` +
+    `${oneOf('35789')}(?:${LOOSE_GAP}${oneOf('0123456789')}){8}(?!\\d)`,
+  'giu',
+);
 
 /** "0912***678": enough to know the customer by. */
 export function redactPhonePreview(phone: string): string {
