@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import {cleanup, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
+import type {AppState} from '../../store/app-state';
 import {draw, pass} from '../testing/draw';
 import {startTestApp} from '../testing/start-test-app';
 import {makeGroup} from '../testing/test-messenger';
@@ -29,19 +30,25 @@ vi.mock('../../ui/txt', async importOriginal => {
 });
 afterEach(cleanup);
 
-test('writing draws no group anew, a tick one, and the seconds until the next round nothing but themselves', async () => {
-  const {app, zalo} = startTestApp({
+async function open(saved: Partial<AppState> = {}) {
+  const t = startTestApp({
+    saved,
     prepare(_, messenger) {
       messenger.groups = ['1', '2', '3'].map(makeGroup);
     },
   });
   await pass();
-  app.nav.openTab('pass');
-  draw(<BroadcastTab app={app} />);
+  t.app.nav.openTab('pass');
+  const {unmount} = draw(<BroadcastTab app={t.app} />);
   await pass();
+  const write = (value: string) => fireEvent.change(screen.getByLabelText('Nội dung cuốc cần bắn'), {target: {value}});
+  return {...t, unmount, write};
+}
+
+test('writing draws no group anew, a tick one, and the seconds until the next round nothing but themselves', async () => {
+  const {zalo, write} = await open();
   drawn.rows = 0;
-  const field = screen.getByLabelText('Nội dung cuốc cần bắn');
-  fireEvent.change(field, {target: {value: 'Nội Bài 280k 0912345678'}});
+  write('Nội Bài 280k 0912345678');
   expect(drawn.rows).toBe(0);
   fireEvent.click(screen.getByText('Hội xe 2'));
   expect(drawn.rows).toBe(1);
@@ -57,4 +64,28 @@ test('writing draws no group anew, a tick one, and the seconds until the next ro
   await pass(3000);
   expect(line()).not.toBe(before);
   expect(drawn.texts).toBe(0);
+});
+
+const openly = {
+  id: 'bp_1',
+  name: 'Sáng',
+  groupIds: ['1'],
+  maskPhoneDefault: false,
+  repeatIntervalSec: 60,
+  maxRounds: 3,
+};
+
+test.each([
+  ['a saved set of groups does not begin to show them the number', false, 'Nội Bài 280k (nhắn riêng lấy SĐT)', 2],
+  ['a number that the driver shows them is not said to be held back', true, 'Nội Bài 280k 0912345678', 0],
+])('%s', async (_, isShown, message, heldLines) => {
+  const {zalo, write} = await open({broadcastPresets: [openly]});
+  write('Nội Bài 280k 0912345678');
+  if (isShown) fireEvent.click(screen.getByLabelText('Tự ẩn số điện thoại khách'));
+  fireEvent.click(screen.getByText('Sáng'));
+  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  await pass(100);
+  expect(zalo.asked).toMatchObject([{request: {message}}]);
+  screen.getByText('Đã bắn xong 1/1 lượt');
+  expect(screen.queryAllByText(/giữ riêng/)).toHaveLength(heldLines);
 });

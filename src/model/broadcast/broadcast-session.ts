@@ -67,6 +67,12 @@ export interface BroadcastClaimer {
   msgType?: string;
 }
 
+/** The customer's numbers that no group has read. */
+export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSession): string[] {
+  const read = extractVietnamesePhones(broadcastText);
+  return extractedPhones.filter(phone => !read.includes(phone));
+}
+
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
 

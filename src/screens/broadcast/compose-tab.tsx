@@ -145,6 +145,7 @@ export function ComposeTab(props: ComposeTabProps) {
             presets={presets}
             lastGroupIds={lastGroupIds}
             currentSet={currentSet}
+            hasPhones={preview.extractedPhones.length > 0}
             presetName={form.presetName}
             onChangeForm={onChangeForm}
             handlers={handlers}

@@ -19,11 +19,13 @@ interface GroupSetsProps extends Pick<BroadcastProps, 'groups' | 'presets' | 'ha
   lastGroupIds: readonly string[];
   /** As it would be saved now. */
   currentSet: Omit<BroadcastPreset, 'id' | 'name'>;
+  /** The ride's text holds a customer's number. */
+  hasPhones: boolean;
   onChangeForm: ChangeForm;
 }
 
 export const GroupSets = memo(function GroupSets(props: GroupSetsProps) {
-  const {groups, presets, lastGroupIds, currentSet, presetName, onChangeForm, handlers} = props;
+  const {groups, presets, lastGroupIds, currentSet, hasPhones, presetName, onChangeForm, handlers} = props;
   const {changeSelectedGroupIds, onSavePresets} = handlers;
   const {colors} = useTheme();
   const styles = useStyles();
@@ -45,7 +47,9 @@ export const GroupSets = memo(function GroupSets(props: GroupSetsProps) {
     }
     hapticMedium();
     changeSelectedGroupIds(() => groupIds);
-    onChangeForm({maskPhone: preset.maskPhoneDefault, ...readSchedule(preset)});
+    // The driver does not see the number from here: no set may begin to show it to the groups.
+    const maskPhone = preset.maskPhoneDefault || (hasPhones && currentSet.maskPhoneDefault);
+    onChangeForm({maskPhone, ...readSchedule(preset)});
     const skipped = preset.groupIds.length - groupIds.length;
     const rest = skipped > 0 ? `, bỏ qua ${skipped} nhóm cũ` : '';
     showToast(`✓ Đã chọn bộ nhóm “${preset.name}” (${groupIds.length} nhóm${rest}).`, 'success');

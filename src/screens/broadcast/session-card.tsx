@@ -1,6 +1,6 @@
 import {memo} from 'react';
 import {View} from 'react-native';
-import {type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, claimerKey, listHeldPhones} from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -26,9 +26,10 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
   const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
+  const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
-    : extractedPhones.length > 0 && `SĐT giữ riêng: ${extractedPhones.map(redactPhonePreview).join(' · ')}`;
+    : heldPhones.length > 0 && `SĐT giữ riêng: ${heldPhones.map(redactPhonePreview).join(' · ')}`;
   return (
     <>
       <Card style={[styles.head, isRunning && styles.running, isClaimed && styles.claimed]}>
@@ -61,7 +62,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
             key={claimerKey(claimer)}
             claimer={claimer}
             isHandedOff={handedOffClaimerKeys.includes(claimerKey(claimer))}
-            hasHandoff={Boolean(held)}
+            hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
             onHandOff={handlers.handoffToClaimer}
           />
         ))}
@@ -103,8 +104,9 @@ function describeStatus({status, roundsSent, maxRounds}: BroadcastSession): stri
   return status === 'stopped' ? 'Đã dừng / Đã chuyển cuốc' : `Đã bắn xong ${rounds} lượt`;
 }
 
-function describeProgress({status, roundsSent, maxRounds, targetGroupIds, extractedPhones}: BroadcastSession): string {
-  const [groups, phones] = [targetGroupIds.length, extractedPhones.length];
+function describeProgress(session: BroadcastSession): string {
+  const {status, roundsSent, maxRounds, targetGroupIds} = session;
+  const [groups, phones] = [targetGroupIds.length, listHeldPhones(session).length];
   if (status !== 'stopped') {
     return phones > 0 ? `Đang giữ riêng ${phones} SĐT khách để giao qua tin riêng` : `Đã gửi tới ${groups} nhóm`;
   }
