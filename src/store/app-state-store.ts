@@ -5,6 +5,9 @@ import {CorridorRouteCache} from './corridor-route-cache';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
 import {RoadZoneCache} from './road-zone-cache';
 
+/** What the driver has begun to write. */
+type DraftName = 'filterDraft' | 'rideDraft';
+
 export class AppStateStore {
   private readonly backend: KeyValueBackend;
   private readonly chats: ChatHistory;
@@ -52,12 +55,10 @@ export class AppStateStore {
   clearChatHistory = () => this.chats.clear();
 
   /** As it was stored: whoever writes it knows how to read it. */
-  loadFilterDraft = (): unknown => readJson(this.backend.get(storageKeys.filterDraft));
+  loadDraft = (name: DraftName): unknown => readJson(this.backend.get(storageKeys[name]));
   /** Null forgets it. */
-  saveFilterDraft = (draft: object | null): boolean =>
-    draft
-      ? this.backend.set(storageKeys.filterDraft, JSON.stringify(draft))
-      : this.backend.remove(storageKeys.filterDraft);
+  saveDraft = (name: DraftName, draft: object | null): boolean =>
+    draft ? this.backend.set(storageKeys[name], JSON.stringify(draft)) : this.backend.remove(storageKeys[name]);
 
   loadRoadgraphNear: RoadZoneCache['loadNear'] = (...point) => this.roadZones.loadNear(...point);
   saveRoadgraphCell: RoadZoneCache['save'] = (...cell) => this.roadZones.save(...cell);

@@ -21,6 +21,8 @@ export const storageKeys = {
   chatHistory: 'quillbern.chat_history.v1',
   /** The filter that the driver has begun to write. */
   filterDraft: 'quillbern.filter_draft.v1',
+  /** The ride that he is about to pass on, with its customer's number: it never leaves the phone. */
+  rideDraft: 'quillbern.ride_draft.v1',
   roadgraphCache: 'quillbern.roadgraph_cache.v1',
   corridorRouteCache: 'quillbern.corridor_route_cache.v1',
   /** The last state text that could not be read. */

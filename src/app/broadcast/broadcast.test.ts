@@ -334,6 +334,58 @@ test('what was to tell of the last customer goes with his ride, however the driv
   expect(handoff()).toBe('');
 });
 
+test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {
+  const t = await passOn();
+  const {changeDraftText, changeHandoffContent, handleSendBroadcastToGroups} = t.broadcast;
+  const written = () => t.broadcast.state.getState();
+  changeHandoffContent('Anh Nam 0912345678');
+  await handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  expect(written()).toMatchObject({draftText: '', handoffContent: ''});
+
+  changeDraftText(`${RIDE} `);
+  t.phone.answerQuestion = () => 0;
+  const [first, second] = [handleSendBroadcastToGroups(once), t.broadcast.handleStartRepeatBroadcast(rounds)];
+  expect(await Promise.all([first, second])).toEqual([
+    {ok: false, isCalledOff: true},
+    {ok: false, isCalledOff: true},
+  ]);
+  expect(t.phone.questions.map(({title}) => title)).toEqual(['Cuốc này đã giao cho Tuấn. Vẫn bắn lại?']);
+  expect(t.posted()).toHaveLength(3);
+  expect(t.session()?.claimers).toHaveLength(1);
+
+  changeDraftText(`${RIDE} +1đ`);
+  t.phone.answerQuestion = () => 1;
+  expect(await handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
+  expect([t.phone.questions.length, t.posted().length]).toEqual([2, 6]);
+  changeDraftText('Hà Đông đi Nội Bài 250k');
+  t.says({senderId: '72', threadId: 'g2'});
+  await pass();
+  expect(t.read('72')).toHaveLength(1);
+  expect(written().draftText).toBe('Hà Đông đi Nội Bài 250k');
+});
+
+test('what the driver has written outlives the app until somebody has the ride, and is in no backup', async () => {
+  const handoffContent = 'Anh Nam 0912345678';
+  const t = await passOn();
+  t.broadcast.changeHandoffContent(handoffContent);
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.phone.runState('background');
+  const next = startTestApp({memory: t.memory});
+  const written = () => next.app.broadcast.state.getState();
+  expect(written()).toMatchObject({draftText: RIDE, handoffContent, autoAssign: false});
+  expect(next.app.account.buildBackupJsonString()).not.toContain('0912345678');
+
+  await pass();
+  next.app.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+  expect(written().handoffContent).toBe('');
+  next.app.broadcast.changeDraftText('');
+  next.stop();
+  expect(startTestApp({memory: t.memory}).app.broadcast.state.getState().draftText).toBe('');
+});
+
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
   const t = await passOn();
   t.app.nav.openTab('pass');

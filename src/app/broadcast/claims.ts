@@ -10,13 +10,16 @@ import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
+import type {createComposer} from './composer';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
+type ClaimTools = BroadcastTools & Pick<ReturnType<typeof createComposer>, 'dropGivenRide'>;
+
 /** Finds the one driver who gets the customer's number, and gives it to him. */
-export function createClaims(tools: BroadcastTools) {
-  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession} = tools;
+export function createClaims(tools: ClaimTools) {
+  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession, dropGivenRide} = tools;
   const {toast} = outside;
   const {getState, setState} = state;
 
@@ -82,6 +85,7 @@ export function createClaims(tools: BroadcastTools) {
       return;
     }
     chat.addOwn({threadId: senderId, threadType: 'USER', groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
+    dropGivenRide(session);
     if (open) {
       markHandedOff({groupId, senderId});
       keepSession({...open, autoAssigned: true});
@@ -127,6 +131,7 @@ export function createClaims(tools: BroadcastTools) {
         return;
       }
       markHandedOff(claimer);
+      dropGivenRide(activeSession);
     },
   };
 }

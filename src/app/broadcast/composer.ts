@@ -1,5 +1,10 @@
-import type {TextChange} from '../../model/broadcast/composing';
+import {attempt} from '../../base/attempt';
+import {boolean, flag, or, rawText, settings} from '../../base/guards';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {asSent, type TextChange} from '../../model/broadcast/composing';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
+import {createSaver} from '../base/saver';
+import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 
 /** The message that a ride stood in. */
@@ -8,15 +13,23 @@ export interface RideReference {
   ts: number;
 }
 
-/** What the driver is about to pass on. */
-export function createComposer({nav, state}: BroadcastTools) {
+/** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
+export function createComposer({life, saved, nav, state}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
-  /** A broadcast has the hand-off text: it tells of that ride's customer. */
-  let isHandoffSpent = false;
   /** Counts the rides that have left the composer. */
   let left = 0;
+
+  let {isHandoffSpent, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
+  setState(written);
+  const saver = createSaver(350, save, 1500);
+
+  function save() {
+    const {draftText, handoffContent, autoAssign} = getState();
+    const isEmpty = !draftText && !handoffContent;
+    return saved.disk.saveDraft('rideDraft', isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent});
+  }
 
   const change = (before: string, next: TextChange) =>
     normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
@@ -50,6 +63,14 @@ export function createComposer({nav, state}: BroadcastTools) {
   }
 
   return {
+    startComposer() {
+      for (const field of ['draftText', 'handoffContent', 'autoAssign'] as const) {
+        life.add(watch(state, now => now[field], saver.touch));
+      }
+      life.add(saver.flush);
+    },
+    flush: saver.flush,
+
     changeDraftText,
     changeHandoffContent,
     replaceRide,
@@ -68,17 +89,31 @@ export function createComposer({nav, state}: BroadcastTools) {
     },
 
     dropSpentHandoff,
+    /** Somebody has this ride: one more tap must not give its customer to another driver. What is new stays. */
+    dropGivenRide({originalText, handoffContent}: BroadcastSession) {
+      if (asSent(getState().draftText) === originalText) replaceRide('');
+      if (asSent(getState().handoffContent) === handoffContent) changeHandoffContent('');
+    },
     /** As it is sent. `markSent`: a group has it. */
     takeRide() {
       const [source, leftBefore] = [reference, left];
-      const {draftText: text, handoffContent, autoAssign} = getState();
+      const {draftText, handoffContent, autoAssign} = getState();
       function markSent() {
         if (reference === source) reference = undefined;
         if (getState().handoffContent !== handoffContent) return;
         isHandoffSpent = true;
+        saver.touch();
         if (left !== leftBefore) dropSpentHandoff(); // The next ride stands there already.
       }
-      return {text, handoffContent, autoAssign, source, markSent};
+      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, source, markSent};
     },
   };
 }
+
+const readRideDraft = settings({
+  draftText: or(rawText(), ''),
+  handoffContent: or(rawText(), ''),
+  autoAssign: or(boolean, true),
+  /** A broadcast has the hand-off text: it tells of that ride's customer. */
+  isHandoffSpent: flag,
+});

@@ -43,7 +43,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   }
 
   const tools = {...deps, state, posting, keepSession};
-  const {dropSpentHandoff, takeRide, ...composer} = createComposer(tools);
+  const {startComposer, dropSpentHandoff, dropGivenRide, takeRide, ...composer} = createComposer(tools);
   const {startDictations, ...dictations} = createDictations(tools, composer);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide});
 
@@ -62,6 +62,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     state: state as Readable<BroadcastState>,
     start() {
       start();
+      startComposer();
       startDictations();
       life.add(
         zalo.on('dropped', kind => {
@@ -74,7 +75,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     ...composer,
     ...dictations,
     ...sending,
-    ...createClaims(tools),
+    ...createClaims({...tools, dropGivenRide}),
     onDismissSession() {
       forgetSession();
       dropSpentHandoff();

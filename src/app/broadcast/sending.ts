@@ -1,13 +1,15 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import {
+  type BroadcastClaimer,
   type BroadcastSession,
   type BroadcastSessionInput,
+  claimerKey,
   createBroadcastSession,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
-import {closeNumberGaps} from '../../model/broadcast/phone-mask';
+import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {createComposer, RideReference} from './composer';
@@ -19,10 +21,11 @@ const MAX_REQUESTS = 10;
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
 type SendingTools = BroadcastTools & Pick<ReturnType<typeof createComposer>, 'takeRide'>;
+type Ride = ReturnType<SendingTools['takeRide']>;
 
 /** Sends the ride once, or again and again until somebody takes it. */
 export function createSending({outside, life, saved, state, posting, keepSession, takeRide}: SendingTools) {
-  const {toast} = outside;
+  const {toast, ask} = outside;
   const {getState, setState} = state;
   /** Until its first round is through. */
   let current: Promise<BroadcastResult> | null = null;
@@ -36,13 +39,32 @@ export function createSending({outside, life, saved, state, posting, keepSession
   };
 
   /** A second press gets what the first one does. */
-  function startOnce(send: () => Promise<BroadcastResult>): Promise<BroadcastResult> {
+  function startOnce(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
     if (current) return current;
-    const own = send().finally(() => {
+    const own = sendUnlessTaken(send).finally(() => {
       if (current === own) endSending();
     });
     current = own;
     return own;
+  }
+
+  async function sendUnlessTaken(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
+    const ride = takeRide();
+    const {activeSession} = getState();
+    const [taker] = activeSession && isSameRide(activeSession, ride) ? activeSession.claimers : [];
+    if (taker && !(await mayGoOutAgain(taker))) return {ok: false, isCalledOff: true};
+    return send(ride);
+  }
+
+  /** Its customer has a driver, and the next one to answer would get him too. */
+  async function mayGoOutAgain(taker: BroadcastClaimer): Promise<boolean> {
+    const isGiven = getState().handedOffClaimerKeys.includes(claimerKey(taker));
+    const news = isGiven ? `Cuốc này đã giao cho ${taker.senderName}.` : `${taker.senderName} đã nhận cuốc này.`;
+    const answer = await ask({
+      title: `${news} Vẫn bắn lại?`,
+      buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}],
+    });
+    return answer === 1;
   }
 
   function endSending() {
@@ -51,22 +73,21 @@ export function createSending({outside, life, saved, state, posting, keepSession
   }
 
   let sessionCount = 0;
-  function makeSession(ride: ReturnType<SendingTools['takeRide']>, request: Partial<BroadcastSessionInput>) {
+  function makeSession({text, handoffContent, autoAssign}: Ride, request: Partial<BroadcastSessionInput>) {
     const session = createBroadcastSession({
       id: `bcast_${Date.now()}_${++sessionCount}`,
       targetGroupIds: [],
       ...request,
-      text: closeNumberGaps(ride.text),
-      handoffContent: closeNumberGaps(ride.handoffContent),
-      autoAssign: ride.autoAssign,
+      text,
+      handoffContent,
+      autoAssign,
     });
     const {targetGroupIds: lastBroadcastGroupIds} = session;
     if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
     return session;
   }
 
-  async function sendOnce(request: BroadcastRequest): Promise<BroadcastResult> {
-    const ride = takeRide();
+  async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
     const session = makeSession(ride, {...request, maxRounds: 1});
     const {id, broadcastText: message, targetGroupIds} = session;
     if (session.status !== 'running') return {ok: false};
@@ -110,8 +131,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     return {ok: sent > 0, error};
   }
 
-  async function startRounds(request: RepeatBroadcastRequest): Promise<BroadcastResult> {
-    const ride = takeRide();
+  async function startRounds(ride: Ride, request: RepeatBroadcastRequest): Promise<BroadcastResult> {
     const session = makeSession(ride, request);
     if (session.status !== 'running') {
       toast(NOTHING_TO_SEND, 'warning');
@@ -174,9 +194,9 @@ export function createSending({outside, life, saved, state, posting, keepSession
     start() {
       life.add(watch(state, ({activeSession}) => activeSession, awaitRound));
     },
-    handleSendBroadcastToGroups: (request: BroadcastRequest) => startOnce(() => sendOnce(request)),
+    handleSendBroadcastToGroups: (request: BroadcastRequest) => startOnce(ride => sendOnce(ride, request)),
     /** Answers when the first round is through. */
-    handleStartRepeatBroadcast: (request: RepeatBroadcastRequest) => startOnce(() => startRounds(request)),
+    handleStartRepeatBroadcast: (request: RepeatBroadcastRequest) => startOnce(ride => startRounds(ride, request)),
     stopRepeatBroadcast() {
       if (stopRunning()) toast('Đã dừng bắn lặp cuốc.');
     },
@@ -188,6 +208,11 @@ export function createSending({outside, life, saved, state, posting, keepSession
     },
   };
 }
+
+/** Perhaps for another price: then its customer tells. */
+const isSameRide = ({originalText, extractedPhones}: BroadcastSession, {text, handoffContent}: Ride) =>
+  originalText === text ||
+  extractVietnamesePhones(`${text}\n${handoffContent}`).some(phone => extractedPhones.includes(phone));
 
 /** Evenly, in as few parts as are allowed; up to then each has its own. */
 function shareOut(groupIds: readonly string[], maxParts: number): string[][] {

@@ -44,8 +44,8 @@ export function createEditor(
   const open = (draft: FilterDraft) => state.setState({...NO_DRAFT, draft});
   const close = () => state.setState(NO_DRAFT);
 
-  const saver = createSaver(350, () => saved.disk.saveFilterDraft(getDraft()), 1500);
-  const stored = attempt(() => readFilterDraft(saved.disk.loadFilterDraft()), null);
+  const saver = createSaver(350, () => saved.disk.saveDraft('filterDraft', getDraft()), 1500);
+  const stored = attempt(() => readFilterDraft(saved.disk.loadDraft('filterDraft')), null);
   if (stored) open(followConsent(stored, saved.getState().filters));
 
   const follow = (filters: readonly RouteFilter[]) => {

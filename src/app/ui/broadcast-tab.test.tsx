@@ -89,3 +89,19 @@ test.each([
   screen.getByText('Đã bắn xong 1/1 lượt');
   expect(screen.queryAllByText(/giữ riêng/)).toHaveLength(heldLines);
 });
+
+test('a driver who comes back sees who has his ride, or the next one that he has begun', async () => {
+  const {app, zalo, write, unmount} = await open({lastBroadcastGroupIds: ['1']});
+  write('Nội Bài 280k 0912345678');
+  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  await pass(100);
+  zalo.receives({threadId: '1', senderId: '71', senderName: 'Tuấn', text: 'ok'});
+  await pass(100);
+  unmount();
+  const again = draw(<BroadcastTab app={app} />);
+  screen.getByText('Đã giao');
+  again.unmount();
+  app.broadcast.openBroadcastComposer('Hà Đông đi Nội Bài 250k');
+  draw(<BroadcastTab app={app} />);
+  screen.getByDisplayValue('Hà Đông đi Nội Bài 250k');
+});

@@ -12,6 +12,8 @@ export interface RepeatBroadcastRequest extends BroadcastRequest {
 export interface BroadcastResult {
   /** At least one group has the ride. */
   ok: boolean;
+  /** Somebody has the ride already, and the driver leaves it at that. */
+  isCalledOff?: boolean;
   /** For the driver. */
   error?: string | undefined;
 }

@@ -1,5 +1,6 @@
 import {memo, useEffect, useRef, useState} from 'react';
 import {View} from 'react-native';
+import {asSent} from '../../model/broadcast/composing';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
@@ -27,8 +28,9 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const {showToast} = useOverlayToast();
-  const [subTab, setSubTab] = useState<SubTab>('SHOOT');
+  const [subTab, setSubTab] = useState<SubTab>(() => (isLastTaken(props) ? 'PASS' : 'SHOOT'));
   useTapShield(subTab); // The button that closes the broadcast comes where the one was that sends it.
+  useTapShield(props.handedOffClaimerKeys.length); // The ride has left the composer, and what stood below moves up.
   const [form, setForm] = useState(NEW_FORM);
   const [changeForm] = useState((): ChangeForm => change => setForm(before => ({...before, ...change})));
   const [failure, setFailure] = useState<Failure | null>(null);
@@ -120,6 +122,13 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
     </View>
   );
 });
+
+/** Somebody has the last ride, and the driver has not begun to write the next one. */
+function isLastTaken({activeSession, draftText, handoffContent}: BroadcastProps): boolean {
+  if (!activeSession?.claimers.length) return false;
+  const isOld = (text: string, sent: string) => ['', sent].includes(asSent(text));
+  return isOld(draftText, activeSession.originalText) && isOld(handoffContent, activeSession.handoffContent);
+}
 
 /** Why what was written and chosen has not gone out. Any change of it makes the reason old. */
 interface Failure extends ReturnType<typeof written> {

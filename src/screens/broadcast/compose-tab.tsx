@@ -2,6 +2,7 @@ import {useCallback, useMemo, useRef} from 'react';
 import type {LayoutChangeEvent, ScrollView, TextInput} from 'react-native';
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {buildBroadcastPhonePreview, closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {MAX_BROADCAST_DRAFTS} from '../../store/broadcast-records';
 import {Button} from '../../ui/button';
@@ -84,13 +85,14 @@ export function ComposeTab(props: ComposeTabProps) {
     onFail();
     hapticMedium();
     const request = {targetGroupIds: chosenIds, maskPhone};
-    const {ok, error} = await attemptAsync(
+    const {ok, error, isCalledOff} = await attemptAsync<BroadcastResult>(
       () =>
         repeats
           ? handlers.onStartRepeatSession({...request, repeatIntervalSec, maxRounds})
           : handlers.onSendToGroups(request),
       {ok: false, error: 'Chưa gửi được cuốc tới các nhóm đã chọn. Hãy kiểm tra lại kết nối Zalo rồi thử lại.'},
     );
+    if (isCalledOff) return;
     const reason = toDriverFriendlyErrorVi(error, repeats ? NOT_STARTED : NOT_SENT, 'zalo');
     if (!ok && !repeats) showToast(reason, 'error'); // Also to a driver who has opened another tab meanwhile.
     if (!isShown.current) return;
