@@ -1,6 +1,7 @@
 import {remember} from '../../base/remember';
 import type {LocationAliasEntry, LocationDictionary} from './location-dictionary';
-import {shortenNames} from './short-names';
+import {dropSeams} from './name-seams';
+import {type WrittenName, writeNames} from './written-names';
 
 /** A dictionary, or any other list of names to look for. */
 export type NameList = Pick<LocationDictionary, 'aliasIndex'> & Partial<Pick<LocationDictionary, 'entries'>>;
@@ -12,10 +13,10 @@ export interface AliasOccurrence extends LocationAliasEntry {
   endIndex: number;
 }
 
-/** All occurrences, overlapping ones too: in the order of the alias index, those of one alias from left to right. */
+/** All occurrences, also one inside another: in the order of the alias index, those of one alias from left to right. */
 export function findAliases(names: NameList, text: string): AliasOccurrence[] {
   const {columns, width, next, ends} = getTrie(names);
-  const found: (AliasOccurrence & Ranked)[] = [];
+  const found: (AliasOccurrence & Pick<WrittenName, 'rank'>)[] = [];
   let isInWord = false;
   for (let startIndex = 0; startIndex < text.length; startIndex++) {
     const isWordStart = !isInWord;
@@ -29,7 +30,7 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
       for (const {alias, locationId, rank} of aliases) found.push({alias, locationId, rank, startIndex, endIndex});
     }
   }
-  return found.sort((a, b) => a.rank - b.rank);
+  return dropSeams(text, found).sort((a, b) => a.rank - b.rank);
 }
 
 /** A long name may have a number: "oceanpark1". */
@@ -53,21 +54,13 @@ interface Trie {
   /** A row for each node: where each character leads. None leads back to the root: that one says "nowhere". */
   next: Int32Array;
   /** By node: the aliases that end there. */
-  ends: ((LocationAliasEntry & Ranked)[] | undefined)[];
-}
-
-interface Ranked {
-  /** Its place in the alias index. */
-  rank: number;
+  ends: (Omit<WrittenName, 'written'>[] | undefined)[];
 }
 
 const ROOT = 0;
 
-const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex, entries = []}) => {
-  const shortNames = shortenNames(entries);
-  const names = aliasIndex.flatMap((entry, rank) =>
-    writeName(entry.alias, shortNames.get(entry.alias)).map(written => ({...entry, rank, written})),
-  );
+const getTrie = remember(new WeakMap<NameList, Trie>(), list => {
+  const names = writeNames(list);
   const characters = names.flatMap(({written}) => written.split(''));
   const codes = [...new Set(characters)].map(character => character.charCodeAt(0));
   const columns = new Uint16Array(Math.max(0, ...codes) + 1);
@@ -87,6 +80,3 @@ const getTrie = remember(new WeakMap<NameList, Trie>(), ({aliasIndex, entries = 
   }
   return {columns, width, next: next.slice(0, ends.length * width), ends};
 });
-
-/** Drivers also write "linhdam" and "nbai". */
-const writeName = (alias: string, short = alias) => [...new Set([alias, alias.replaceAll(' ', ''), short])];

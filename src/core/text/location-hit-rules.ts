@@ -1,9 +1,9 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {AliasOccurrence} from '../places/alias-trie';
+import {NUMBERED_DISTRICTS} from '../places/written-names';
 import {outsidePlaceNames} from './address-words';
 import {isClaimed} from './claims';
 import {FREE_SPELLING} from './free-commission';
-import {NUMBERED_DISTRICTS} from './numbered-districts';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 import {stripVietnameseDiacritics} from './ride-text';

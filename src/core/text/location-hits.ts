@@ -2,8 +2,6 @@ import {findAliases} from '../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words';
 import {isMisread} from './location-hit-rules';
-import {dropSeams} from './name-seams';
-import {findNumberedDistricts} from './numbered-districts';
 import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
 
@@ -42,8 +40,7 @@ export function extractLocationHits(
 
 /** The longest name wins. One that is misread takes nothing away from the shorter ones inside it. */
 const findNames = (offer: SearchedOffer, dictionary: LocationDictionary) =>
-  findNumberedDistricts(offer.text, dictionary)
-    .concat(dropSeams(offer.text, findAliases(dictionary, offer.text)))
+  findAliases(dictionary, offer.text)
     .filter(name => !isMisread(offer, name) && claimPlace(offer, name))
     .sort(byPosition);
 

@@ -1,7 +1,7 @@
 import type {AliasOccurrence} from '../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../places/location-dictionary';
+import {NUMBERED_DISTRICTS} from '../places/written-names';
 import {SOUTHERN} from './location-hit-rules';
-import {NUMBERED_DISTRICTS} from './numbered-districts';
 import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
@@ -55,7 +55,7 @@ const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
 
 /** "Q2": in the North it is a building. */
 const isShortDistrict = ({alias, startIndex, endIndex}: AliasOccurrence) =>
-  NUMBERED_DISTRICTS.includes(alias) && endIndex - startIndex < alias.length;
+  endIndex - startIndex < alias.length && NUMBERED_DISTRICTS.includes(alias);
 
 /** In the North it is a commune, which the dictionary does not know. */
 const isTayNinh = ({locationId, alias}: AliasOccurrence) => locationId === 'tay_ninh' && alias === 'tay ninh';

@@ -1,13 +1,18 @@
-import type {AliasOccurrence} from '../places/alias-trie';
-import {matchAt} from './words';
+import {matchAt} from '../text/words';
+import type {AliasOccurrence} from './alias-trie';
 
 /**
  * Leaves out what only looks like a name where one ends and the next begins, or the offer goes on: "đông hoàng" in
- * "Hà Đông Hoàng Mai", "đông trà" in "Hà Đông trả Gia Lâm".
+ * "Hà Đông Hoàng Mai", "đông trà" in "Hà Đông trả Gia Lâm". Takes and gives them by where they begin.
  */
-export function dropSeams(text: string, names: AliasOccurrence[]): AliasOccurrence[] {
-  const inOrder = [...names].sort((a, b) => a.startIndex - b.startIndex);
-  if (!inOrder.some(({startIndex}, i) => startIndex < (inOrder[i - 1]?.endIndex ?? 0))) return names;
+export function dropSeams<Name extends AliasOccurrence>(text: string, names: Name[]): Name[] {
+  let end = 0;
+  const areApart = names.every(({startIndex, endIndex}) => {
+    const isApart = startIndex >= end || endIndex <= end;
+    end = Math.max(end, endIndex);
+    return isApart;
+  });
+  if (areApart) return names;
 
   /** Where the longest name ends that begins at an offset. */
   const ends = new Map<number, number>();
@@ -23,13 +28,12 @@ export function dropSeams(text: string, names: AliasOccurrence[]): AliasOccurren
     }
     return false;
   };
-  const seams = new Set<AliasOccurrence>();
-  for (const name of inOrder) {
+  return names.filter(name => {
+    if (isSeam(name)) return false;
     const {startIndex, endIndex} = name;
-    if (isSeam(name)) seams.add(name);
-    else starts.set(endIndex, Math.min(startIndex, starts.get(endIndex) ?? startIndex));
-  }
-  return seams.size > 0 ? names.filter(name => !seams.has(name)) : names;
+    starts.set(endIndex, Math.min(startIndex, starts.get(endIndex) ?? startIndex));
+    return true;
+  });
 }
 
 const GOES_ON = /(?:don|tra|chay|bao|lam|van|anh (?:em|nao|chi|oi|a)|(?:dong|nam) (?:khach|nguoi|xe|nay))\b/y;

@@ -1,0 +1,47 @@
+import {foldWords} from '../text/ride-text';
+import type {NameList} from './alias-trie';
+import type {LocationAliasEntry, LocationEntry} from './location-dictionary';
+
+export interface WrittenName extends LocationAliasEntry {
+  /** As it stands in a ride form. */
+  written: string;
+  /** The lower, the sooner it is taken. */
+  rank: number;
+}
+
+/** The names of a list in all the ways in which drivers write them: "linhdam", "nbai" and "q7", too. */
+export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
+  const shortNames = new Map(entries.flatMap(shortenNames));
+  const names = aliasIndex.flatMap((entry, rank) => {
+    const {alias} = entry;
+    const ways = new Set([alias, alias.replaceAll(' ', ''), shortNames.get(alias) ?? alias]);
+    return Array.from(ways, written => ({...entry, rank, written}));
+  });
+  return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
+}
+
+/** Of towns, provinces and airports the first letter and the last word stay, by alias. */
+const shortenNames = ({kind, name, aliases}: LocationEntry) =>
+  SHORTENED.has(kind)
+    ? aliases
+        .filter(alias => ` ${foldWords(name)} `.includes(` ${alias} `))
+        .map(alias => [alias, alias.replace(/^(.)\S* (?=\S+$)/, '$1')] as const)
+        .filter(([, short]) => !LIKE_WORD.test(short) && !OTHER_SHORTS.has(short))
+    : [];
+
+const SHORTENED: ReadonlySet<string> = new Set(['city', 'province', 'airport'] satisfies LocationEntry['kind'][]);
+/** "thoa", "lan" */
+const LIKE_WORD = /^(?:[b-z]|[cgknpt]h|ng|tr)[aeiouy]/;
+/** Chuẩn bị, gửi lại, vị trí. */
+const OTHER_SHORTS = new Set(['cbi', 'glai', 'vtri']);
+
+/** Hồ Chí Minh City alone numbers its districts. */
+export const NUMBERED_DISTRICTS = Array.from({length: 12}, (_, i) => `quan ${i + 1}`);
+const DISTRICTS = NUMBERED_DISTRICTS.flatMap(alias =>
+  ['quan ', 'quan', 'q', 'q ', 'q.', 'q. '].map(word => ({
+    alias,
+    locationId: 'tp_hcm',
+    rank: 0,
+    written: alias.replace('quan ', word),
+  })),
+);
