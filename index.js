@@ -5,3 +5,6 @@ import {AppRegistry} from 'react-native';
 import {App} from './src/app/ui/app';
 
 AppRegistry.registerComponent('App', () => App);
+
+/** Never ends: for as long as the phone runs it, timers go on behind other apps. */
+AppRegistry.registerHeadlessTask('Watch', () => () => new Promise(() => {}));

@@ -1,4 +1,4 @@
-import {type TurboModule, TurboModuleRegistry} from 'react-native';
+import {NativeEventEmitter, type NativeModule, type TurboModule, TurboModuleRegistry} from 'react-native';
 
 /** A native module of the phone, or null where it is missing or does not start. Every operation may be missing. */
 export function findNativeModule<T extends object>(name: string) {
@@ -9,13 +9,24 @@ export function findNativeModule<T extends object>(name: string) {
   }
 }
 
-interface NativeEvents {
-  addListener(event: string, callback: (payload: never) => void): {remove(): void};
+/**
+ * How a native module tells its events. One that can keep callbacks does it as here. One in Kotlin can't: it has
+ * `addListener(event)` and `removeListeners(count)`, which may do nothing, and emits through `RCTDeviceEventEmitter`.
+ */
+export interface NativeEvents<Event extends string = string> {
+  /** The payload is the event's own. */
+  addListener(event: Event, callback: (payload: never) => void): {remove(): void};
 }
 
 /** Subscribes to an event of a native module. The remover ends this one subscription and never throws. */
-export function listen(module: Partial<NativeEvents> | null, event: string, handler: (payload: never) => void) {
-  const subscription = module?.addListener?.(event, payload => handler(payload)); // One handler may subscribe twice.
+export function listen(
+  module: Partial<NativeEvents | NativeModule> | null,
+  event: string,
+  handler: (payload: never) => void,
+) {
+  const callback = (payload: unknown) => handler(payload as never); // One handler may subscribe twice.
+  const emitter = !module || keepsCallbacks(module) ? module : new NativeEventEmitter(module as NativeModule);
+  const subscription = emitter?.addListener(event, callback);
   return () => {
     try {
       subscription?.remove();
@@ -24,3 +35,6 @@ export function listen(module: Partial<NativeEvents> | null, event: string, hand
     }
   };
 }
+
+const keepsCallbacks = (module: Partial<NativeEvents | NativeModule>): module is NativeEvents =>
+  module.addListener !== undefined && module.addListener.length !== 1;

@@ -1,9 +1,9 @@
+import {bytesToUtf8, utf8ToBytes} from '../base/utf8';
 import type {PronunciationLookup} from './pronunciations';
 
 /** Looks words up in the bytes of a dictionary file, which is all that it keeps. */
 export class SeaDictionary implements PronunciationLookup {
   private readonly view: DataView;
-  private readonly decoder: {decode(bytes: Uint8Array): string};
   private readonly strings: Table;
   private readonly singles: Table;
   private readonly pairs: Table;
@@ -19,9 +19,6 @@ export class SeaDictionary implements PronunciationLookup {
     for (const {count, offset, width} of [this.strings, this.singles, this.pairs]) {
       if (offset + count * width > bytes.length) throw new Error('Invalid SEAP index bounds.');
     }
-    // The phone's types know no decoder, and an engine without one still loads this file.
-    const {TextDecoder} = globalThis as unknown as {TextDecoder: StrictDecoder};
-    this.decoder = new TextDecoder('utf-8', {fatal: true});
   }
 
   lookup(word: string, secondReading = false): string | null {
@@ -51,7 +48,11 @@ export class SeaDictionary implements PronunciationLookup {
     const start = HEADER_SIZE + this.u32(this.strings.offset + id * this.strings.width);
     const end = this.bytes.indexOf(0, start);
     if (end < 0 || end - start > MAX_STRING_BYTES) throw new Error('Invalid dictionary string.');
-    return this.decoder.decode(this.bytes.subarray(start, end));
+    const bytes = this.bytes.subarray(start, end);
+    const text = bytesToUtf8(bytes);
+    // What stands for broken characters has other bytes.
+    if (utf8ToBytes(text).some((byte, at) => byte !== bytes[at])) throw new TypeError('Invalid dictionary text.');
+    return text;
   }
 
   private u32(offset: number): number {
@@ -65,8 +66,6 @@ interface Table {
   /** Of one record, in bytes. */
   width: number;
 }
-
-type StrictDecoder = new (encoding: 'utf-8', options: {fatal: true}) => {decode(bytes: Uint8Array): string};
 
 const HEADER_SIZE = 48;
 const MAX_STRING_BYTES = 4096;

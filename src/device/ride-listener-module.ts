@@ -1,3 +1,5 @@
+import type {NativeEvents} from '../base/native-module';
+
 export const RIDE_LISTENER = 'QuillbernRideListener';
 
 /**
@@ -7,13 +9,18 @@ export const RIDE_LISTENER = 'QuillbernRideListener';
  * Every answer is there in the same step. The app needs `getStatus`, `openBatterySettings`, `startForegroundService`,
  * `stopForegroundService` and `sendReply`, and does without any other.
  */
-export interface RideListenerModule {
+export interface RideListenerModule extends NativeEvents<keyof RideListenerEvents> {
   getStatus(): RideListenerStatus;
   openBatterySettings(): boolean;
   /** The phone maker's own list of the apps that may start by themselves. */
   openOemAutoStartSettings(): boolean;
 
-  /** The service whose notification tells the driver that his groups are watched. False: it was not started. */
+  /**
+   * The service whose notification tells the driver that his groups are watched. False: it was not started.
+   *
+   * Behind other apps React Native runs a timer only during a headless task, and the phone may sleep: the service also
+   * starts the task "Watch", which may run in front and has no timeout, and holds a wake lock. Both end with it.
+   */
   startForegroundService(): boolean;
   stopForegroundService(): boolean;
   /** The service declares its type again: Android wants to know when it uses the position too. */
@@ -43,9 +50,6 @@ export interface RideListenerModule {
   openMapsSearch(query: string): boolean;
   /** Without an origin the way begins at the car. */
   openMapsNavigation(destinationQuery: string, originQuery: string | null): boolean;
-
-  /** The payload is the event's own, below. */
-  addListener(event: keyof RideListenerEvents, callback: (payload: never) => void): {remove(): void};
 }
 
 export interface RideListenerEvents {

@@ -1,3 +1,5 @@
+import type {NativeEvents} from '../base/native-module';
+
 export const TTS_BOOST = 'QuillbernTtsBoost';
 
 /**
@@ -7,7 +9,7 @@ export const TTS_BOOST = 'QuillbernTtsBoost';
  * `stop` and `isReady`, and does without any other. An older module may lack the optional arguments: it fails with
  * "wrong number of arguments", and is called again without.
  */
-export interface TtsBoostModule {
+export interface TtsBoostModule extends NativeEvents<TtsBoostEvent> {
   /** With the system's engine. False: nothing will be heard. */
   speak(text: string, rate: number, gainDb: number, queueMode?: QueueMode): boolean;
   /**
@@ -44,8 +46,6 @@ export interface TtsBoostModule {
   downloadSttModel(url: string): Promise<{ok: boolean; error?: string}>;
   stopAndTranscribeRecording(): Promise<SpeechTranscriptResult>;
   transcribeAudioBase64(base64: string, mimeType: string): Promise<SpeechTranscriptResult>;
-
-  addListener(event: TtsBoostEvent, callback: (payload: never) => void): {remove(): void};
 }
 
 /** A played recording ended or was stopped; a text was spoken to its end. What they carry nobody reads. */

@@ -1,3 +1,4 @@
+import type {NativeEvents} from '../base/native-module';
 import type {SystemWindowInsets} from '../base/window-insets';
 import type {OfflineRoadgraphProvider} from './offline-zones';
 
@@ -9,7 +10,7 @@ export const TRAFFIC_HUD = 'QuillbernTrafficHud';
  *
  * Every answer that is not a promise is there in the same step. The app does without any of the operations.
  */
-export interface TrafficHudModule extends OfflineRoadgraphProvider {
+export interface TrafficHudModule extends OfflineRoadgraphProvider, NativeEvents<keyof TrafficHudEvents> {
   /** Older modules tell less. */
   getStatus(): TrafficHudStatus | null;
   openOverlayPermissionSettings(): boolean;
@@ -59,9 +60,6 @@ export interface TrafficHudModule extends OfflineRoadgraphProvider {
   zoomBy(step: number): boolean;
   /** The kinds of zones that are shown. */
   setCategoryFilter(cameras: boolean, speedLimits: boolean, tolls: boolean, community: boolean): boolean;
-
-  /** The payload is the event's own, below. */
-  addListener(event: keyof TrafficHudEvents, callback: (payload: never) => void): {remove(): void};
 }
 
 export interface TrafficHudEvents {

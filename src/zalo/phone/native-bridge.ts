@@ -1,3 +1,4 @@
+import type {NativeEvents} from '../../base/native-module';
 import type {ZaloSessionCredentials} from '../client/client-records';
 
 /** The phone's module, and its view: the messenger's web page, which takes a style and nothing else. */
@@ -48,7 +49,7 @@ export interface ZaloBridgeModule extends ZaloBridgeTransport {
 }
 
 /** No request and no socket follows a redirect: OkHttp would take the Cookie header along to another host. */
-export interface ZaloBridgeTransport {
+export interface ZaloBridgeTransport extends NativeEvents<keyof ZaloBridgeEvents> {
   /**
    * Any status is an answer. It rejects only without one, at the latest after 30 s, or after 120 s for a multipart
    * body. The headers are a JSON record, the body is base64.
@@ -85,9 +86,6 @@ export interface ZaloBridgeTransport {
   wsDisconnect(): void;
   /** Each socket has a higher number than the one before, from `wsConnect` on. Its events carry it. */
   wsCurrentSeq?(): number;
-
-  /** The payload is the event's own, below. */
-  addListener(event: keyof ZaloBridgeEvents, callback: (payload: never) => void): {remove(): void};
 }
 
 export interface ZaloBridgeEvents {
