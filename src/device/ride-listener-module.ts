@@ -18,8 +18,9 @@ export interface RideListenerModule extends NativeEvents<keyof RideListenerEvent
   /**
    * The service whose notification tells the driver that his groups are watched. False: it was not started.
    *
-   * Behind other apps React Native runs a timer only during a headless task, and the phone may sleep: the service also
-   * starts the task "Watch", which may run in front and has no timeout, and holds a wake lock. Both end with it.
+   * Behind other apps React Native runs timers only during a headless task, and the phone may sleep. So while the
+   * service runs, it holds a wake lock, and the task "Watch" is active: allowed in front, without a timeout. An app that
+   * Android has ended calls again when it is back, and its task has to start anew.
    */
   startForegroundService(): boolean;
   stopForegroundService(): boolean;
