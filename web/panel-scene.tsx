@@ -88,6 +88,7 @@ const SWITCHES: [name: string, value: string, label: string][] = [
   ['gps', 'stale', 'Mất GPS'],
   ['gps', 'off', 'Tắt định vị'],
   ['voice', 'none', 'Không có giọng Việt'],
+  ['keyboard', '300', 'Bàn phím che màn hình'],
   ['deny', 'microphone', 'Chặn micro'],
   ['deny', 'location', 'Chặn vị trí'],
   ['deny', 'notifications', 'Chặn thông báo'],

@@ -5,6 +5,7 @@ import {nativeModules} from './native-modules';
 export * from 'react-native-web';
 export {BackHandler, Linking, PermissionsAndroid, requireNativeComponent, Share} from './android';
 export {Image} from './image';
+export {Keyboard, KeyboardAvoidingView} from './keyboard';
 export {RefreshControl} from './refresh-control';
 
 /** An animation that is broken off asks for it by this name. */

@@ -1,4 +1,4 @@
-import {StatusBar, useWindowDimensions, View} from 'react-native';
+import {KeyboardAvoidingView, StatusBar, useWindowDimensions, View} from 'react-native';
 import {useSafeInsets} from '../../ui/insets';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
@@ -33,7 +33,10 @@ export function AppShell({app}: AppShellProps) {
     <TabButton key={tab.key} app={app} tab={tab} isActive={tab.key === activeTab} isInRail={isWide} isLow={isLow} />
   ));
   return (
-    <View style={[styles.app, {paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right}]}>
+    <KeyboardAvoidingView
+      behavior="padding"
+      style={[styles.app, {paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right}]}
+    >
       <StatusBar barStyle={isLight ? 'dark-content' : 'light-content'} />
       {hasTabs && isWide && (
         <View role="tablist" style={styles.rail}>
@@ -55,14 +58,14 @@ export function AppShell({app}: AppShellProps) {
             {tabs}
           </View>
         )}
-        <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />
+        {!keyboardVisible && <View style={[{height: insets.bottom}, hasBar && styles.barGround]} />}
       </View>
       <CorridorSheet app={app} />
       <RideBook app={app} />
       {onboardingVisible && <Setup app={app} />}
       <TapShield />
       <OverlayToastBanner />
-    </View>
+    </KeyboardAvoidingView>
   );
 }
 
