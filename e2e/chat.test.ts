@@ -81,6 +81,7 @@ const bubble = (page: Page, text: string) =>
   page.locator('[tabindex="-1"]', {has: page.getByText(text, {exact: true})}).last();
 
 async function swipeToReply(page: Page, text: string) {
+  await page.waitForTimeout(600); // A room that has just opened takes no touch.
   const {x, y} = (await page.getByText(text, {exact: true}).last().boundingBox()) ?? {x: 0, y: 0};
   await page.mouse.move(x + 10, y + 8);
   await page.mouse.down();
