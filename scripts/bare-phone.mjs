@@ -39,7 +39,7 @@ export function startPhone(bundle, nativeModules) {
     clearInterval,
     nativePerformanceNow: () => performance.now(),
     nativeLoggingHook: (text, level) => level > 1 && errors.push(text),
-    nativeModuleProxy: new Proxy(modules, {get: (known, name) => (name in known ? known[name] : answerNothing())}),
+    nativeModuleProxy: new Proxy(modules, {get: (known, name) => (name in known ? known[name] : quietModule())}),
     nativeFabricUIManager: screen.manager,
     __nativeComponentRegistry__hasComponent: () => true,
     RN$Bridgeless: true,
@@ -115,12 +115,13 @@ const REACT_NATIVE_MODULES = mapValues(
     NativeDOMCxx: {linkRootNode: () => ({})},
     RNGetRandomValues: {getRandomBase64: count => Buffer.alloc(count, 7).toString('base64')},
   },
-  answerNothing,
+  quietModule,
 );
 
-function answerNothing(known = {}) {
-  const quiet = {getConstants: () => ({})};
-  return new Proxy(known, {get: (_, name) => known[name] ?? quiet[name] ?? (() => {})});
+/** Has every operation. Those that are not given do nothing. */
+function quietModule(given = {}) {
+  const operations = {getConstants: () => ({}), ...given};
+  return new Proxy(operations, {get: (_, name) => operations[name] ?? (() => {})});
 }
 
 /** What React Native draws on: a tree of nodes that never change. */
