@@ -4,6 +4,7 @@ import {processIncomingTripMessage, type TripEvaluationResult} from '../core/fil
 import {readTexts} from '../core/filters/filter-endpoints';
 import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
 import type {RouteFilter} from '../core/filters/route-filter';
+import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {DriverProfile} from '../store/driver-settings';
 import type {MessageRun} from './group-gates';
@@ -23,7 +24,6 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
 
   const filters = openToGroup(run);
   const profile = hooks.getDriverProfile?.();
-  const clusters = hooks.getLocationClusters?.();
   const context: FilterEvaluationContext = withoutUndefined({
     globalBlockedSenderIds: hooks.getBlockedSenderIds(),
     globalBlockedSenderNames: hooks.getBlockedSenderNames?.(),
@@ -33,7 +33,7 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     excludeParcels: profile?.excludeParcels,
     driverCarModel: profile?.carModel,
     driverFuelType: profile?.fuelType,
-    locationClusters: clusters?.length ? clusters : undefined, // An empty list would leave filters without any.
+    locationClusters: clustersOf(hooks.getLocationClusters?.()),
     nowMs: run.nowMs,
     ...resolveDriverSeatConstraints(profile),
   });

@@ -4,6 +4,7 @@ import {toggle} from '../../base/toggle';
 import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
+import {clustersOf} from '../../core/places/clusters';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {copyFilter} from '../../model/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
@@ -143,7 +144,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     maybeSuggestReturnTrip({match: {segment}}: AcceptedRide) {
       const {originId, destId} = segment;
       if (!originId || !destId) return;
-      const {filters, disabledFilterIds} = saved.getState();
+      const {filters, disabledFilterIds, locationClusters} = saved.getState();
       const suggestion = buildReverseReturnSuggestion(
         originId,
         destId,
@@ -151,6 +152,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
         namePlace(destId) ?? '',
         filters,
         disabledFilterIds,
+        clustersOf(locationClusters),
       );
       if (suggestion) state.setState({returnTripSuggestion: suggestion});
     },

@@ -534,6 +534,14 @@ test.each<[string, (t: Awaited<ReturnType<typeof start>>) => unknown, string]>([
   expect(t.app.saved.getState().filters).toEqual([]);
 });
 
+test('the sample fits a filter whose only end is an area', async () => {
+  const {originIds, destIds, ...anywhere} = eager;
+  const area = {...anywhere, originIds: [], destIds: [], originClusterIds: ['cluster-west-hn']};
+  const t = await start({filters: [area], saved: {zaloDirectEnabled: false}});
+  await t.app.rides.handleTestSimulateRide();
+  expect(cardsOf(t)).toMatchObject([{match: {segment: {originId: 'cau_giay', destId: 'noi_bai'}}}]);
+});
+
 test('a sample offer shows the driver what a match is like, and goes to nobody', async () => {
   const t = await start({filters: [eager], saved: {zaloDirectEnabled: false}});
   await t.app.rides.handleTestSimulateRide();

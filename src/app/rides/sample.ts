@@ -1,10 +1,13 @@
 import {positive} from '../../base/guards';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {type FilterEnd, readFilterEndpoints} from '../../core/filters/filter-endpoints';
 import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
+import {clustersOf} from '../../core/places/clusters';
 import type {RideSourceMessage} from '../../core/ride-source';
 import type {MatchedCard} from '../../pipeline/pipeline-hooks';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import type {AppState} from '../../store/app-state';
 import {SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
@@ -12,10 +15,10 @@ import type {RideTools} from './ride-tools';
 export const createSample =
   ({outside: {toast}, saved, clock, filters}: RideTools, pipeline: RidePipelineController, replay: Replay) =>
   async () => {
-    const own = filters.activeFilters();
-    const card = await pipeline.handleMessage(writeOffer(own[0], saved.getState().driverProfile.vehicleSeats), {
+    const [first = lendFilter(), ...others] = filters.activeFilters();
+    const card = await pipeline.handleMessage(writeOffer(first, saved.getState()), {
       skipDefaultAutoReply: true,
-      filters: own.length > 0 ? own : [lendFilter()],
+      filters: [first, ...others],
     });
     if (!card) {
       toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
@@ -34,11 +37,15 @@ type Replay = (card: MatchedCard) => void;
 /** Whoever has no filter yet shall hear what one brings him. */
 const lendFilter = () => buildVisualRouteFilter({id: 'sample', originId: 'noi_bai', destId: 'cau_giay'});
 
-function writeOffer(filter: RouteFilter | undefined, seats: number): RideSourceMessage {
+function writeOffer(
+  filter: RouteFilter,
+  {driverProfile: {vehicleSeats: seats}, locationClusters}: AppState,
+): RideSourceMessage {
   const now = Date.now();
-  const origin = nameEnd(filter?.originTerms, filter?.originIds) || 'Nội Bài';
-  const dest = nameEnd(filter?.destTerms, filter?.destIds) || 'Cầu Giấy';
-  const lowest = positive(filter?.minPriceVnd);
+  const ends = readFilterEndpoints(filter, undefined, clustersOf(locationClusters));
+  const origin = nameEnd(ends.origin) || (ends.dest.ids.includes('noi_bai') ? 'Cầu Giấy' : 'Nội Bài');
+  const dest = nameEnd(ends.dest) || (ends.origin.ids.includes('cau_giay') ? 'Nội Bài' : 'Cầu Giấy');
+  const lowest = positive(filter.minPriceVnd);
   const thousands = Math.max(280, lowest ? Math.round(lowest / 1000) + 30 : 0);
   const code = String(now).slice(-3);
   return {
@@ -56,5 +63,4 @@ function writeOffer(filter: RouteFilter | undefined, seats: number): RideSourceM
   };
 }
 
-const nameEnd = (terms: readonly string[] = [], ids: readonly string[] = []) =>
-  terms.find(term => term.trim() !== '')?.trim() || namePlace(ids[0] ?? null);
+const nameEnd = ({terms: [term], ids: [id]}: FilterEnd) => term ?? (id && namePlace(id));

@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {messages} from '../../../peers/messenger/group-messages.json';
 import type {RideSourceMessage} from '../ride-source';
 import {buildVisualRouteFilter} from './build-visual-route-filter';
 import {type FilterEvaluationContext, processIncomingTripMessage} from './evaluate-message';
@@ -18,7 +19,9 @@ const message: RideSourceMessage = {
   sentAtMs: 0,
 };
 const filter = buildVisualRouteFilter({id: 'nb_hn', originId: 'noi_bai', destId: 'ha_noi'});
-const byTerms = {originIds: [], destIds: [], originTerms: ['Nội Bài'], destTerms: ['Cầu Giấy']};
+const byNames = {originIds: [], destIds: [], originTerms: ['Nội Bài'], destTerms: ['Cầu Giấy']};
+/** No names of places, only words of the posts. */
+const byWords = {...byNames, originTerms: ['Ga T1'], destTerms: ['Ngã tư Canh']};
 const at = (hour: number, minute: number) => new Date(2025, 2, 3, hour, minute).getTime();
 
 /** Gives the verdict on the only offer of a text. */
@@ -47,6 +50,7 @@ test('the sample messages show the driver what a filter does', () => {
 });
 
 const [THERE, BACK, ELSEWHERE] = [message.text, 'Cầu Giấy đi Nội Bài 250k', 'Bắc Ninh đi Thái Nguyên 400k'];
+const [THITHER, HITHER] = ['Ga T1 về ngã tư Canh 250k lúc 8h30', 'Ngã tư Canh đi ga T1 250k'];
 const NOW = 'Nội Bài về Cầu Giấy 250k đi ngay';
 const SEVEN_SEATS = `${THERE}, xe 7 chỗ`;
 const PARCEL = 'Gửi đồ Nội Bài về Cầu Giấy 100k';
@@ -67,7 +71,8 @@ test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEval
     {globalRejectKeywords: ['Cầu Giấy']},
   ],
   ['ROUTE_MISMATCH', 'Không khớp tuyến Sân bay Nội Bài → Hà Nội (tin nhắn: Bắc Ninh → Thái Nguyên)', ELSEWHERE],
-  ['ROUTE_MISMATCH', 'Không khớp tuyến Nội Bài → Cầu Giấy', ELSEWHERE, byTerms],
+  ['ROUTE_MISMATCH', 'Không khớp tuyến Nội Bài → Cầu Giấy (tin nhắn: Bắc Ninh → Thái Nguyên)', ELSEWHERE, byNames],
+  ['ROUTE_MISMATCH', 'Không khớp tuyến Ga T1 → Ngã tư Canh', 'Ga T1 về HP 700k', byWords],
   ['ROUTE_MISMATCH', 'Không khớp tuyến deleted → Hà Nội', THERE, {originIds: [], originClusterIds: ['deleted']}],
   [
     'ROUTE_MISMATCH',
@@ -87,18 +92,24 @@ test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEval
     {destIds: []},
   ],
   ['REVERSE_ROUTE_VETO', 'Ngược chiều: điểm đón (Cầu Giấy) trùng điểm trả của bộ lọc (Hà Nội)', BACK, {originIds: []}],
-  ['REVERSE_ROUTE_VETO', 'Ngược chiều hoàn toàn: tin nhắn ngược với tuyến Nội Bài → Cầu Giấy', BACK, byTerms],
   [
     'REVERSE_ROUTE_VETO',
-    'Ngược chiều: điểm trả trùng điểm đón của bộ lọc (Nội Bài)',
+    'Ngược chiều hoàn toàn: cuốc Cầu Giấy → Sân bay Nội Bài ngược với tuyến Nội Bài → Cầu Giấy',
     BACK,
-    {...byTerms, destTerms: []},
+    byNames,
+  ],
+  ['REVERSE_ROUTE_VETO', 'Ngược chiều hoàn toàn: tin nhắn ngược với tuyến Ga T1 → Ngã tư Canh', HITHER, byWords],
+  [
+    'REVERSE_ROUTE_VETO',
+    'Ngược chiều: điểm trả trùng điểm đón của bộ lọc (Ga T1)',
+    HITHER,
+    {...byWords, destTerms: []},
   ],
   [
     'REVERSE_ROUTE_VETO',
-    'Ngược chiều: điểm đón trùng điểm đến của bộ lọc (Cầu Giấy)',
-    BACK,
-    {...byTerms, originTerms: []},
+    'Ngược chiều: điểm đón trùng điểm đến của bộ lọc (Ngã tư Canh)',
+    HITHER,
+    {...byWords, originTerms: []},
   ],
   [
     'WILDCARD_MISMATCH',
@@ -111,7 +122,7 @@ test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEval
     'WILDCARD_MISMATCH',
     'Không khớp mẫu từ khoá "xe 7 chỗ"',
     THERE,
-    {...byTerms, mode: 'advanced', wildcardPattern: 'xe 7 chỗ'},
+    {...byNames, mode: 'advanced', wildcardPattern: 'xe 7 chỗ'},
   ],
   ['WAYPOINT_NOT_ALLOWED', 'Bộ lọc không nhận cuốc ghé dọc đường', `${THERE}, ghé Đông Anh`, {allowWaypoints: false}],
   ['TRIP_KIND_MISMATCH', 'Bộ lọc chỉ nhận cuốc bao xe', `${THERE}, ghép 1 khách`, {tripKindFilter: 'charter_only'}],
@@ -173,12 +184,18 @@ test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEval
 test.each<[string, Partial<RouteFilter>, FilterEvaluationContext, number, ...string[]]>([
   [THERE, {}, {}, 65, 'Khớp tuyến Sân bay Nội Bài → Cầu Giấy'],
   [THERE, {originIds: [], destIds: []}, {}, 55, 'Bộ lọc nhận mọi tuyến'],
-  [THERE, byTerms, {}, 65, 'Khớp tuyến Nội Bài → Cầu Giấy'],
-  ['Tối Nội Bài về Cầu Giấy 250k lúc 8h30', {...byTerms, destTerms: []}, {}, 60, 'Khớp điểm đón Nội Bài'],
-  ['noibai - caugiay 250k lúc 8h30', byTerms, {}, 65, 'Khớp tuyến Nội Bài → Cầu Giấy'],
-  [THERE, {...byTerms, destTerms: []}, {}, 60, 'Khớp điểm đón Nội Bài'],
-  [THERE, {...byTerms, originTerms: []}, {}, 60, 'Khớp điểm đến Cầu Giấy'],
-  [BACK, {...byTerms, antiReverseEnabled: false}, {}, 55, 'Khớp tuyến Nội Bài → Cầu Giấy, chạy ngược chiều'],
+  [THERE, byNames, {}, 65, 'Khớp tuyến Sân bay Nội Bài → Cầu Giấy'],
+  [THITHER, byWords, {}, 65, 'Khớp tuyến Ga T1 → Ngã tư Canh'],
+  ['Tối ga T1 về ngã tư Canh 250k lúc 8h30', {...byWords, destTerms: []}, {}, 60, 'Khớp điểm đón Ga T1'],
+  [
+    'oceanpark - nb 250k lúc 8h30',
+    {...byNames, originTerms: ['Ocean Park'], destTerms: ['Nội Bài']},
+    {},
+    65,
+    'Khớp tuyến Ocean Park → Sân bay Nội Bài',
+  ],
+  [THITHER, {...byWords, originTerms: []}, {}, 60, 'Khớp điểm đến Ngã tư Canh'],
+  [HITHER, {...byWords, antiReverseEnabled: false}, {}, 55, 'Khớp tuyến Ga T1 → Ngã tư Canh, chạy ngược chiều'],
   [`${BACK} khứ hồi`, {}, {}, 45, 'Khớp tuyến, cuốc khứ hồi'],
   ['Nội Bài đi Bắc Ninh, trả thêm Cầu Giấy 500k', {}, {}, 45, 'Khớp tuyến, có đi qua Cầu Giấy'],
   [THERE, {mode: 'advanced', wildcardPattern: 'nội bài*'}, {}, 60, 'Khớp mẫu nâng cao "nội bài*"'],
@@ -200,9 +217,36 @@ test.each<[string, Partial<RouteFilter>, FilterEvaluationContext]>([
   expect(judge(text, changes, context)?.rejectReason).toBe('NONE');
 });
 
+test('a place finds the same rides however the driver names it, also in an area', () => {
+  const locationClusters = PLACES.map(([id, name]) => ({id, name, terms: [name]}));
+  const ends = PLACES.flatMap(([id, ...names]) =>
+    ['origin', 'dest'].map(end => [
+      {[`${end}Id`]: id},
+      {[`${end}ClusterIds`]: [id]},
+      ...names.map(name => ({[`${end}Terms`]: [name]})),
+    ]),
+  );
+  const filters = ends.flat().map(end => buildVisualRouteFilter({id: JSON.stringify(end), ...end}));
+  const found = messages.flatMap(
+    ({text}) => processIncomingTripMessage({...message, text}, filters, {locationClusters}).matches,
+  );
+  for (const ways of ends) {
+    const counts = ways.map(end => found.filter(({filterId}) => filterId === JSON.stringify(end)).length);
+    expect(counts[0], JSON.stringify(ways)).toBeGreaterThan(0);
+    expect(counts, JSON.stringify(ways)).toEqual(ways.map(() => counts[0]));
+  }
+});
+
+const PLACES: [id: string, name: string, ...others: string[]][] = [
+  ['ha_noi', 'Hà Nội', 'HN'],
+  ['noi_bai', 'Nội Bài', 'SBNB', 'Sân bay Nội Bài'],
+  ['hai_phong', 'Hải Phòng', 'TP. Hải Phòng'],
+  ['tp_hcm', 'Sài Gòn', 'TP.HCM'],
+];
+
 test('a refusal tells what was found out about the route by then', () => {
   expect(judge(BACK)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
-  expect(judge(BACK, byTerms)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
+  expect(judge(HITHER, byWords)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
   expect(judge(THERE, {minPriceVnd: 300_000})?.veto.detail).toBe('Matches forward route direction');
   expect(judge(THERE, {rejectKeywords: ['250k']})?.veto).toEqual({vetoed: false, reason: 'NONE', detail: ''});
 });

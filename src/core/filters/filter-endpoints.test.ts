@@ -45,6 +45,20 @@ test('each end has a label, and clusters give their terms', () => {
   expect(readFilterEndpoints({...filter, id: 'any', destClusterIds: []}).dest.label).toBe('mọi nơi');
 });
 
+test.each([
+  ['HN, hà nội, TP. Hà Nội', 'ha_noi'],
+  ['NB, SBNB, Nội Bài, Sân bay Nội Bài', 'noi_bai'],
+  ['SG, Sài Gòn, TP.HCM, tphcm, TP. Hồ Chí Minh', 'tp_hcm'],
+  ['Q.Cầu Giấy', 'cau_giay'],
+  ['Gia Lâm, Gia Lâm / Ocean Park', 'gia_lam'],
+  ['Ocean Park, Hạ Long, Vinh, Long Thành, QN, VT, TP, Phố cổ', undefined],
+])('"%s" mean %s', (names, id) => {
+  for (const name of names.split(', ')) {
+    const {ids, words} = readFilterEndpoints({...filter, destTerms: [name], destClusterIds: []}).dest;
+    expect([ids, words]).toEqual(id ? [[id], []] : [[], [name]]);
+  }
+});
+
 test('a change of the filter or of a cluster is seen at once, a copy costs nothing', () => {
   const {dest} = readFilterEndpoints(filter);
   const clusters = [{id: 'cluster-noibai', name: 'Nội Bài', terms: ['NB']}];
@@ -64,7 +78,7 @@ test('however many filters there are, and whatever their ids, none is made ready
 
 test('what is no list in a pasted filter counts as absent', () => {
   const pasted: RouteFilter = JSON.parse(
-    JSON.stringify({...filter, originIds: 'ha_noi', originTerms: [null, 5, ' HN ']}),
+    JSON.stringify({...filter, originIds: 'ha_noi', originTerms: [null, 5, ' Phố cổ ']}),
   );
-  expect(readFilterEndpoints(pasted).origin).toMatchObject({ids: [], terms: ['HN']});
+  expect(readFilterEndpoints(pasted).origin).toMatchObject({ids: [], terms: ['Phố cổ']});
 });

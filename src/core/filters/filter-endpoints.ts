@@ -10,6 +10,7 @@ import {
 import {uniqueTerms} from '../places/unique-terms';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
+import {findPlaceNamed} from './own-names';
 import type {RouteFilter} from './route-filter';
 
 /** Where a filter's rides start and end, ready to be compared with offers. */
@@ -19,10 +20,13 @@ export interface FilterEndpoints {
 }
 
 export interface FilterEnd {
+  /** The places that the driver picked, and those that he or one of his clusters calls by their own names. */
   ids: readonly string[];
   clusterIds: readonly string[];
   /** What the driver typed, and the terms of his clusters. */
   terms: readonly string[];
+  /** The terms that are no place's own name: only the text of an offer tells whether it means them. */
+  words: readonly string[];
   /** For the driver. */
   label: string;
   /** The terms and all names of the places: what to look for in this offer when the filter is judged by text. */
@@ -66,13 +70,15 @@ function endReader(dictionary: LocationDictionary, clusters: readonly LocationCl
 const MAX_SHARED_ENDS = 200;
 
 function compileEnd(
-  ids: readonly string[],
+  pickedIds: readonly string[],
   ownTerms: readonly string[],
   clusterIds: readonly string[],
   dictionary: LocationDictionary,
   clusters: readonly LocationCluster[],
 ): FilterEnd {
   const terms = mergeUniqueFreeTextTerms(ownTerms, resolveLocationClusterTerms(clusterIds, clusters));
+  const named = terms.map(term => findPlaceNamed(term, dictionary));
+  const ids = [...new Set([...pickedIds, ...named.filter(id => id !== undefined)])];
   const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
     mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
   );
@@ -80,7 +86,8 @@ function compileEnd(
     ids,
     clusterIds,
     terms,
-    label: formatEndpointLabel(ownTerms, clusterIds, ids, dictionary, clusters),
+    words: terms.filter((_, i) => named[i] === undefined),
+    label: formatEndpointLabel(ownTerms, clusterIds, pickedIds, dictionary, clusters),
     getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };
 }

@@ -4,7 +4,7 @@ import type {LocationDictionary} from '../places/location-dictionary';
 import type {TripSegment} from '../text/trip-segment';
 import {tellDirections} from '../text/typed-accents';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
-import {matchFreeTextRoute} from './free-text-route';
+import {findFreeTextTermHits, matchFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';
 import {describeReverse, formatVetoReasonVi, type Refusal, refuse} from './reject-reasons';
 import {evaluateReverseRouteVeto, type ReverseRouteVeto} from './reverse-route';
@@ -21,27 +21,36 @@ export interface RouteMatch {
   destTerm?: string | undefined;
 }
 
-/** Terms and clusters are looked for in the offer's text, places among those that it names. */
+/** By the places that the offer names. Its text is searched only for what the driver calls by no name of a place. */
 export function judgeRoute(
   offer: TripSegment,
   filter: RouteFilter,
   {dict, locationClusters}: {dict: LocationDictionary; locationClusters?: readonly LocationCluster[]},
 ): RouteMatch | Refusal {
   const endpoints = readFilterEndpoints(filter, dict, locationClusters);
-  const ends = [endpoints.origin, endpoints.dest];
-  const hasTerms = ends.some(({terms, clusterIds}) => terms.length > 0 || clusterIds.length > 0);
-  if (hasTerms) return judgeTerms(offer, filter, endpoints);
-  const isVisual = filter.mode === 'visual';
-  if (isVisual && ends.every(isAnywhere)) return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
+  const {origin, dest} = endpoints;
+  if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
+  if (filter.mode !== 'visual') {
+    const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
+    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePlaces(offer, filter, endpoints, dict);
+  }
 
-  const veto = evaluateReverseRouteVeto(offer, filter, dict);
-  if (veto.vetoed) return {veto, ...refuse.reverse(formatVetoReasonVi(veto, offer, filter, dict))};
-  return {veto, ...(isVisual ? judgePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter))};
+  const byPlaces = judgePlaces(offer, filter, endpoints, dict);
+  const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
+  return isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
 }
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};
 
-const isAnywhere = ({ids}: FilterEnd) => ids.length === 0;
+/** Its clusters were deleted, and nothing else names a place. */
+const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
+
+function holdsWord(offer: TripSegment, {words}: FilterEnd): boolean {
+  if (words.length === 0) return false;
+  const {text, spaced} = readCues(offer);
+  const holds = (post: string) => findFreeTextTermHits(post, words).length > 0;
+  return holds(text) || (spaced !== text && holds(spaced));
+}
 
 function judgeTerms(
   offer: TripSegment,
@@ -54,9 +63,7 @@ function judgeTerms(
   const match = (post: string) => matchFreeTextRoute(post, originTerms, destTerms, antiReverseEnabled);
   const asTyped = match(text);
   const found = spaced !== text && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
-  if (found.reason === 'ROUTE_MISMATCH' || isDead(origin) || isDead(dest)) {
-    return refuse.route(origin.label, dest.label);
-  }
+  if (found.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
 
   const hasBothEnds = originTerms.length > 0 && destTerms.length > 0;
   if (!found.matched) {
@@ -69,17 +76,23 @@ function judgeTerms(
     return refuse.pattern(wildcardPattern);
   }
 
-  const {matchedOriginTerm: originTerm, matchedDestTerm: destTerm, reversed} = found;
-  const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
+  const {matchedOriginTerm, matchedDestTerm, reversed} = found;
+  const [originTerm, destTerm] = [nameEnd(matchedOriginTerm, origin, offer), nameEnd(matchedDestTerm, dest, offer)];
   const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm}`;
   const route = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;
   return {
-    baseScore: hasBothEnds ? 45 : hasTerms ? 40 : 35,
+    baseScore: hasBothEnds ? 45 : 40,
     line: `Khớp ${originTerm && destTerm ? route : oneEnd}`,
     veto: NO_VETO,
     originTerm,
     destTerm,
   };
+}
+
+/** As the driver calls it. Where the offer has another name of the place, in full: "Sân bay Nội Bài" for "nb". */
+function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: TripSegment): string | undefined {
+  if (term === undefined || terms.includes(term)) return term;
+  return locationHits.find(({matchedAlias}) => matchedAlias === term)?.canonicalName ?? term;
 }
 
 /** The offer, and the same with the blanks that its glued names lack. All filters ask before the next offer comes. */
@@ -94,10 +107,26 @@ const readCues = remember(
   },
 );
 
-/** Its clusters were deleted, and nothing else names a place. */
-const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
-
 function judgePlaces(
+  offer: TripSegment,
+  filter: RouteFilter,
+  endpoints: FilterEndpoints,
+  dict: LocationDictionary,
+): RouteMatch | Refusal {
+  const {origin, dest} = endpoints;
+  const isVisual = filter.mode === 'visual';
+  if (isVisual && isAnywhere(origin) && isAnywhere(dest)) {
+    return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
+  }
+  const {antiReverseEnabled} = filter;
+  const veto = evaluateReverseRouteVeto(offer, {antiReverseEnabled, originIds: origin.ids, destIds: dest.ids}, dict);
+  if (veto.vetoed) return {veto, ...refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict))};
+  return {veto, ...(isVisual ? comparePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter))};
+}
+
+const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
+
+function comparePlaces(
   {originId, destId, waypointIds, allLocationIds, isRoundTrip}: TripSegment,
   {allowWaypoints}: RouteFilter,
   {origin, dest}: FilterEndpoints,
@@ -105,14 +134,14 @@ function judgePlaces(
 ): Omit<RouteMatch, 'veto'> | Refusal {
   const label = (id: string | null) => formatLocationLabel(id, dictionary);
   const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
-    named.find(id => id !== null && dictionary.matchesTarget(id, ids));
+    ids.length > 0 ? named.find(id => id !== null && dictionary.matchesTarget(id, ids)) : undefined;
 
   const startsRight = isAnywhere(origin) || findIn(origin, [originId]) !== undefined;
   const endsRight = isAnywhere(dest) || findIn(dest, [destId]) !== undefined;
   const fitsBothEnds = startsRight && endsRight;
   const stops = allowWaypoints === true ? waypointIds : [];
-  const passedOrigin = isAnywhere(origin) ? undefined : findIn(origin, stops);
-  const passedDest = isAnywhere(dest) ? undefined : findIn(dest, stops);
+  const passedOrigin = findIn(origin, stops);
+  const passedDest = findIn(dest, stops);
   const fits =
     fitsBothEnds ||
     (startsRight && passedDest) ||

@@ -2,10 +2,9 @@ import {formatVndFullVi} from '../../base/figures';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {NoiseReasonCode} from '../text/noise';
 import type {TripSegment} from '../text/trip-segment';
-import {readTexts} from './filter-endpoints';
-import {formatLocationLabel, formatLocationList} from './labels';
+import type {FilterEndpoints} from './filter-endpoints';
+import {formatLocationLabel} from './labels';
 import type {ReverseRouteVeto} from './reverse-route';
-import type {RouteFilter} from './route-filter';
 
 /** Why a filter refuses an offer; NONE on a match. */
 export type FilterRejectReason =
@@ -95,15 +94,14 @@ const NOISE_TEXTS: Record<NoiseReasonCode, string> = {
   EMPTY_CAR_POST: 'xe trống tìm khách',
 };
 
-/** For filters that name places of the dictionary: tells the offer's places too. */
+/** By the places of the offer: tells them too. */
 export function formatVetoReasonVi(
   {reason, detail}: ReverseRouteVeto,
   {originId, destId}: Pick<TripSegment, 'originId' | 'destId'>,
-  {originIds, destIds}: Pick<RouteFilter, 'originIds' | 'destIds'>,
+  {origin: {label: origin}, dest: {label: dest}}: FilterEndpoints,
   dictionary: LocationDictionary,
 ): string {
   const [from, to] = [originId, destId].map(id => formatLocationLabel(id, dictionary));
-  const [origin, dest] = [originIds, destIds].map(ids => formatLocationList(readTexts(ids), dictionary));
   switch (reason) {
     case 'REVERSE_EXACT':
       return `Ngược chiều hoàn toàn: cuốc ${from} → ${to} ngược với tuyến ${origin} → ${dest}`;
@@ -116,7 +114,7 @@ export function formatVetoReasonVi(
   }
 }
 
-/** The same for filters that name their ends by terms. */
+/** The same by the text of the offer. */
 export function describeReverse(reason: ReverseRouteVeto['reason'], origin: string, dest: string): string {
   if (reason === 'REVERSE_EXACT') return `Ngược chiều hoàn toàn: tin nhắn ngược với tuyến ${origin} → ${dest}`;
   return reason === 'REVERSE_DEST_IS_ORIGIN'

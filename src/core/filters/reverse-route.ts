@@ -1,7 +1,6 @@
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import type {TripSegment} from '../text/trip-segment';
 import {readTexts} from './filter-endpoints';
-import type {RouteFilter} from './route-filter';
 
 /** Whether an offer runs against a filter's direction. */
 export interface ReverseRouteVeto {
@@ -14,7 +13,11 @@ export interface ReverseRouteVeto {
 /** For filters that name places of the dictionary. */
 export function evaluateReverseRouteVeto(
   {originId, destId, isRoundTrip}: Pick<TripSegment, 'originId' | 'destId' | 'isRoundTrip'>,
-  filter: Pick<RouteFilter, 'antiReverseEnabled' | 'originIds' | 'destIds'>,
+  filter: Readonly<{
+    antiReverseEnabled?: boolean | undefined;
+    originIds: readonly string[];
+    destIds: readonly string[];
+  }>,
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
 ): ReverseRouteVeto {
   const origins = readTexts(filter.originIds);

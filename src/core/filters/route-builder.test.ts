@@ -91,5 +91,8 @@ test('after a ride the way back is offered: the filter that is switched off, els
 
 test('no way back is offered that is watched already or leads nowhere', () => {
   expect(suggestWayBack([{...home, id: 'off'}, home], ['off'])).toBeNull();
+  expect(
+    suggestWayBack([{...home, originIds: [], destIds: [], originTerms: ['HN'], destTerms: ['Nội Bài']}]),
+  ).toBeNull();
   expect(buildReverseReturnSuggestion('ha_noi', ' ha_noi', '', '', [])).toBeNull();
 });

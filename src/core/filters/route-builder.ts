@@ -1,8 +1,10 @@
 import {minuteOfDay, wrapMinute} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
+import type {LocationCluster} from '../places/clusters';
 import {getDefaultLocationDictionary, type LocationEntry} from '../places/location-dictionary';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {buildVisualRouteFilter} from './build-visual-route-filter';
+import {type FilterEnd, readFilterEndpoints} from './filter-endpoints';
 import type {RouteFilter, TimeWindow} from './route-filter';
 
 export interface RouteBuilderState {
@@ -143,19 +145,17 @@ export function buildReverseReturnSuggestion(
   rideDestName: string,
   savedFilters: readonly RouteFilter[],
   disabledFilterIds: readonly string[] = [],
+  clusters?: readonly LocationCluster[],
 ): ReturnTripSuggestion | null {
   const [originId, destId] = [rideDestId.trim(), rideOriginId.trim()]; // of the way back
   if (!originId || !destId || originId === destId) return null;
 
-  const {matchesTarget} = getDefaultLocationDictionary();
-  const watching = savedFilters.filter(
-    ({mode, originIds, destIds}) =>
-      mode === 'visual' &&
-      originIds.length > 0 &&
-      destIds.length > 0 &&
-      matchesTarget(originId, originIds) &&
-      matchesTarget(destId, destIds),
-  );
+  const dictionary = getDefaultLocationDictionary();
+  const liesIn = (id: string, {ids}: FilterEnd) => ids.length > 0 && dictionary.matchesTarget(id, ids);
+  const watching = savedFilters.filter(filter => {
+    const {origin, dest} = readFilterEndpoints(filter, dictionary, clusters);
+    return filter.mode === 'visual' && liesIn(originId, origin) && liesIn(destId, dest);
+  });
   if (watching.some(({id, enabled}) => enabled !== false && !disabledFilterIds.includes(id))) return null;
 
   const name = `${rideDestName.trim() || namePlace(originId)} → ${rideOriginName.trim() || namePlace(destId)}`;

@@ -29,6 +29,10 @@ export const DEFAULT_VN_LOCATION_CLUSTERS: readonly LocationCluster[] = [
   cluster('cluster-tsn', 'Tân Sơn Nhất & lân cận', 'Tân Sơn Nhất, Tân Bình, Phú Nhuận, Gò Vấp, Bình Thạnh, Cộng Hòa'),
 ];
 
+/** A driver without clusters of his own has the built-in ones: with an empty list his filters would have none. */
+export const clustersOf = (own: readonly LocationCluster[] = []): readonly LocationCluster[] =>
+  own.length > 0 ? own : DEFAULT_VN_LOCATION_CLUSTERS;
+
 /** The terms of the clusters in the order asked for; of terms with one ride form only the first. */
 export function resolveLocationClusterTerms(
   clusterIds: readonly string[] = [],
