@@ -26,6 +26,12 @@ test('without a fitting filter the first ride along the road is taken', async ()
   expect(audits[0]?.filterVerdicts.map(({passed}) => passed)).toEqual([false]);
 });
 
+test('who only names a place on the road offers no ride', async () => {
+  const {handle} = startPipeline({...onRoad, getFilters: () => []});
+  expect(await handle('Em đang ở Long Biên rồi chị')).toBeNull();
+  expect(await handle('2 khách Long Biên đi ngay')).not.toBeNull();
+});
+
 const at8 = new Date(2026, 0, 5, 8).getTime();
 const drives = (profile: object): Partial<RidePipelineHooks> => ({
   getDriverProfile: () => normalizeDriverProfile({vehicleSeats: 4, ...profile}),

@@ -8,6 +8,7 @@ import {
   type RoadDetourFigures,
   shouldRunStage2RoadDetourCheck,
 } from '../core/geo/detour-check';
+import {tellsOfRide} from '../core/text/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import type {EvaluatedRun} from './ride-evaluation';
@@ -57,8 +58,11 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<Corri
   for (const [segmentIndex, segment] of segments.entries()) {
     if (UNSUITABLE.some(isUnsuitable => isUnsuitable(segment, run, road))) continue;
     const verdict = yield* runCorridorEval(segment, run, road);
-    if (verdict.status === 'MATCHED') return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
-    if (verdict.status !== 'UNKNOWN_LOCATION') reasonVi ??= verdict.reasonVi;
+    if (verdict.status === 'UNKNOWN_LOCATION') continue;
+    if (verdict.status !== 'MATCHED') reasonVi ??= verdict.reasonVi;
+    else if (tellsOfRide(segment, [verdict.pickupPlace?.name, verdict.dropoffPlace?.name])) {
+      return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
+    }
   }
   return reasonVi ? {reasonVi} : {};
 }

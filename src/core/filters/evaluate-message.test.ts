@@ -244,6 +244,25 @@ const PLACES: [id: string, name: string, ...others: string[]][] = [
   ['tp_hcm', 'Sài Gòn', 'TP.HCM'],
 ];
 
+test('people who only talk offer no ride, and every offer is one', () => {
+  const any = buildVisualRouteFilter({id: 'any'});
+  const isOffer = (kind: string) => ['offer', 'several-offers', 'parcel'].includes(kind);
+  const taken = messages.filter(({text}) => processIncomingTripMessage({...message, text}, [any]).matches.length > 0);
+  expect(messages.filter(post => isOffer(post.kind) && !taken.includes(post))).toEqual([]);
+  const talk = taken.filter(({kind}) => !isOffer(kind)).map(({text}) => text);
+  expect(talk.length, talk.join('\n')).toBeLessThanOrEqual(15); // Of 164.
+});
+
+test.each<[string, Partial<RouteFilter>, boolean]>([
+  ['Chị ơi em đang ở Nội Bài, khách ở sảnh nào', {destIds: []}, false],
+  ['Em đang ở ga T1 rồi', {...byWords, destTerms: []}, false],
+  ['Khách ở ga T1, 300k', {...byWords, destTerms: []}, true],
+  ['Xóm Đình về chợ Bến 120k', {originIds: [], destIds: []}, true],
+  ['Cần xe đi Hà Nội', {originIds: []}, true],
+])('"%s" for %j: a ride %s', (text, changes, isRide) => {
+  expect(judge(text, changes)?.rejectReason).toBe(isRide ? 'NONE' : 'NOISE_OR_TAKEN');
+});
+
 test('a refusal tells what was found out about the route by then', () => {
   expect(judge(BACK)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});
   expect(judge(HITHER, byWords)?.veto).toMatchObject({vetoed: true, reason: 'REVERSE_EXACT'});

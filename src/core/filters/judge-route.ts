@@ -1,6 +1,7 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
+import {tellsOfRide} from '../text/tells-of-ride';
 import type {TripSegment} from '../text/trip-segment';
 import {tellDirections} from '../text/typed-accents';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
@@ -32,12 +33,14 @@ export function judgeRoute(
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   if (filter.mode !== 'visual') {
     const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePlaces(offer, filter, endpoints, dict);
+    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePattern(offer, filter, endpoints, dict);
   }
 
   const byPlaces = judgePlaces(offer, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
-  return isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
+  const route = isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
+  const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, [route.originTerm, route.destTerm]);
+  return isTalk ? refuse.noise(null) : route;
 }
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};
@@ -45,12 +48,8 @@ export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail:
 /** Its clusters were deleted, and nothing else names a place. */
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
 
-function holdsWord(offer: TripSegment, {words}: FilterEnd): boolean {
-  if (words.length === 0) return false;
-  const {text, spaced} = readCues(offer);
-  const holds = (post: string) => findFreeTextTermHits(post, words).length > 0;
-  return holds(text) || (spaced !== text && holds(spaced));
-}
+const holdsWord = (offer: TripSegment, {words}: FilterEnd) =>
+  words.length > 0 && findFreeTextTermHits(readCues(offer).either, words).length > 0;
 
 function judgeTerms(
   offer: TripSegment,
@@ -70,7 +69,7 @@ function judgeTerms(
     const reversedEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
     const reason = hasBothEnds ? 'REVERSE_EXACT' : reversedEnd;
     const detail = describeReverse(reason, origin.label, dest.label);
-    return {veto: {vetoed: true, reason, detail}, ...refuse.reverse(detail)};
+    return refuse.reverse(detail, {vetoed: true, reason, detail});
   }
   if (mode === 'advanced' && wildcardPattern && !matchOrderedWildcardPattern(offer.normalizedText, wildcardPattern)) {
     return refuse.pattern(wildcardPattern);
@@ -97,13 +96,13 @@ function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: T
 
 /** The offer, and the same with the blanks that its glued names lack. All filters ask before the next offer comes. */
 const readCues = remember(
-  lastOnly<TripSegment, {text: string; spaced: string}>(),
+  lastOnly<TripSegment, {text: string; spaced: string; either: string}>(),
   ({normalizedText, rawSegment, locationHits}) => {
     const text = tellDirections(normalizedText, rawSegment);
     const spaced = locationHits
       .filter(({matchedAlias, startIndex, endIndex}) => matchedAlias.length > endIndex - startIndex)
       .reduceRight((rest, hit) => rest.slice(0, hit.startIndex) + hit.matchedAlias + rest.slice(hit.endIndex), text);
-    return {text, spaced};
+    return {text, spaced, either: spaced === text ? text : `${text}\n${spaced}`};
   },
 );
 
@@ -114,32 +113,19 @@ function judgePlaces(
   dict: LocationDictionary,
 ): RouteMatch | Refusal {
   const {origin, dest} = endpoints;
-  const isVisual = filter.mode === 'visual';
-  if (isVisual && isAnywhere(origin) && isAnywhere(dest)) {
-    return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
-  }
-  const {antiReverseEnabled} = filter;
-  const veto = evaluateReverseRouteVeto(offer, {antiReverseEnabled, originIds: origin.ids, destIds: dest.ids}, dict);
-  if (veto.vetoed) return {veto, ...refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict))};
-  return {veto, ...(isVisual ? comparePlaces(offer, filter, endpoints, dict) : judgePattern(offer, filter))};
-}
+  if (isAnywhere(origin) && isAnywhere(dest)) return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
+  const veto = findVeto(offer, filter, endpoints, dict);
+  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
 
-const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
-
-function comparePlaces(
-  {originId, destId, waypointIds, allLocationIds, isRoundTrip}: TripSegment,
-  {allowWaypoints}: RouteFilter,
-  {origin, dest}: FilterEndpoints,
-  dictionary: LocationDictionary,
-): Omit<RouteMatch, 'veto'> | Refusal {
-  const label = (id: string | null) => formatLocationLabel(id, dictionary);
+  const {originId, destId, waypointIds, allLocationIds, isRoundTrip} = offer;
+  const label = (id: string | null) => formatLocationLabel(id, dict);
   const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
-    ids.length > 0 ? named.find(id => id !== null && dictionary.matchesTarget(id, ids)) : undefined;
+    ids.length > 0 ? named.find(id => id !== null && dict.matchesTarget(id, ids)) : undefined;
 
   const startsRight = isAnywhere(origin) || findIn(origin, [originId]) !== undefined;
   const endsRight = isAnywhere(dest) || findIn(dest, [destId]) !== undefined;
   const fitsBothEnds = startsRight && endsRight;
-  const stops = allowWaypoints === true ? waypointIds : [];
+  const stops = filter.allowWaypoints === true ? waypointIds : [];
   const passedOrigin = findIn(origin, stops);
   const passedDest = findIn(dest, stops);
   const fits =
@@ -149,17 +135,35 @@ function comparePlaces(
     (isRoundTrip && [origin, dest].every(end => isAnywhere(end) || findIn(end, allLocationIds)));
   if (!fits) {
     const offered = originId || destId ? `${label(originId)} → ${label(destId)}` : undefined;
-    return refuse.route(origin.label, dest.label, offered);
+    return refuse.route(origin.label, dest.label, offered, veto);
   }
 
   const passed = passedDest ?? passedOrigin;
   const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
   const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`};
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto};
 }
 
-function judgePattern({normalizedText}: TripSegment, {wildcardPattern = ''}: RouteFilter) {
-  return matchOrderedWildcardPattern(normalizedText, wildcardPattern)
-    ? {baseScore: 40, line: `Khớp mẫu nâng cao "${wildcardPattern}"`}
-    : refuse.pattern(wildcardPattern);
+const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
+
+/** The places of a keyword filter only tell which rides run backwards. */
+function judgePattern(
+  offer: TripSegment,
+  filter: RouteFilter,
+  endpoints: FilterEndpoints,
+  dict: LocationDictionary,
+): RouteMatch | Refusal {
+  const veto = findVeto(offer, filter, endpoints, dict);
+  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
+  const {wildcardPattern: pattern = ''} = filter;
+  return matchOrderedWildcardPattern(offer.normalizedText, pattern)
+    ? {baseScore: 40, line: `Khớp mẫu nâng cao "${pattern}"`, veto}
+    : refuse.pattern(pattern, veto);
 }
+
+const findVeto = (
+  offer: TripSegment,
+  {antiReverseEnabled}: RouteFilter,
+  {origin, dest}: FilterEndpoints,
+  dict: LocationDictionary,
+) => evaluateReverseRouteVeto(offer, {antiReverseEnabled, originIds: origin.ids, destIds: dest.ids}, dict);

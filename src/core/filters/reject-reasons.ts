@@ -35,10 +35,15 @@ export interface Refusal {
   rejectReason: FilterRejectReason;
   line: string;
   /** Of the route, once that was judged. */
-  veto?: ReverseRouteVeto;
+  veto?: ReverseRouteVeto | undefined;
 }
 
-const because = (rejectReason: FilterRejectReason, line: string): Refusal => ({rejectReason, line});
+/** Records of one shape: the engine reads thousands of them in a row. */
+const because = (rejectReason: FilterRejectReason, line: string, veto?: ReverseRouteVeto): Refusal => ({
+  rejectReason,
+  line,
+  veto,
+});
 
 /** All refusals, in the order of the checks. Drivers read the lines one below the other. */
 export const refuse = {
@@ -48,10 +53,11 @@ export const refuse = {
   group: (name: string) => because('GROUP_DISABLED', `Nhóm ${name} không nằm trong danh sách bộ lọc`),
   keyword: (keyword: string) => because('REJECT_KEYWORD', `Khớp từ khóa loại trừ: "${keyword}"`),
 
-  route: (origin: string, dest: string, offered = '') =>
-    because('ROUTE_MISMATCH', `Không khớp tuyến ${origin} → ${dest}${offered && ` (tin nhắn: ${offered})`}`),
-  reverse: (line: string) => because('REVERSE_ROUTE_VETO', line),
-  pattern: (pattern: string) => because('WILDCARD_MISMATCH', `Không khớp mẫu từ khoá "${pattern}"`),
+  route: (origin: string, dest: string, offered = '', veto?: ReverseRouteVeto) =>
+    because('ROUTE_MISMATCH', `Không khớp tuyến ${origin} → ${dest}${offered && ` (tin nhắn: ${offered})`}`, veto),
+  reverse: (line: string, veto: ReverseRouteVeto) => because('REVERSE_ROUTE_VETO', line, veto),
+  pattern: (pattern: string, veto?: ReverseRouteVeto) =>
+    because('WILDCARD_MISMATCH', `Không khớp mẫu từ khoá "${pattern}"`, veto),
   stops: () => because('WAYPOINT_NOT_ALLOWED', 'Bộ lọc không nhận cuốc ghé dọc đường'),
 
   tripKind: (wanted: string) => because('TRIP_KIND_MISMATCH', `Bộ lọc chỉ nhận ${wanted}`),

@@ -53,8 +53,10 @@ function buildDictionary({version, locations}: LocationDictionaryData): Location
     byId,
     aliasIndex: indexAliases(locations),
     getAncestorsAndSelf,
-    matchesTarget: (id, targetIds) =>
-      targetIds.length === 0 || targetIds.some(target => getAncestorsAndSelf(id).has(target)),
+    matchesTarget(id, targetIds) {
+      const around = getAncestorsAndSelf(id);
+      return targetIds.length === 0 || targetIds.some(target => around.has(target));
+    },
   };
 }
 

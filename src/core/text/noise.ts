@@ -1,7 +1,7 @@
 import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
-import {isOwnRide} from './ride-cues';
+import {isOwnRide, seeksDriver} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
@@ -111,6 +111,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     ),
   ],
   ['SPAM_OR_CHATTER', (text, rawText) => POLITE_WORDS.test(text) && !isOwnRide(text) && !isPricedRoute(text, rawText)],
+  ['SPAM_OR_CHATTER', text => TALK.test(text) && !seeksDriver(text)],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
@@ -131,7 +132,7 @@ const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh e
 /** A customer who lets his car go is no news where another car is wanted: "khách huỷ xe, ai nhận". */
 function isCancelled(text: string): boolean {
   const cancelled = CANCELLED.exec(text);
-  return cancelled !== null && !ASKS_AGAIN.test(text.slice(cancelled.index + cancelled[0].length));
+  return cancelled !== null && !seeksDriver(text.slice(cancelled.index + cancelled[0].length));
 }
 
 const CANCELLED = wholeWord(
@@ -139,10 +140,13 @@ const CANCELLED = wholeWord(
   'huy (?:cuoc|chuyen|keo|lich|roi)',
   '(?:khong|ko|k) (?:di|can)(?: xe)? nua',
 );
-const ASKS_AGAIN = wholeWord(
-  `${notAfter('ai', 'can')} (?:gap )?(?:\\d+ )?(?:xe|tai)`,
-  'tim xe',
-  `ai (?:nhan|lay|chay|di)${notBefore('roi|thi')}`,
+
+/** Who takes a ride, finds it badly paid or tells of an old one offers none. "Em lấy 50k phế" does. */
+const TALK = wholeWord(
+  `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh', '(?:em|e|minh)')} (?:lay|nhan|chay) (?:nhe|nha|a|duoc|dc)`,
+  'thi ai (?:ma )?chay',
+  'ai ma chay',
+  'hom (?:qua|truoc|kia|no) (?:(?:em|e|minh|toi) )?(?:chay|cho)',
 );
 
 /** Jams, accidents and police. In a priced ride they are a reason to leave early, or where the customer works. */

@@ -5,6 +5,7 @@ import hardPosts from './hard-messages.json';
 import {parseTripSegment} from './parse-trip-segment';
 import {normalizeVietnameseRideText} from './speech-transcript';
 import {splitTripMessage} from './split-trip-message';
+import {tellsOfRide} from './tells-of-ride';
 import type {TripSegment} from './trip-segment';
 
 const read = (message: string) => splitTripMessage(message).map(offer => parseTripSegment(offer));
@@ -80,7 +81,7 @@ test.each(POSTS)('%j is read', (message, offers) => expect(read(message)).toMatc
 test('of posts that are easily misread, only these facts are', () => {
   const posts: {text: string; offers?: Record<string, unknown>[]}[] = hardPosts.messages;
   const misread = posts.flatMap(({text, offers}) => {
-    const open = read(text).filter(({isNoiseOrTaken}) => !isNoiseOrTaken);
+    const open = read(text).filter(offer => !offer.isNoiseOrTaken && tellsOfRide(offer, []));
     const isRightCount = offers
       ? open.length === offers.length
       : open.every(({originId, destId}) => !originId && !destId);
@@ -109,7 +110,6 @@ const MISREAD: Record<string, string> = {
   'Đón phố Vĩnh Phúc Ba Đình ra NB 5h 200k': 'originId',
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
   'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
-  'ae cho hỏi số chị minhphu với': 'rides',
   '-NB - Thanh Xuân 20h15 240k\n-NB - Đông Anh 21h 150k': 'originId originId',
   'Đón NB 13h trả Bắc Ninh 350k\nĐón NB 14h30 trả Vĩnh Yên 350k':
     'rides destId originId destId priceVnd departureMinute',
@@ -121,19 +121,11 @@ const MISREAD: Record<string, string> = {
   'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - Bắc Ninh 11h 700k': 'rides originId destId priceVnd departureMinute',
   'Có người nhận ở cổng viện rồi ạ, gửi 2 thùng sách Nam Định - Cầu Giấy 120k':
     'rides originId destId priceVnd isParcelOrDelivery',
-  'Đường Võ Nguyên Giáp có xe tải lật, ra NB ae đi sớm': 'rides',
   'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
   'Vũ Thư - BV Bạch Mai củ hai, 5h sáng, bao xe': 'priceVnd',
   'HN về HP triệu hai xe 7 chỗ 20h': 'priceVnd',
   'Nhà xe Quê Lúa chuyên tuyến Thái Bình - Hà Nội, xe chạy hàng ngày, đặt vé 0900 000 115': 'rides',
-  'Tây Hồ 230k em chạy được chị ơi, cho em xin số': 'rides',
-  'HN - HP 16h mình lấy nhé, mình đang ở Gia Lâm': 'rides',
-  'em đang ở Hải Hậu, qua đón được': 'rides',
-  'chị ơi khách Đông Anh có ai đón chưa': 'rides',
   'Phí cầu đường HP đi Lạng Sơn khoảng bao nhiêu các bác': 'rides',
-  'Bắc Giang mà có 350k, ai mà chạy cho lỗ': 'rides',
-  'Hôm trước mình chở khách VT lên SG, tới nơi khách quên ví, mất toi 900k': 'rides',
-  'quán bún ở Sóc Sơn nay nghỉ rồi': 'rides',
 };
 
 test('a voice note says what the typed offer says', () => {

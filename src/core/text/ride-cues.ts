@@ -1,5 +1,6 @@
 import {extractLocationHits} from './location-hits';
 import {extractPriceVnd} from './prices';
+import {notAfter, notBefore, wholeWord} from './words';
 
 /** The ride form tells of a ride: a way, a fare or a time. */
 export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DROP_OFF.test(ride);
@@ -35,6 +36,15 @@ export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_F
 
 /** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
 export const hasTerms = (ride: string) => TERMS.test(ride);
+
+/** Somebody is to drive: "cần xe", "ai chạy". Not "250k thì ai chạy": for that nobody does. */
+export const seeksDriver = (ride: string) => SEEKS_DRIVER.test(ride);
+
+const SEEKS_DRIVER = wholeWord(
+  `${notAfter('ai', 'can')} (?:gap )?(?:\\d+ )?(?:xe|tai)`,
+  'tim xe',
+  `${notAfter('thi', 'ai')} (?:nhan|lay|chay|di)${notBefore('roi|thi')}`,
+);
 
 /** What a ride carries, or the car that it takes. */
 export const LOAD = [
