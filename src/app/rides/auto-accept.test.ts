@@ -120,6 +120,7 @@ test.each<
     {threadId: '2', groupName: 'Xe Ghép', text: 'Nội Bài về Cầu Giấy 400k'},
   ],
   ['he has driven it', (t, card) => t.app.rides.handleCompleteRide(card), PHONED, {}],
+  ['he has struck it out of his book', (t, card) => t.app.rides.deleteHistoryItem(card.id), PHONED, {}],
   ['he has asked to be let off', (t, card) => t.app.rides.handleRequestCancelCard(card), PHONED, {}],
   ['he has taken the answer back', (t, card) => t.app.rides.handleUndoAcceptCard(card), PHONED, {}],
   [
@@ -143,17 +144,23 @@ test.each<
   expect(t.zalo.sent.filter(({isAutoAccept}) => isAutoAccept)).toHaveLength(1);
 });
 
-test('a ride that the driver has dismissed is shown again when it is posted again, and not answered', async () => {
-  const t = await startConnected();
-  t.zalo.receives({msgId: '7', text: OFFER});
-  await pass(500);
-  t.app.rides.handleDismissCard('zws_1234_7');
-  await pass(61_000);
-  t.zalo.receives({msgId: '8', text: OFFER});
-  await pass(5000);
-  expect(t.app.rides.state.getState().cards).toHaveLength(1);
-  expect(t.zalo.sent).toEqual([]);
-});
+test.each([
+  ['dismissed', 'handleDismissCard'],
+  ['struck out of his book', 'deleteHistoryItem'],
+] as const)(
+  'a ride that the driver has %s is shown again when it is posted again, and not answered',
+  async (_, act) => {
+    const t = await startConnected();
+    t.zalo.receives({msgId: '7', text: OFFER});
+    await pass(500);
+    t.app.rides[act]('zws_1234_7');
+    await pass(61_000);
+    t.zalo.receives({msgId: '8', text: OFFER});
+    await pass(5000);
+    expect(t.app.rides.state.getState().cards).toHaveLength(1);
+    expect(t.zalo.sent).toEqual([]);
+  },
+);
 
 test('a ride that was gone when the driver cleared it away is answered once it is offered again', async () => {
   const t = await startConnected();

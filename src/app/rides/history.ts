@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isExpired} from '../../pipeline/ride-state';
-import {deleteRideHistoryItem, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
+import {type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
 import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -41,7 +41,7 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     deleteHistoryItem(id: string) {
       if (!id.trim()) return;
       waiting.abortPendingAutoAcceptForIds(id.trim());
-      list.dropRide(id.trim(), history => deleteRideHistoryItem(history, id));
+      list.strikeOut(id.trim());
       toast('✓ Đã xoá cuốc khỏi lịch sử.');
     },
 

@@ -13,13 +13,13 @@ const ACCEPTED_MS = 30 * 60_000;
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
 export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
   const isRecent = (seenAtMs: number) => Date.now() - seenAtMs <= ACCEPTED_MS;
+  const {struckOut} = list;
 
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
-    const gone = saved
-      .getState()
-      .rideHistory.filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
+    const gone = [...saved.getState().rideHistory, ...struckOut.values()]
+      .filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
       .map(hydrateCardFromRecord);
     return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone];
   }
@@ -31,7 +31,7 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
   const isUnwanted = (card: RideCard) =>
     card.acceptUndone ||
     card.cancelledByName === DRIVER_NAME ||
-    (list.statusOf(card.id) === 'DISMISSED' && !isClosed(card));
+    ((struckOut.has(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {

@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {pruneMap} from '../../base/newest-last';
+import {pruneMap, setNewest} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {DmAlert} from '../../model/rides/dm-alert';
@@ -7,7 +7,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
-import {MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
@@ -31,6 +31,7 @@ export interface RideChange {
 export type RideList = ReturnType<typeof createRideList>;
 
 const MAX_AUTO_ACCEPTED = 500;
+const MAX_STRUCK_OUT = 50;
 
 /** The rides on the screen and their lines in the history. The same id means the same ride. */
 export function createRideList({saved}: Pick<Base, 'saved'>) {
@@ -42,6 +43,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const offerTracker = new CrossGroupOfferTracker();
   /** Since the app started. */
   const autoAcceptedCardIds = new Set<string>();
+  /** As they stood in the driver's book until he deleted them. */
+  const struckOut = new Map<string, RideRecord>();
 
   const cards = () => state.getState().cards;
   const setCards = (next: RideCard[]) => {
@@ -52,6 +55,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       const rideHistory = change(before.rideHistory);
       return rideHistory === before.rideHistory ? before : {...before, rideHistory};
     });
+
+  const findRecord = (id: string) => saved.getState().rideHistory.find(ride => ride.id === id);
 
   /** Changes the card and its line, whichever of the two there is. */
   function changeRide(id: string, {card, record}: RideChange) {
@@ -65,6 +70,14 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
         ? {...before, pinnedCardIds: before.pinnedCardIds.filter(pinned => pinned !== id)}
         : before,
     );
+
+  /** Takes the ride off the screen; its line tells why, or goes too. */
+  function dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
+    offerTracker.removeOffer(id);
+    setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, {drops: true}));
+    unpin(id);
+    changeHistory(change);
+  }
 
   /** A crowd of offers pushes them off the screen last. */
   function idsThatMatter(): ReadonlySet<string> {
@@ -90,7 +103,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     setCards,
     changeHistory,
     findCard: (id: string) => cards().find(card => card.id === id),
-    findRecord: (id: string) => saved.getState().rideHistory.find(ride => ride.id === id),
+    findRecord,
     cardStatuses,
     /** A card whose line is gone is as good as new. */
     statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
@@ -103,12 +116,13 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       changeRide(id, {card: set, record: set});
     },
     unpin,
-    /** Takes the ride off the screen; its line tells why, or goes too. */
-    dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
-      offerTracker.removeOffer(id);
-      setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, {drops: true}));
-      unpin(id);
-      changeHistory(change);
+    dropRide,
+    struckOut,
+    strikeOut(id: string) {
+      const ride = findRecord(id);
+      if (ride) setNewest(struckOut, id, ride);
+      pruneMap(struckOut, MAX_STRUCK_OUT);
+      dropRide(id, rides => deleteRideHistoryItem(rides, id));
     },
 
     putBack,
