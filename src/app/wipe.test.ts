@@ -60,6 +60,15 @@ test('without a network the phone is emptied at once, and the driver hears that 
   });
 });
 
+test('the old phone is emptied without a word of the account, which the new one goes on with', async () => {
+  const {server, app, phone} = await openSoldPhone();
+  const second = startTestApp();
+  await second.app.account.onLogin('0912345678', 'mật khẩu');
+  await wipe(app);
+  expect(server.accounts.size).toBe(1);
+  expect(phone.toastTexts().at(-1)).toBe('Đã xoá toàn bộ dữ liệu trên máy và đăng xuất sạch.');
+});
+
 test('a login that is answered after the phone was emptied does not sign it in', async () => {
   const {app, phone} = await openSoldPhone();
   app.account.onLogout();

@@ -5,8 +5,7 @@ import type {Outside} from './outside';
 
 /** Before the phone is given away: nothing of the driver or his customers stays on it, nor on the app's own server. */
 export async function wipe({outside, life, saved, server, zalo, rides, monitoring}: App): Promise<void> {
-  const token = server.token();
-  const isDeleted = token ? attemptAsync(() => server.cloudClient().deleteAccount(token), false) : true;
+  const isDeleted = giveUpAccount(server);
 
   rides.callOffWaiting(); // A ride that is taken now would be forgotten at once.
   zalo.logoutZaloSession(); // Chats, groups and a running broadcast go with it.
@@ -21,11 +20,17 @@ export async function wipe({outside, life, saved, server, zalo, rides, monitorin
   if (await isDeleted) {
     outside.toast('Đã xoá toàn bộ dữ liệu trên máy và đăng xuất sạch.', 'success');
   } else {
-    outside.toast(
-      'Đã xoá dữ liệu trên máy, nhưng chưa xoá được tài khoản. Hãy đăng nhập và xoá lại khi có mạng.',
-      'warning',
-    );
+    outside.toast('Đã xoá sạch máy, nhưng chưa xoá được tài khoản Pelmor.', 'warning');
   }
+}
+
+/** Whether nothing is left to do: where the login has ended, the driver goes on with his account on another phone. */
+async function giveUpAccount({token, cloudClient}: App['server']): Promise<boolean> {
+  const [current, client] = [token(), cloudClient()];
+  if (!current) return true;
+  return (
+    (await attemptAsync(() => client.deleteAccount(current), false)) || (await client.checkSession(current)).revoked
+  );
 }
 
 /** It lives on without the app. */
