@@ -258,7 +258,10 @@ test.each<[string, Partial<RouteFilter>, boolean]>([
   ['Em đang ở ga T1 rồi', {...byWords, destTerms: []}, false],
   ['Khách ở ga T1, 300k', {...byWords, destTerms: []}, true],
   ['Xóm Đình về chợ Bến 120k', {originIds: [], destIds: []}, true],
+  ['Nội Bài - Xóm Đình', {destIds: []}, true],
   ['Cần xe đi Hà Nội', {originIds: []}, true],
+  ['Em có khách ở Nội Bài ae', {destIds: []}, true],
+  ['Nội Bài có khách không ae', {destIds: []}, false],
 ])('"%s" for %j: a ride %s', (text, changes, isRide) => {
   expect(judge(text, changes)?.rejectReason).toBe(isRide ? 'NONE' : 'NOISE_OR_TAKEN');
 });
