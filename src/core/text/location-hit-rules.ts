@@ -150,6 +150,8 @@ const RULES = new Map([
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),
   rule('soc_son', 'kim anh', before(8, 'chi|em')),
+  rule('dong_hung', 'minh phu', before(8, 'chi|anh|em')),
+  rule('vinh_phuc', 'vinh phuc', before(8, 'pho|phuong')), // in Ba Đình
   rule('ha_giang', 'quan ba', SOUTHERN), // Quận Ba
   rule('binh_duong', 'di an', after(8, 'com|cuoi')), // to eat
   rule('nha_trang', 'nt', after(8, 'em|e|minh')), // a message

@@ -105,9 +105,6 @@ const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
 
 /** What is still misread in each post; "rides" where it is their number. A mended fact is struck here. */
 const MISREAD: Record<string, string> = {
-  'Cần xe đi Hà Nội Hải Phòng 7 chỗ 1tr, 15h': 'originId destId',
-  'Khách đi xem xe bán ở Gia Lâm, đón Cầu Giấy 14h 150k': 'originId destId',
-  'Đón phố Vĩnh Phúc Ba Đình ra NB 5h 200k': 'originId',
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
   'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
   '-NB - Thanh Xuân 20h15 240k\n-NB - Đông Anh 21h 150k': 'originId originId',

@@ -21,22 +21,33 @@ export function extractRouteStructure(
   rawText?: string,
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
 ): RouteStructure {
-  const [first, second] = hits;
+  const [first] = hits;
   if (!first) return {originId: null, destId: null, waypointIds: []};
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
-  if (second) {
-    const scan = followCues(cues, hits);
-    const route = completeRoute(scan, dictionary);
-    const {crossedTo} = scan;
-    if (route.destId !== null || crossedTo === null) return route;
-    return {...route, destId: crossedTo, waypointIds: route.waypointIds.filter(id => id !== crossedTo)};
-  }
+  const places = leaveOutProvinces(text, hits, dictionary);
+  if (places.length > 1) return completeRoute(followCues(cues, places));
+  const role = classifyRoleBefore(cues.slice(0, first.startIndex));
+  if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits)); // "hung ha thai binh"
 
-  const isDest = classifyRoleBefore(cues.slice(0, first.startIndex)) === 'destination';
-  const [originId, destId] = isDest ? [null, first.locationId] : [first.locationId, null];
+  const {locationId} = places[0] ?? first;
+  const [originId, destId] = role === 'destination' ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
 }
+
+/** "Kiến Xương, Thái Bình" and "Thái Bình Kiến Xương": the province only tells where the district lies. */
+function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAncestorsAndSelf}: LocationDictionary) {
+  const liesIn = (province: LocationHit, near: LocationHit | undefined) =>
+    near !== undefined &&
+    near.locationId !== province.locationId &&
+    getAncestorsAndSelf(near.locationId).has(province.locationId) &&
+    BETWEEN_ADDRESS_PARTS.test(
+      text.slice(Math.min(near.endIndex, province.endIndex), Math.max(near.startIndex, province.startIndex)),
+    );
+  return hits.filter((hit, i) => !liesIn(hit, hits[i - 1]) && !liesIn(hit, hits[i + 1]));
+}
+
+const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
 type Role = 'origin' | 'destination' | 'waypoint' | 'neutral';
 
@@ -47,8 +58,14 @@ export function classifyRoleBefore(text: string, isLater = false): Role {
   return role === 'neutral' && isLater && UP_TO.test(tail) ? 'destination' : role;
 }
 
-/** The last words; a colon behind them makes a label: "Trả: Mỹ Đình". */
-const tailOf = (text: string) => text.slice(-24).replace(/ *: *$/, '');
+/** The last words, without what belongs to the place: "trả ga T2 Nội Bài". A colon makes a label: "Trả: Mỹ Đình". */
+const tailOf = (text: string) =>
+  text
+    .slice(-24)
+    .replace(ADDRESS_PART, '')
+    .replace(/ *: *$/, '');
+const ADDRESS_PART =
+  /(?<= )(?:(?:(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|ngo|khu|kdt|chung cu|khach san|ks|duong|pho)(?: t?\d{1,3}| quoc (?:te|noi))? +)+$/;
 
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
@@ -88,6 +105,8 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   let isPriceSeen = false;
   /** The first place came without a cue. */
   let isFirstNeutral = false;
+  /** Somebody is "ở" the pickup: one that is named as such counts more. */
+  let isOnlyThere = false;
   /** The destination stands behind a mere "di": in "di X ve Y" and "di X - Y" it will turn out to be the pickup. */
   let isBareGo = false;
 
@@ -103,21 +122,25 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     scan.hits.push(hit);
 
     let role = classifyRoleBefore(gap, i > 0);
-    if (role === 'neutral' && i > 0 && !hasPrice && leadsOn(gap)) role = 'destination';
+    if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
 
     if (role === 'waypoint') {
       const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
       if (!isStart) scan.waypointIds.add(place);
-      if (i > 0 && !isStart && !isPickup && ACROSS.test(tail)) scan.crossedTo = place;
-    } else if (role === 'origin') scan.originId ??= place;
-    else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
+      if (i > 0 && !isPickup && ACROSS.test(tail)) scan.crossedTo = place;
+    } else if (role === 'origin') {
+      const isPickedUp = PICKS_UP.test(gap);
+      if (scan.originId === null || (isOnlyThere && isPickedUp)) scan.originId = place;
+      isOnlyThere = !isPickedUp && THERE.test(tail);
+    } else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
     else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
       if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);
       else {
         if (scan.originId === null && isBareGo && BACK.test(tail)) scan.originId = scan.destId;
-        else if (!isBareGo || !DASH.test(tail)) scan.waypointIds.add(scan.destId); // Of "di X - Y" X is no stop.
+        // Of "di X - Y" and "di X Y" X is no stop.
+        else if (!isBareGo || !(gap === ' ' || DASH.test(tail))) scan.waypointIds.add(scan.destId);
         isBareGo = false;
       }
       scan.destId = place;
@@ -127,6 +150,8 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   return scan;
 }
 
+const THERE = endsWithSpaced('o', 'tai');
+const PICKS_UP = wholeWord('don');
 const ACROSS = endsWithSpaced('qua');
 const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
 const ON_THE_WAY = wholeWord('tien duong');
@@ -149,10 +174,7 @@ const CLOCK_TIMES = new RegExp(
 );
 
 /** What the cues left open follows from the order of mention. */
-function completeRoute(
-  {originId, destId, destHit, waypointIds, hits}: Scan,
-  {byId}: LocationDictionary,
-): RouteStructure {
+function completeRoute({originId, destId, destHit, waypointIds, crossedTo, hits}: Scan): RouteStructure {
   const ends = hits.filter(({locationId}) => !waypointIds.has(locationId));
   const candidates = [...new Set(ends.map(({locationId}) => locationId))];
 
@@ -165,30 +187,17 @@ function completeRoute(
 
   const isInOneTown = candidates.length === 1 && isNamedBefore(destHit, hits);
   if (originId !== destId || isInOneTown) {
+    const dest = destId ?? candidates.find(id => id !== originId) ?? crossedTo;
     return {
       originId: originId ?? candidates.find(id => id !== destId) ?? (isInOneTown ? destId : null),
-      destId: destId ?? candidates.find(id => id !== originId) ?? null,
-      waypointIds: [...waypointIds],
+      destId: dest,
+      waypointIds: [...waypointIds].filter(id => id !== dest),
     };
   }
 
   const [origin = null, ...others] = candidates;
-  const dest = others.at(endsInDistrict(others, ends, byId) ? -2 : -1) ?? null;
-  const between = others.slice(0, -1).filter(id => id !== dest);
-  return {originId: origin, destId: dest, waypointIds: [...waypointIds, ...between]};
-}
-
-/** A district, then its province: "hn kien xuong thai binh". */
-function endsInDistrict(places: string[], hits: LocationHit[], byId: LocationDictionary['byId']): boolean {
-  const [district, province] = hits.slice(-2);
-  return (
-    district !== undefined &&
-    province !== undefined &&
-    district.locationId === places.at(-2) &&
-    province.locationId === places.at(-1) &&
-    byId.get(district.locationId)?.parentId === province.locationId &&
-    province.startIndex - district.endIndex <= 4
-  );
+  const dest = others.pop() ?? crossedTo;
+  return {originId: origin, destId: dest, waypointIds: [...waypointIds, ...others].filter(id => id !== dest)};
 }
 
 /** A trip within one place, which the offer calls by two names: "ha noi di hn". */
