@@ -10,6 +10,7 @@ test.each([
   'NB - HN 7h 2 khách, cuốc này xong rồi nha mọi người',
   'NB - HN (hết) 250k',
   'NB - HN 250k - có xe',
+  'NB - HN 250k có xe',
   'NB - HN 250k, em tìm được xe rồi',
   'NB - HN 250k, khách có người chở, em chốt xe rồi nhé',
   'NB - HN 250k huỷ',

@@ -166,7 +166,7 @@ const LEAVES_NOW = wholeWord(
   ...['ctct', 'snct', 'nnct', 'ntct', 'can san chay', 'san nguoi chay', 'nhan ngay chay', 'chay ngay', 'don ngay'],
   ...['don luon', 'len xe luon', 'san khach', 'cang som cang tot', 'cang nhanh cang tot', 'nhanh nhanh cang tot'],
   ...['som nhat co the', 'nhanh nhat co the', 'tu gio den trua', 'trong sang nay', 'trong ngay', 'gio nao cung duoc'],
-  // At once, "liền"; not "liên tục" and not "Liên Chiểu".
+  // "Liền"; not "liên tục" and not "Liên Chiểu".
   '(?:di|chay|don) lien(?= *(?:(?:nhe|nha|a|ae|ai|ib|alo|lh)\\b|[^a-z ]|$))',
 );
 

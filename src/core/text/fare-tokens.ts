@@ -108,19 +108,14 @@ const FARE_FORMS: readonly FareForm[] = [
     atMost: 50_000_000,
   },
   {
-    tier: 2, // 1.200.000d
+    tier: 2, // 1.200.000d, 250000
     form: new RegExp(
-      `${NOT_INSIDE_NUMBER}(?:[1-9]\\d?(?:[.,]\\d{3}){2}|${GROUPED})(?![.,]?\\d)(?! *(?:${THOUSAND}|km)\\b)` +
+      `${NOT_INSIDE_NUMBER}(?:[1-9]\\d?(?:[.,]\\d{3}){2}|${GROUPED}|[1-9]\\d{2,3}000)(?![.,]?\\d)(?! *(?:${THOUSAND}|km)\\b)` +
         '(?: *(?:d|vnd|dong)\\b)?',
       'g',
     ),
     dong: ([amount]) => digits(amount),
     atLeast: 50_000,
-  },
-  {
-    tier: 2, // 250000d
-    form: new RegExp(`${NOT_INSIDE_NUMBER}[1-9]\\d{2,3}000(?![.,]?\\d)(?! *km\\b)(?: *(?:d|vnd|dong)\\b)?`, 'g'),
-    dong: ([amount]) => digits(amount),
   },
   {
     tier: 3, // 350k

@@ -107,17 +107,6 @@ const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
 const MISREAD: Record<string, string> = {
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
   'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
-  '-NB - Thanh Xuân 20h15 240k\n-NB - Đông Anh 21h 150k': 'originId originId',
-  'Đón NB 13h trả Bắc Ninh 350k\nĐón NB 14h30 trả Vĩnh Yên 350k':
-    'rides destId originId destId priceVnd departureMinute',
-  'Hà Nội - Hưng Hà thứ 7\ntrưa 12h bao xe 900k\ntối 19h 1 khách 250k':
-    'rides originId destId priceVnd departureMinute passengerCount',
-  'Nam Định - HN: 6h 2 khách, 10h 1 khách, 16h 1 khách, 200k một người':
-    'rides originId destId priceVnd departureMinute originId destId priceVnd departureMinute',
-  'HN - HP 8h 250k; 11h 270k; 15h 250k': 'originId destId originId destId',
-  'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - Bắc Ninh 11h 700k': 'rides originId destId priceVnd departureMinute',
-  'Có người nhận ở cổng viện rồi ạ, gửi 2 thùng sách Nam Định - Cầu Giấy 120k':
-    'rides originId destId priceVnd isParcelOrDelivery',
   'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
   'Vũ Thư - BV Bạch Mai củ hai, 5h sáng, bao xe': 'priceVnd',
   'HN về HP triệu hai xe 7 chỗ 20h': 'priceVnd',

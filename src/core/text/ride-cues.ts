@@ -25,7 +25,7 @@ export const isOwnRide = (ride: string) => hasFareOrTime(ride) && namesBothEnds(
 export const namesBothEnds = (ride: string) =>
   namesRoute(ride) ||
   (!ONE_SIDE.test(ride) && new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size > 1);
-const ONE_SIDE = /^(?:diem )?(?:don|tra|ghe|qua)\b/;
+const ONE_SIDE = /^(?:diem )?(?:don\b(?!.*\btra\b)|(?:tra|ghe|qua)\b)/;
 
 export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
 

@@ -145,7 +145,36 @@ test.each<[string, string, string[]]>([
     'nb-hd 7h 300k, xe 7c, nb-bn 8h 350k. HN về NB 220, ai nhận ib em',
     ['nb-hd 7h 300k, xe 7c', 'nb-bn 8h 350k', 'HN về NB 220, ai nhận ib em'],
   ],
+  [
+    'a pickup and a drop-off on each line',
+    'Đón NB 14h trả Bắc Giang 450k\nĐón NB 15h trả HD 600k',
+    ['Đón NB 14h trả Bắc Giang 450k', 'Đón NB 15h trả HD 600k'],
+  ],
+  ['glued markers', '-NB - HD 7h\n-21h NB - HN\n3.HN - HP', ['NB - HD 7h', '21h NB - HN', 'HN - HP']],
+  [
+    'times of the day below their route',
+    'HN - HP thứ 7\ntrưa 12h bao xe 900k\ntối 7h 1 khách 250k',
+    ['HN - HP thứ 7 trưa 12h bao xe 900k', 'HN - HP thứ 7 tối 7h 1 khách 250k'],
+  ],
+  [
+    'one fare behind all times',
+    'HN - HP: 6h 2 khách; 10h 1 khách, 200k một người',
+    ['HN - HP: 6h 2 khách 200k một người', 'HN - HP: 10h 1 khách 200k một người'],
+  ],
+  [
+    'what is left behind a closed one',
+    'HN - HP 14h có xe rồi, còn cuốc 16h 250k',
+    ['HN - HP 14h có xe rồi', 'HN - HP còn cuốc 16h 250k'],
+  ],
+  [
+    'another ride behind a closed one',
+    'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - HN 11h',
+    ['Khách đi Bắc Giang đã có xe', 'em còn 1 cuốc HP - HN 11h'],
+  ],
   ...[
+    'HN - HP 7h 2 khách, đón Cầu Giấy 7h30, 500k',
+    'HN - HP đi 7h 2 khách, 15h về 1 khách, 1tr5',
+    'HN - HP 7h đón, 9h có mặt, 250k',
     'HN đi HP 7h và về 17h, 1tr5',
     'HN - HP 250k/1 khách',
     'Mỹ Đình và Cầu Giấy ra NB 300k',

@@ -66,7 +66,9 @@ const toItems = (texts: string[]): Item[] =>
   texts
     .map(text => text.trim())
     .filter(Boolean)
-    .map(raw => ({raw, ride: normalizeRideText(raw)}));
+    .map(toItem);
+
+const toItem = (raw: string): Item => ({raw, ride: normalizeRideText(raw)});
 
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
@@ -105,7 +107,7 @@ function isBareHeading(raw: string): boolean {
 
 /** "TSN - VT 5h", "TSN - VT 7h", and below them "850k một xe": the lines that go with each ride. */
 function peelSharedFare(lines: Item[]): {rides: Item[]; shared: string[]} {
-  const priced = lines.findIndex(({ride}) => ride.search(AMOUNTS) >= 0);
+  const priced = lines.findIndex(({ride}) => HAS_AMOUNT.test(ride));
   const rides = lines.slice(0, Math.max(0, priced));
   const below = lines.slice(rides.length);
   const tellsRide = (line: Item) => isOwnRide(line.ride) || readTimed(line).terms !== '';
@@ -160,36 +162,51 @@ function splitLine({raw: line, ride}: Item): string[] {
   });
   if (numbered) return propagateInlineWholeMessageTaken(numbered);
 
-  const parts = splitRideLikeParts(line, SEMICOLONS) ?? (hasTwoAmounts(ride) ? splitWholeOffers(line) : undefined);
+  const clauses = splitClauses(line, ride);
+  if (clauses) return clauses;
+
+  const parts = splitRideLikeParts(line, SEMICOLONS);
   if (!parts) return [line.replace(LIST_MARKER, '')];
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
   return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
 }
 
-/** "HN - HP 7h 700k và HP - HN 15h 700k", "HN - HP 5h 250k, 7h 300k"; not where the pieces share a place or the fare. */
-function splitWholeOffers(line: string): Item[] | undefined {
-  const offers: string[] = [];
-  let route = '';
-  for (const piece of line.split(ANDS)) {
-    const [item] = toItems([piece]);
-    if (!item) continue;
-    const {raw, ride} = item;
-    const isFirst = offers.length === 0;
-    if (isWholeOffer(ride)) offers.push(raw);
-    else if (!isFirst && !isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
-    else if (route && isPricedTime(item)) offers.push(route + raw);
+/**
+ * "HN - HP 7h 700k và HP - HN 15h 700k", "HN - HP 5h 2 khách, 7h 1 khách, 250k/khách", "HN - HP 5h có xe rồi, còn cuốc
+ * 7h": a time takes the route along, and the fare behind all of them. Not where the pieces share a place.
+ */
+function splitClauses(line: string, ride: string): string[] | undefined {
+  const hasRest = STILL_OPEN.test(ride);
+  if (!hasRest && !TWO_AMOUNTS_OR_HOURS.test(ride)) return;
+
+  const [start = '', ...rest] = line.split(CLAUSES);
+  if (rest.length === 0) return;
+  const first = toItem(readMarkers(start).body.trim());
+  const isFirstGone = saysTaken(first.ride);
+  if (!isOwnRide(first.ride) && !(hasRest && isFirstGone)) return;
+
+  const route = (BEFORE_TIME.exec(first.raw) ?? (isFirstGone ? BEFORE_CLOSING.exec(first.raw) : null))?.[0].trim();
+  const isPriced = hasFare(first.ride);
+  const offers = [first.raw];
+  const shared: string[] = [];
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(toItems(rest.map(clause => readMarkers(clause).body)));
+  for (const {raw, ride} of bodyItems) {
+    if (shared.length > 0) shared.push(raw);
+    else if (isWholeOffer(ride)) offers.push(raw);
+    else if (isFirstGone && STILL_OPEN.test(ride)) offers.push(route && !namesWay(ride) ? `${route} ${raw}` : raw);
+    else if (!isRideLike(ride)) offers.push(`${offers.pop()}, ${raw}`);
+    else if (route && isTimed({raw, ride}) && (isFirstGone || isPriced === hasFare(ride)))
+      offers.push(`${route} ${raw}`);
+    else if (offers.length > 1 && !isPriced && hasFare(ride)) shared.push(raw);
     else return;
-    if (isFirst) route = BEFORE_TIME.exec(raw)?.[0] ?? '';
   }
-  return offers.length > 1 ? toItems(offers) : undefined;
+  return offers.length > 1 ? appendTakenTrailers(offers, [...shared, ...takenTrailers]) : undefined;
 }
 
-/** Hardly any line has two fares: the others need not be cut. */
-const hasTwoAmounts = (ride: string) => (ride.match(AMOUNTS)?.length ?? 0) > 1;
-
-function isPricedTime(item: Item): boolean {
+/** "7h 2 khách", not the way back at "17h về 700k". */
+function isTimed(item: Item): boolean {
   const {terms} = readTimed(item);
-  return terms !== '' && !LEG.test(terms) && hasFare(item.ride);
+  return terms !== '' && !LEG.test(terms);
 }
 
 /** "HN - HP mai:", and below it "5h 1 khách 300k", "7h bao xe 800k": each of them takes the route along. */
@@ -318,13 +335,20 @@ const isField = ({ride}: Item) => FIELD.test(ride);
 
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
-const ANDS = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.]\s+/iu;
+const CLAUSES = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.;]\s+/iu;
+/** "Em còn 1 cuốc", after another one that is gone. */
+const STILL_OPEN = /\bcon (?:lai )?(?:\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich)\b/;
 
-const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
+const AMOUNT = '(?:\\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\\b|\\dtr\\d|(?<!\\d)[1-9]\\d0\\b)';
+const HAS_AMOUNT = new RegExp(AMOUNT);
+/** Hardly any line has them: the others need not be cut. */
+const TWO_AMOUNTS_OR_HOURS = new RegExp(
+  `${AMOUNT}.*${AMOUNT}|\\d ?[hg:].*(?:[,;./+]|\\bva) (?:(?:${DAY_PERIODS}) )?\\d{1,2} ?[hg:]`,
+);
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
 /** No longer than a heading. */
 const BEFORE_TIME = /^.{1,60}?(?=\d{1,2}\s*[hg:])/i;
-/** "17h về 700k" */
+const BEFORE_CLOSING = /^.{1,60}?(?=\s(?:đã|da|có|co|xong|hết|het|chốt|chot)\s)/iu;
 const LEG = /\b(?:di|ve|don|tra)\b/;
 const PICKUP_WORD = /\bdon\b/;
 const DROP_OFF_WORD = /\btra\b/;
@@ -332,11 +356,13 @@ const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien 
 const PICKUP = /^(?:diem )?don/;
 
 const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
-const TIMES = `^${TIME}(?: ?[-/ ] ?${TIME})?`;
-const TIME_LED = new RegExp(`${TIMES} (?:${LOAD})\\b`);
+const TIMES = `${TIME}(?: ?[-/ ] ?${TIME})?`;
+const TIME_LED = new RegExp(`^${TIMES} (?:${LOAD})\\b`);
 /** "HN - HP", and nothing else. */
 const BARE_ROUTE = /^(?!(?:don|tra)\b)[a-z][a-z ]*->? ?[a-z][a-z ]*$/;
-const LEADING_TIME = new RegExp(`${TIMES}(?: (?:${DAY_PERIODS}))?(?![a-z\\d])`);
+const LEADING_TIME = new RegExp(
+  `^(?:(?:${DAY_PERIODS})(?: (?:nay|mai))? )?${TIMES}(?: (?:${DAY_PERIODS}))?(?![a-z\\d])`,
+);
 
 /** Offer words as typed, also with their accents as characters of their own. */
 const CUOC = 'cu[oôốồổỗộ]\\p{M}*c';
@@ -345,8 +371,10 @@ const CHUYEN = 'chuy[eếềểễệ]\\p{M}*n';
 const OFFER = `(?:${CUOC}|${CHUYEN}|${KEO})`;
 const LABEL = `${OFFER}\\s*\\d{1,2}\\s*[:.)-]`;
 
+const BULLET = '[-*•▪▸➤]';
 const LIST_MARKER = new RegExp(
-  `^(?:(?:\\d{1,2}|[a-z])\\s*[.)]|[-*•▪▸➤]|(?:${CUOC}|${KEO})\\s*\\d+\\s*[:.-])\\s+`,
+  `^(?:(?:(?:\\d{1,2}|[a-z])\\s*[.)]|${BULLET}|(?:${CUOC}|${KEO})\\s*\\d+\\s*[:.-])\\s+` +
+    `|\\d{1,2}[.)](?=${LETTER})|${BULLET}(?=${LETTER}|\\d))`,
   'iu',
 );
 const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');

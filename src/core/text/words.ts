@@ -82,9 +82,10 @@ export const ROUND_TRIP_PHRASES = [
   'di va ve',
   'ca di (?:(?:lan|ca|va) )?ve',
   'di ve trong ngay',
-  `${WHEN} di,? ${WHEN} ve`,
-  `di ${WHEN},? ve ${WHEN}`,
-  `${WEEKDAY} ve ${WEEKDAY}`,
+  // "6h đi 17h về", "đi 6h về 17h", "T7 về CN". They look behind: fewer texts have "về" than an hour.
+  `ve(?<=\\b${WHEN} di,? ${WHEN} ve)`,
+  `ve(?<=\\bdi ${WHEN},? ve)(?= ${WHEN})`,
+  `ve(?<=\\b${WEEKDAY} ve)(?= ${WEEKDAY})`,
   '\\d{1,2} ?(?:n|ngay) ?\\d{1,2} ?(?:d|dem)',
 ];
 
