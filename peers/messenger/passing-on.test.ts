@@ -1,8 +1,10 @@
-import {expect, test, vi} from 'vitest';
+import {expect, onTestFinished, test, vi} from 'vitest';
 import {startTestApp} from '../../src/app/testing/start-test-app';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {OPERATION, PATH} from '../../src/zalo/wire/wire-names';
+import {createChance} from '../chance';
 import {createClock} from '../clock';
+import {DRIVER} from './chats';
 import {people} from './group-messages.json';
 import {createMessenger} from './messenger';
 
@@ -56,3 +58,54 @@ test('a group whose answer is lost has the ride once, and counts as not reached'
   expect(app.broadcast.state.getState().activeSession?.targetGroupIds).toEqual(groupIds.slice(1));
   expect(phone.toastTexts().at(-1)).toMatch(/^Zalo chưa xác nhận tin đã gửi/);
 });
+
+test.each([1, 2, 3])(
+  'among people who give other rides away, only the taker gets the number (evening %i)',
+  async seed => {
+    const chance = createChance(seed);
+    vi.spyOn(Math, 'random').mockImplementation(createChance(seed + 1).next);
+    onTestFinished(() => void vi.restoreAllMocks());
+    const {app, messenger, groupIds, read} = await startDriver(2);
+    const wait = (from: number, to: number) =>
+      new Promise(resolve => setTimeout(resolve, from * 1000 + chance.below((to - from) * 1000)));
+
+    /** Somebody offers a ride, another takes it, at times the driver himself, and the two agree. */
+    async function giveRide(to: string) {
+      const [poster, taker] = [chance.oneOf(people), chance.oneOf([...people, DRIVER])];
+      if (poster === taker) return;
+      const say = (from: string, ...texts: string[]) => ({from, to, text: chance.oneOf(texts)});
+      const offer = messenger.post(say(poster.id, 'Nội Bài về Hà Đông 280k', 'Nội Bài về Mỹ Đình 250k'));
+      await wait(3, 60);
+      const newest = messenger.read(to).findLast(({text}) => text?.startsWith('Nội Bài'));
+      const isQuoted = newest?.id !== offer.id || chance.below(2) === 0;
+      await wait(0, 3);
+      messenger.post({...say(taker.id, 'ok', 'em nhận'), ...(isQuoted && {quote: offer.id})});
+      await wait(3, 60);
+      messenger.post(say(poster.id, 'ok', 'Ok!', 'ok ib', 'đi nhé'));
+      await wait(3, 20);
+      messenger.post(say(taker.id, 'ok', 'vâng'));
+    }
+    async function talk(groupId: string) {
+      for (;;) {
+        await wait(10, 120);
+        void giveRide(groupId);
+      }
+    }
+
+    for (const id of groupIds) void talk(id);
+    await pass(5 * 60_000);
+    const rounds = {repeatIntervalSec: 200, maxRounds: 5};
+    void app.broadcast.handleStartRepeatBroadcast({targetGroupIds: groupIds, maskPhone: true, ...rounds});
+    await pass(20 * 60_000);
+    const told = () => people.map(({id}) => id).filter(id => read(id).length > 0);
+    expect(told()).toEqual([]);
+
+    const [groupId = ''] = groupIds;
+    const posts = messenger.read(groupId).filter(({text}) => text === HIDDEN);
+    expect(posts).toHaveLength(5);
+    messenger.post({from: tuan, to: groupId, text: 'ok', quote: posts[0]?.id ?? ''});
+    await pass(1000);
+    expect(told()).toEqual([tuan]);
+    expect(groupIds.flatMap(read).filter(text => text?.includes('0912345678'))).toEqual([]);
+  },
+);

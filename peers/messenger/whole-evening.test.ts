@@ -10,6 +10,7 @@ import {isCancelled, isClosed} from '../../src/pipeline/ride-state';
 import type {RideRecord} from '../../src/store/ride-record';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
+import {type Chance, createChance} from '../chance';
 import {createClock} from '../clock';
 import {DRIVER, type Message} from './chats';
 import type {Fault} from './faults';
@@ -96,20 +97,6 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     ),
   }).toEqual({forgotten: [], lost: [], answeredTwice: [], promisedTwice: []});
 });
-
-/** The same for the same seed. */
-function createChance(start: number) {
-  let state = start;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  const below = (limit: number) => Math.floor(next() * limit);
-  return {next, below, oneOf: <T>(list: readonly T[]) => list[below(list.length)] as T};
-}
-type Chance = ReturnType<typeof createChance>;
 
 interface Ride {
   poster: string;

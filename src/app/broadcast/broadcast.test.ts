@@ -109,10 +109,64 @@ test('an offer from before the ride, and small talk after it, leave a bare ok to
   await pass(1000);
   await t.broadcast.handleSendBroadcastToGroups(once);
   await pass(1000);
+  t.says({senderId: '70'}); // Nobody reads and answers so fast.
+  await pass(4000);
   t.says({senderId: '80', text: 'đường nay tắc quá anh em ơi'});
   t.says({senderId: '71'});
   await pass();
-  expect(t.read('71')).toHaveLength(1);
+  expect([t.read('70'), t.read('71')]).toEqual([[], ['SĐT khách: 0912345678']]);
+});
+
+describe('an ok to whoever answers another ride', () => {
+  const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
+  const claim = {senderId: '72', text: 'em nhận'};
+  test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>[], string]>([
+    ['the driver, who takes it', [offer], [{isSelf: true, senderId: 'driver', text: 'Em nhận ạ'}], '80'],
+    ['another driver', [offer], [claim], '80'],
+    ['another driver, before the ride came', [offer, claim], [], '80'],
+    ['its poster', [offer, claim], [{senderId: '80', text: 'em đi nhé'}], '72'],
+  ])('is none for the ride: %s', async (_, before, after, senderId) => {
+    const t = await passOn();
+    async function say(messages: Partial<ZaloRealtimeMessage>[]) {
+      for (const message of messages) t.says(message);
+      for (let number = 0; number < 320; number++) t.says({threadId: 'busy', text: `Tin ${number}`});
+      await pass(10_000);
+    }
+    for (const message of before) await say([message]);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    await say(after);
+    t.says({senderId});
+    await pass();
+    expect(t.zalo.sent).toEqual([]);
+    t.says({senderId, quote: quote('g1-post')});
+    await pass();
+    expect(t.read(senderId)).toEqual(['SĐT khách: 0912345678']);
+  });
+});
+
+test('who offers rides himself takes this one with a bare ok where nobody else has written', async () => {
+  const t = await passOn();
+  t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({isSelf: true, senderId: 'driver', msgId: 'g1-post', text: RIDE});
+  await pass(10_000);
+  t.says({senderId: '80'});
+  await pass();
+  expect(t.read('80')).toHaveLength(1);
+});
+
+test('of a ride that is sent again the first post can still be answered', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.zalo.answers.forwardMessage = async ({threadIds}) => ({
+    ...nobody('UNKNOWN', ''),
+    success: threadIds.map(threadId => ({threadId, msgId: `${threadId}-again`, clientId: ''})),
+    fail: [],
+  });
+  await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g2']});
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
 test('a newer offer counts also when the busy evening has pushed it out of the chat', async () => {

@@ -37,7 +37,8 @@ export function createClaims(tools: ClaimTools) {
     if (chat.isMessageRecalled(message)) return;
 
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
-    const {session, isNewClaimer} = recordBroadcastClaimer(activeSession, claim, {
+    const targetGroupIds = posting.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
+    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
       autoStopOnClaim: true,
       strictOkOnly: true,
       firstClaimerOnly: true,
@@ -100,10 +101,13 @@ export function createClaims(tools: ClaimTools) {
   }
 
   return {
+    /** What the driver writes in a group himself, here or in the messenger. */
+    hearOwn: (message: ZaloRealtimeMessage) => posting.hear(message, message.text),
+
     /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
+      posting.hear(message, text);
       if (isExactBroadcastOkReply(text)) posting.whenSettled(message.threadId, () => judge(message, text, claimedAtMs));
-      else posting.noteOffer(message, text);
     },
 
     /** By the driver himself: the text stands ready in their chat, and he sends it. */

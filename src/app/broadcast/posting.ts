@@ -1,12 +1,13 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {isOffer} from '../../core/text/is-offer';
+import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import type {RideReference} from './composer';
+import {createGroupTalk} from './group-talk';
 
 interface ForwardRequest {
   message: string;
@@ -16,6 +17,7 @@ interface ForwardRequest {
 
 /** What one request has done. */
 export interface Delivery {
+  message: string;
   reached: readonly {threadId: string; ids: readonly string[]}[];
   leftAtMs: number;
   /** For the driver; also when only some groups have the text. */
@@ -35,9 +37,8 @@ export type Posting = ReturnType<typeof createPosting>;
 /** Puts a ride into groups, and knows later which answers mean it. */
 export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
   /** Of the broadcast that was posted last. The chat list forgets them within minutes. */
-  let posts = {sessionId: '', byGroup: new Map<string, Posts>()};
-  /** When somebody else has last offered a ride there. */
-  const otherOffers = new Map<string, number>();
+  let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
+  const talk = createGroupTalk(chat);
   const onItsWay = new Set<{threadIds: readonly string[]; waiting: (() => void)[]}>();
   let login = 0;
 
@@ -58,7 +59,11 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     onItsWay.add(own);
     const answer = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
     onItsWay.delete(own);
-    const delivery: Delivery = {leftAtMs, ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false})};
+    const delivery: Delivery = {
+      message,
+      leftAtMs,
+      ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false}),
+    };
     for (const {threadId, msgId, clientId: cliMsgId} of answer?.success ?? []) {
       const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
       const sent = {msgId, cliMsgId};
@@ -84,11 +89,14 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     },
     endLogin() {
       login++;
-      posts = {sessionId: '', byGroup: new Map()};
+      posts = {sessionId: '', message: '', byGroup: new Map()};
+      talk.forget();
     },
 
-    keepPosts(sessionId: string, {reached, leftAtMs}: Delivery) {
-      if (posts.sessionId !== sessionId) posts = {sessionId, byGroup: new Map()};
+    /** A ride that is sent a second time may be taken by whoever answers the first post. */
+    keepPosts(sessionId: string, {message, reached, leftAtMs}: Delivery) {
+      if (posts.message !== message) posts = {sessionId, message, byGroup: new Map()};
+      posts.sessionId = sessionId;
       for (const {threadId, ids} of reached) {
         const known = posts.byGroup.get(threadId);
         posts.byGroup.set(threadId, {
@@ -99,28 +107,17 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     },
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 
-    /** In a group that has the ride, or is about to: an answer without a quote means the newest offer. */
-    noteOffer({threadId, timestampMs}: ZaloRealtimeMessage, text: string) {
-      const isWatched = posts.byGroup.has(threadId) || findRequest(threadId);
-      if (isWatched && isOffer(text)) otherOffers.set(threadId, timestampMs);
-    },
+    hear: talk.hear,
 
     /** Most answers in these groups mean somebody else's offer. */
-    isMeant(sessionId: string, {threadId, quote, timestampMs}: ZaloRealtimeMessage): boolean {
+    isMeant(sessionId: string, message: ZaloRealtimeMessage): boolean {
+      const {threadId, quote, timestampMs} = message;
       const post = posts.sessionId === sessionId ? posts.byGroup.get(threadId) : undefined;
       if (!post) return false;
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
-      const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs);
-      if (postedAtMs === undefined) return false;
-      const isBetween = (atMs = 0) => atMs > postedAtMs && atMs <= timestampMs;
+      const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;
       return (
-        !isBetween(otherOffers.get(threadId)) &&
-        !chat.state
-          .getState()
-          .chatMessages.some(
-            other =>
-              other.threadId === threadId && !other.outgoing && isBetween(other.timestampMs) && isOffer(other.text),
-          )
+        timestampMs - postedAtMs <= MAX_BROADCAST_CLAIM_WINDOW_MS && !talk.mayMeanOther(message, postedAtMs, post.ids)
       );
     },
   };
@@ -128,7 +125,13 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
 
 type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
 
-function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAnswer): Omit<Delivery, 'leftAtMs'> {
+function readAnswer({
+  success,
+  fail,
+  errorKind,
+  error,
+  userMessageVi,
+}: ForwardAnswer): Omit<Delivery, 'message' | 'leftAtMs'> {
   const reached = success.map(({threadId, msgId, clientId}) => ({
     threadId,
     ids: [msgId, clientId].flatMap(id => id || []),

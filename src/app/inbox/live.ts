@@ -21,8 +21,10 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const savesPower = saved.getState().uiSettings.powerSaverMode;
     const noteUrl = hasVoiceNote && !isSelf && !savesPower ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
-    if (isSelf) followOwnAnswer(message);
-    else if (!isFirst(message)) return;
+    if (isSelf) {
+      followOwnAnswer(message);
+      broadcast.hearOwn(message);
+    } else if (!isFirst(message)) return;
     if (message.threadType === 'USER') rides.followDirectMessage(message, message.receivedAtMs);
     if (isSelf) return;
     if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
