@@ -25,7 +25,8 @@ function findKm(zones: ReturnType<typeof makeZones>): number {
 
 /**
  * The driving map in each of its states. In the address, `km` says how far the car has come, and `show` what else there
- * is to see: `off`, `waiting`, `stale`, `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
+ * is to see: `off`, `waiting`, `stale` (`unlocated`: by the
+ * phone's settings), `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
  * `saving` power, and `failing` reports.
  */
 export function MapPage() {
@@ -93,6 +94,7 @@ export function MapPage() {
     speedKmh: isLost ? 0 : shows('fast') ? limitKmh + 8.4 : limitKmh - 2,
     gpsRunning,
     gpsStale: shows('stale'),
+    locationServiceEnabled: !shows('unlocated'),
     hudVisible,
     overlayPermissionGranted: true,
     nearbyZones,

@@ -170,6 +170,28 @@ test('after a restart the app accepts by itself only once it knows where the car
   expect([phone.hud.gpsRunning, mayAccept()]).toEqual([false, false]);
 });
 
+test.each([
+  ['stands in a tunnel without a signal', {gpsStale: true}],
+  ['tells of no fix, with location switched off', null],
+])('a phone that %s has lost the car after a minute', async (_, fix) => {
+  const {app, phone, activate} = startDriving();
+  await activate();
+  phone.drives({...haiDuong, speedKmh: 60});
+  const isLostAfter = async (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed++) {
+      await vi.advanceTimersByTimeAsync(1000);
+      if (fix) phone.drives(fix);
+    }
+    const {isCarLost, autoAccept} = app.corridor.getLiveCorridor() ?? {};
+    expect(autoAccept).toBe(!isCarLost);
+    return isCarLost;
+  };
+  expect(await isLostAfter(50)).toBe(false);
+  expect(await isLostAfter(20)).toBe(true);
+  phone.drives(haiDuong);
+  expect(await isLostAfter(0)).toBe(false);
+});
+
 test('the car is followed again as soon as the phone allows it', async () => {
   const first = startDriving();
   await first.activate();

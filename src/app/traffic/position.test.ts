@@ -29,6 +29,20 @@ test('the car is nowhere until its first real fix, and stays there while there i
   expect(app.traffic.state.getState().status.gpsStale).toBe(true);
 });
 
+test('a phone that falls silent is waited for like one without a signal', async () => {
+  const {app, phone} = startDriving();
+  const status = () => app.traffic.state.getState().status;
+  phone.drives(CAR);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(status()).toMatchObject({gpsStale: false, locationServiceEnabled: true});
+  phone.hud = {...phone.hud, locationServiceEnabled: false};
+  await vi.advanceTimersByTimeAsync(1000);
+  app.traffic.refreshStatus();
+  expect(status()).toMatchObject({gpsStale: true, locationServiceEnabled: false});
+  phone.drives(CAR);
+  expect(status()).toMatchObject({gpsStale: false, locationServiceEnabled: true});
+});
+
 test('a fix that was under way when GPS was stopped does not seem to start it again', () => {
   const {app, phone} = startDriving();
   app.traffic.handleStopTrafficGps();

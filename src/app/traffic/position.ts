@@ -1,5 +1,6 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
+import {msPassed} from '../../base/ms-passed';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import type {GpsFix} from '../../device/traffic-hud-module';
 import {requestAndroidPermission, requestAndroidPermissionWithRationale} from '../base/permission';
@@ -13,6 +14,10 @@ export interface CarPosition extends GeoPoint {
   bearingDeg: number;
 }
 
+const SILENT_MS = 10_000;
+/** Through a tunnel the car is still about where it was. */
+const LOST_MS = 60_000;
+
 const LOCATION = 'android.permission.ACCESS_FINE_LOCATION';
 
 export type Position = ReturnType<typeof createPosition>;
@@ -25,11 +30,16 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   let isStopped = false;
   /** Since GPS was started. */
   let hasFix = false;
+  /** When GPS was started or the last fresh fix came in. */
+  let heardAtMs = 0;
+  let isSilent = false;
+  let stopWaiting: Remove = () => {};
   /** Nobody else has asked for GPS: it ends with the road, or the phone is empty by the evening. */
   let isOnlyForRoad = false;
 
   function refreshStatus() {
-    const now = attempt(hudAdapter.getStatus, status());
+    const told = attempt(hudAdapter.getStatus, status());
+    const now = isSilent ? {...told, gpsStale: true} : told;
     if (!shallow(now, status())) state.setState({status: now});
   }
 
@@ -43,16 +53,30 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     return locate(hasRealFix, lastLat, lastLng, lastSpeedKmh, lastBearingDeg);
   }
 
+  /** A phone whose location is switched off tells of no fix, not even of a stale one. */
+  function expectFix() {
+    heardAtMs = Date.now();
+    isSilent = false;
+    stopWaiting();
+    stopWaiting = life.after(SILENT_MS, () => {
+      isSilent = true;
+      refreshStatus();
+    });
+  }
+
   /** A stale fix says that there is no signal: the car stays where it was. */
   function hearFix(fix: GpsFix, tellCar: (car: CarPosition) => void) {
     const {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs} = fix;
     const gpsStale = Boolean(fix.gpsStale);
     if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
-    if (!gpsStale) hasFix = true;
+    if (!gpsStale) {
+      hasFix = true;
+      expectFix();
+    }
     state.setState(({status}) => ({
       status: {
         ...status,
-        ...(!gpsStale && {hasRealFix: true, lastLat: lat, lastLng: lng}),
+        ...(!gpsStale && {hasRealFix: true, locationServiceEnabled: true, lastLat: lat, lastLng: lng}),
         gpsRunning: true,
         gpsStale,
         lastSpeedKmh: speedKmh,
@@ -74,7 +98,10 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     isOnlyForRoad = isForRoad && !isMapOpen && (isOnlyForRoad || !status().gpsRunning);
     hudAdapter.setPowerSaverMode(saved.getState().uiSettings.powerSaverMode);
     isStopped = false;
-    if (!status().gpsRunning) hasFix = false;
+    if (!status().gpsRunning) {
+      hasFix = false;
+      expectFix();
+    }
     const isStarted = attempt(hudAdapter.startGps, false);
     if (isStarted) attempt(tellService, false);
     refreshStatus();
@@ -86,6 +113,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     nativeAdapter.getStatus().foregroundServiceRunning && nativeAdapter.refreshForegroundServiceType();
 
   function stopGps() {
+    stopWaiting();
     attempt(hudAdapter.stopGps, false);
     refreshStatus();
     isStopped = !status().gpsRunning;
@@ -132,8 +160,9 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     },
     refreshStatus,
     carPosition,
-    /** Where it is now, and not where it was when GPS ran last. */
-    followedCar: () => (hasFix && status().gpsRunning ? carPosition() : null),
+    /** Where it is now, and not where it was when GPS ran last or the signal was lost. */
+    followedCar: () =>
+      hasFix && status().gpsRunning && msPassed(heardAtMs, Date.now()) <= LOST_MS ? carPosition() : null,
     startGps,
     stopGps,
     isGpsOnlyForRoad: () => isOnlyForRoad && !status().hudVisible,

@@ -18,6 +18,7 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
     speedKmh: status.lastSpeedKmh,
     gpsRunning: status.gpsRunning,
     gpsStale: Boolean(status.gpsStale),
+    locationServiceEnabled: status.locationServiceEnabled,
     hudVisible: status.hudVisible,
     overlayPermissionGranted: status.overlayPermissionGranted,
 

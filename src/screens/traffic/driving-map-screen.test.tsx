@@ -31,6 +31,7 @@ function open(props: Partial<DrivingMapProps>, handlers: Partial<DrivingMapHandl
     speedKmh: 50,
     gpsRunning: true,
     gpsStale: false,
+    locationServiceEnabled: true,
     hudVisible: false,
     overlayPermissionGranted: true,
     nearbyZones: [JAM],

@@ -75,12 +75,12 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
 }
 
 /** What the driver must know before all else. */
-function Pill({gpsRunning, gpsStale, roadName, leadZone}: Omit<MapAreaProps, 'isWide'>) {
+function Pill({gpsRunning, gpsStale, locationServiceEnabled, roadName, leadZone}: Omit<MapAreaProps, 'isWide'>) {
   const {colors} = useTheme();
   const styles = useStyles();
   if (!gpsRunning) return null;
   const [Icon, text] = gpsStale
-    ? [AlertTriangleIcon, 'Đang chờ tín hiệu định vị (hầm/mái che)']
+    ? [AlertTriangleIcon, locationServiceEnabled ? 'Đang chờ tín hiệu định vị (hầm/mái che)' : LOCATION_OFF]
     : leadZone?.kind === 'school_zone'
       ? [SchoolIcon, 'Khu vực trường học • Giảm tốc']
       : [undefined, roadName];
@@ -94,6 +94,8 @@ function Pill({gpsRunning, gpsStale, roadName, leadZone}: Omit<MapAreaProps, 'is
     </View>
   );
 }
+
+const LOCATION_OFF = 'Điện thoại đang tắt GPS — hãy bật lại định vị';
 
 /** In place of the map, as long as nobody knows where the car is. */
 function NoMap({is3D, gpsRunning}: DrivingMapProps) {

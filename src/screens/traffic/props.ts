@@ -18,6 +18,8 @@ export interface DrivingMapProps {
   gpsRunning: boolean;
   /** No fresh fix comes in. */
   gpsStale: boolean;
+  /** For all apps, in the phone's settings. */
+  locationServiceEnabled: boolean;
   /** The floating display is there, and may be. */
   hudVisible: boolean;
   overlayPermissionGranted: boolean;
