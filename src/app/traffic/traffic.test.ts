@@ -48,6 +48,27 @@ test('a camera is heard in advance and close by, and again only after 90 seconds
   expect(await drive(120)).toHaveLength(1);
 });
 
+test('of a sign, a camera and a school close together each is told in time, and none cuts another off', async () => {
+  const {drive} = await startDriving(
+    {id: 'sign', kind: 'speed_limit', speedLimitKmh: 80},
+    {id: 'camera', lat: CAMERA.lat + 50 / METERS_PER_DEGREE},
+    {id: 'school', kind: 'school_zone', lat: CAMERA.lat + 100 / METERS_PER_DEGREE},
+  );
+  const heard: [second: number, text: string][] = [];
+  for (let second = 0; second < 36; second++) {
+    for (const text of await drive(700 - 22 * second, {speedKmh: 79, seconds: 1})) heard.push([second, text]);
+  }
+  expect(heard.map(([, text]) => text)).toEqual([
+    expect.stringMatching(/^Phía trước [56][05]0 mét có giới hạn tốc độ/),
+    expect.stringMatching(/^Phía trước [45][05]0 mét có camera/),
+    expect.stringMatching(/^Phía trước có khu vực trường học/),
+    expect.stringMatching(/^Sắp đến camera phạt nguội tốc độ, còn 1[05]0 mét/),
+    expect.stringMatching(/^Còn \d+ mét đến khu vực trường học/),
+  ]);
+  const pauses = heard.slice(1).map(([second], index) => second - (heard[index]?.[0] ?? 0));
+  expect(Math.min(...pauses)).toBeGreaterThanOrEqual(4);
+});
+
 test('a driver who is too fast hears it every 15 seconds, and at once when he is too fast again', async () => {
   const {drive, change, phone} = await startDriving({kind: 'speed_limit', speedLimitKmh: 60});
   change({overspeedToleranceKmh: 5, voiceCadence: 'concise'});

@@ -5,11 +5,16 @@ import {
   formatTrafficVoiceWarning,
   formatTrafficZoneExitTts,
   resolveTrafficWarningStage,
+  type TrafficWarningStage,
 } from '../../core/traffic/zone-warnings';
 import type {AppState} from '../../store/app-state';
 import type {TrafficSettings} from '../../store/driver-settings';
 
 const SAME_WARNING_MS = 90_000;
+/** In a jam the driver need not hear again and again of all that lies beyond the next zone. */
+const FORGET_MS = 300_000;
+/** So long it takes to tell of a zone. */
+const TELLING_MS = 5000;
 const OVERSPEED_WARNING_MS = 15_000;
 /** So far behind the edge of a zone it has certainly ended. */
 const EXIT_MARGIN_M = 180;
@@ -25,24 +30,39 @@ type Settings = Pick<AppState, 'trafficSettings' | 'trafficVoiceEnabled' | 'audi
 export function createWarnings(voice: Voice, settings: () => Settings) {
   /** When each zone was spoken of, by its stage. */
   const warnedAtMs = new Map<string, number>();
+  let last: {atMs: number; stage: TrafficWarningStage} | undefined;
   let overspeedWarnedAtMs = 0;
   /** The driver is in it. It may leave the list before he leaves it. */
   let inside: Pick<NearbyRoadgraphZone, 'id' | 'kind' | 'lat' | 'lng' | 'radiusM'> | undefined;
 
   const isVoiceOn = () => settings().trafficVoiceEnabled && settings().audioSettings.ttsEnabled;
 
+  /** The lead zone, and once the driver knows of that, the next one ahead: behind the first it would come too late. */
+  function findDueZone(zones: readonly NearbyRoadgraphZone[], warningDistanceM: number, now: number) {
+    const lead = findLeadZone(zones);
+    for (const zone of lead?.isAhead ? zones.filter(({isAhead}) => isAhead) : lead ? [lead] : []) {
+      const stage = zone.distanceM <= warningDistanceM && resolveTrafficWarningStage(zone, warningDistanceM);
+      if (!stage) return undefined;
+      const isTold = isRecent(warnedAtMs.get(`${zone.id}:${stage}`), zone === lead ? SAME_WARNING_MS : FORGET_MS, now);
+      // What is close cuts off what is told in advance.
+      const mustWait = isRecent(last?.atMs, TELLING_MS, now) && (stage === 'advance' || last?.stage === 'close');
+      if (!isTold && !mustWait) return {zone, stage};
+    }
+    return undefined;
+  }
+
   /** Whether it said that the car is too fast. */
   function warnOfZone({zones, currentRoadSpeedLimit}: RoadgraphEvaluation, speedKmh: number, now: number): boolean {
     const options = settings().trafficSettings;
-    const {warningDistanceM, overspeedToleranceKmh} = options;
-    const zone = findLeadZone(listSpokenZones(zones, options));
-    const stage = zone && zone.distanceM <= warningDistanceM && resolveTrafficWarningStage(zone, warningDistanceM);
-    if (!zone || !stage) return false;
-    const key = `${zone.id}:${stage}`;
+    const due = findDueZone(listSpokenZones(zones, options), options.warningDistanceM, now);
+    if (!due) return false;
+    const {zone, stage} = due;
     const text = formatTrafficVoiceWarning(zone, speedKmh, currentRoadSpeedLimit, {...options, stage});
-    if (!text || warnedAtMs.has(key)) return false;
-    warnedAtMs.set(key, now);
-    const isOver = isTooFast(speedKmh, findZoneLimit(zone.speedLimitKmh, currentRoadSpeedLimit), overspeedToleranceKmh);
+    if (!text) return false;
+    warnedAtMs.set(`${zone.id}:${stage}`, now);
+    last = {atMs: now, stage};
+    const limitKmh = findZoneLimit(zone.speedLimitKmh, currentRoadSpeedLimit);
+    const isOver = isTooFast(speedKmh, limitKmh, options.overspeedToleranceKmh);
     if (isOver) {
       overspeedWarnedAtMs = now;
       voice.chime();
@@ -67,7 +87,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     /** The limit is the one that the driver sees. */
     hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number, limitKmh: number | null) {
       const now = Date.now();
-      for (const [key, atMs] of warnedAtMs) if (Math.abs(now - atMs) > SAME_WARNING_MS) warnedAtMs.delete(key);
+      for (const [key, atMs] of warnedAtMs) if (!isRecent(atMs, FORGET_MS, now)) warnedAtMs.delete(key);
       const hasWarned = isVoiceOn() && warnOfZone(evaluation, speedKmh, now);
       if (!limitKmh) return;
       if (speedKmh <= limitKmh) overspeedWarnedAtMs = 0;
@@ -93,6 +113,10 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     },
   };
 }
+
+/** The phone may set its clock back. */
+const isRecent = (atMs: number | undefined, withinMs: number, now: number) =>
+  atMs !== undefined && Math.abs(now - atMs) <= withinMs;
 
 /** Those that the driver wants to hear of. */
 export const listSpokenZones = (
