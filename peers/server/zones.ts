@@ -4,13 +4,13 @@ import type {RoadgraphZone} from '../../src/core/geo/nearby-zones';
 import {ALERT_NAMES} from '../../src/server/cloud-records';
 import {getSpeedLimitKmh, KM_BETWEEN_SIGNS, ROADS, type Road, spotAt, stretchAt} from './roads';
 
-/** What drivers are warned of: a speed sign every few km, and halfway between two of them something else. */
+/** What drivers are warned of: a speed sign every few km, halfway between two of them something else, and one crowd. */
 export function makeZones(nowMs: number): RoadgraphZone[] {
   const districts = getVnOldAddressAtlas().allPlaces.filter(({level}) => level === 2);
   const zones: RoadgraphZone[] = [];
-  const add = (road: Road, km: number, kind: string) => {
+  const add = (road: Road, km: number, kind: string, minKmApart = MIN_KM_APART) => {
     const zone = createZone(road, km, kind, nowMs);
-    if (zones.some(other => haversineApproxKm(other, zone) < MIN_KM_APART)) return;
+    if (zones.some(other => haversineApproxKm(other, zone) < minKmApart)) return;
     const {provinceName = ''} = districts.reduce((nearest, other) =>
       haversineApproxKm(other, zone) < haversineApproxKm(nearest, zone) ? other : nearest,
     );
@@ -27,6 +27,7 @@ export function makeZones(nowMs: number): RoadgraphZone[] {
       }
     }
   }
+  for (const road of ROADS) for (const [id, km, kind] of BEHIND_A_SIGN) if (id === road.id) add(road, km, kind, 0);
   return zones;
 }
 
@@ -44,8 +45,14 @@ export function describeReport(kind: string, nowMs: number, confirmedCount = 1) 
   );
 }
 
-/** Of two that are closer, only one would be spoken. */
+/** So that the driver can tell one warning from the next. */
 const MIN_KM_APART = 1;
+
+/** On real roads they often stand closer. */
+const BEHIND_A_SIGN = [
+  ['quoc-lo-5', 48.05, 'speed_camera'],
+  ['quoc-lo-5', 48.1, 'school_zone'],
+] as const;
 
 const ON_ROADS = [
   'speed_camera',
