@@ -1,11 +1,11 @@
 import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
-import {namePlace} from '../core/filters/labels';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import {shouldHardBlockAutoAccept} from './corridor-check';
 import {findGroupRule} from './group-lookups';
 import {hasAtAllMentionText} from './pipeline-rules';
+import {nameRideEnds} from './ride-ends';
 import type {EvaluatedRun} from './ride-evaluation';
 import {renderSmartReply} from './smart-reply';
 
@@ -82,12 +82,13 @@ function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
   });
 }
 
-function describeRide({segment, matchedFreeTextOrigin, matchedFreeTextDest}: FilterMatch): ReplyRouteContext {
-  const {priceVnd, originId, destId, departureMinute, seatCount} = segment;
+function describeRide(match: FilterMatch): ReplyRouteContext {
+  const {priceVnd, departureMinute, seatCount} = match.segment;
+  const {origin, dest} = nameRideEnds(match);
   return {
     priceVnd,
-    originName: namePlace(originId) || matchedFreeTextOrigin || null,
-    destName: namePlace(destId) || matchedFreeTextDest || null,
+    originName: origin ?? null,
+    destName: dest ?? null,
     departureMinute,
     seatCount,
   };

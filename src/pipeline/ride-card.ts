@@ -23,6 +23,7 @@ export function withMatch(card: RideCard, match: FilterMatch): RideCard {
   return withoutUndefined({
     ...card,
     match,
+    corridorMatch: match.segmentIndex === card.match.segmentIndex ? card.corridorMatch : undefined,
     phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
     seatCount,
     isParcelOrDelivery,

@@ -2,11 +2,11 @@ import {oneOf, or} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
-import {namePlace} from '../../core/filters/labels';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks} from '../../pipeline/ride-card';
+import {nameRideEnds} from '../../pipeline/ride-ends';
 import type {AppState} from '../../store/app-state';
 import type {RideRecord} from '../../store/ride-record';
 import {findRuleOf} from '../groups';
@@ -45,16 +45,18 @@ export function createRideRecord(card: RideCard): RideRecord {
 }
 
 /** The ride that was found, or that the driver chose of several in one message. */
-export function buildSelectedMatchHistoryPatch({match, phoneNumbers, seatCount, isParcelOrDelivery}: RideCard) {
+export function buildSelectedMatchHistoryPatch(card: RideCard) {
+  const {match, corridorMatch, phoneNumbers, seatCount, isParcelOrDelivery} = card;
   const {filterId, filterName, score, replyText, segment} = match;
   const {priceVnd, departureMinute, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
+  const {origin, dest} = nameRideEnds(match, corridorMatch);
   return {
     filterId,
     filterName,
     score,
     replyText,
-    originName: namePlace(segment.originId) ?? undefined,
-    destName: namePlace(segment.destId) ?? undefined,
+    originName: origin,
+    destName: dest,
     priceVnd,
     commissionVnd: segment.commissionVnd ?? undefined,
     distanceKm,
@@ -73,6 +75,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
   const outcome = readOutcome(ride.replyOutcome);
+  const [originId, destId] = [findPlaceId(ride.originName), findPlaceId(ride.destName)];
   return withoutUndefined({
     id,
     message: withoutUndefined({
@@ -102,8 +105,8 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
       segment: {
         rawSegment: text,
         normalizedText: text,
-        originId: findPlaceId(ride.originName),
-        destId: findPlaceId(ride.destName),
+        originId,
+        destId,
         priceVnd: ride.priceVnd,
         phoneNumbers,
         commissionVnd: ride.commissionVnd ?? null,
@@ -121,6 +124,8 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
       autoAccept: false,
       replyText: ride.replyText,
       reasons: [],
+      matchedFreeTextOrigin: originId ? null : (ride.originName ?? null),
+      matchedFreeTextDest: destId ? null : (ride.destName ?? null),
     },
     replyResult: outcome
       ? withoutUndefined({outcome, latencyMs: ride.replyLatencyMs ?? 0, detail: ride.replyDetail})

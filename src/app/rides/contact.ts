@@ -1,11 +1,11 @@
-import {namePlace} from '../../core/filters/labels';
 import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../pipeline/ride-card';
+import {findRideInMaps} from '../../pipeline/ride-ends';
 import {canWriteTo} from '../../store/blocked-senders';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
-export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat, list}: RideTools) {
+export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat}: RideTools) {
   return {
     async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
       const id = zaloQuoteRef?.senderId.trim() || message.senderId.trim();
@@ -22,12 +22,9 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
     },
 
     /** From pickup to destination; with one end known, from the car to there. */
-    handleOpenFullRouteMaps({id, match}: RideCard) {
-      const {originId, destId} = match.segment;
-      const ride = list.findRecord(id);
-      const origin = inVietnam(namePlace(originId) || ride?.originName);
-      const dest = inVietnam(namePlace(destId) || ride?.destName);
-      traffic.openMaps(dest ?? origin ?? match.filterName, dest && origin);
+    handleOpenFullRouteMaps({match, corridorMatch}: RideCard) {
+      const {pickup, dropoff} = findRideInMaps(match, corridorMatch);
+      traffic.openMaps(dropoff ?? pickup ?? match.filterName, dropoff && pickup);
     },
 
     replayCardSpeech({message, match, corridorMatch, spokenText}: RideCard) {
@@ -42,5 +39,3 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
     },
   };
 }
-
-const inVietnam = (place: string | null | undefined) => (place ? `${place}, Việt Nam` : undefined);

@@ -1,8 +1,8 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
-import {namePlace} from '../../core/filters/labels';
 import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {AppState} from '../../store/app-state';
 import {follow} from '../base/watch';
@@ -66,10 +66,8 @@ const isOffered = (card: RideCard) =>
 
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;
-  const {originId, destId, priceVnd, departureMinute, isFreeCommission} = match.segment;
-  const origin = namePlace(originId) || match.matchedFreeTextOrigin?.trim();
-  const dest = namePlace(destId) || match.matchedFreeTextDest?.trim();
-  const routeLabel = origin && dest ? `${origin} → ${dest}` : match.filterName;
+  const {priceVnd, departureMinute, isFreeCommission} = match.segment;
+  const routeLabel = resolveMatchHeadline(match).title;
   const priceLabel = priceVnd ? formatVndCompact(priceVnd) : '';
   return {
     rideId: card.id,

@@ -1,5 +1,8 @@
 import {expect, test, vi} from 'vitest';
+import {roadToHaiPhong} from '../../pipeline/fixture';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {readAppState} from '../../store/app-state';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
@@ -270,6 +273,25 @@ test('after a restart a ride can still be heard again and shown on the map', asy
   expect(t.phone.spoken).toEqual(before.phone.spoken);
   t.app.rides.handleOpenFullRouteMaps(card);
   expect(openMaps).toHaveBeenCalledWith('Cầu Giấy, Việt Nam', 'Sân bay Nội Bài, Việt Nam');
+});
+
+test('a ride that only the road found has the names of its places, and the maps app finds its customer', async () => {
+  const road = {corridor: roadToHaiPhong.corridor, maxCorridorWidthKm: 15, detourCheckMode: 'off'};
+  const {liveCorridor} = readAppState({liveCorridor: road});
+  const check = (t: TestApp) => {
+    const [card] = cardsOf(t);
+    if (!card) throw new Error('No card');
+    t.app.rides.handleOpenFullRouteMaps(card);
+    expect(t.phone.maps).toEqual([{target: 'Hải Phòng, Việt Nam', origin: 'Kim Thành, Hải Dương, Việt Nam'}]);
+    return resolveMatchHeadline(card.match, card.corridorMatch);
+  };
+  const before = await start({filters: [], saved: {liveCorridor}});
+  await receive(before, {text: 'Kim Thành đi Hải Phòng 300k 8h30'});
+  const mapsQuery = 'Kim Thành, Hải Dương, Việt Nam';
+  expect(check(before)).toEqual({title: 'Kim Thành → Hải Phòng', mapsQuery});
+  before.stop();
+  const t = await start({memory: before.memory});
+  expect(check(t)).toEqual({title: 'Kim Thành, Hải Dương → Hải Phòng', mapsQuery});
 });
 
 test('a repost refreshes its card, and is announced when it pays better', async () => {

@@ -1,6 +1,7 @@
 import {useState} from 'react';
 import {Pressable, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -9,7 +10,7 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Fare} from './fare';
 import type {RideActions} from './ride-actions';
-import {formatPhone, resolveMatchHeadline} from './ride-facts';
+import {formatPhone} from './ride-facts';
 
 type Pickup = ReturnType<typeof usePickup>;
 

@@ -1,11 +1,12 @@
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import type {Ask, Question} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import {hasStood} from '../../ui/has-stood';
 import type {Toasts} from '../../ui/toast';
 import type {AcceptGuard} from './accept-guard';
 import type {RidesHandlers} from './props';
-import {nameOfGroup, resolveMatchHeadline} from './ride-facts';
+import {nameOfGroup} from './ride-facts';
 
 export type RideActions = ReturnType<typeof createRideActions>;
 
@@ -68,7 +69,7 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       hapticLight();
       handlers.dialPhoneNumber(phone);
     },
-    openMaps: (card: RideCard) => handlers.onOpenMaps(resolveMatchHeadline(card.match).mapsQuery),
+    openMaps: (card: RideCard) => handlers.onOpenMaps(resolveMatchHeadline(card.match, card.corridorMatch).mapsQuery),
 
     confirmCompleteRide: (card: RideCard) =>
       confirm(

@@ -1,21 +1,11 @@
 import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
-import type {FilterMatch} from '../../core/filters/judge-offer';
-import {namePlace} from '../../core/filters/labels';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RideStatus} from './props';
 
 // What a ride says of itself, in the words of its card.
-
-/** From where to where; without both ends, the filter that found the ride. */
-export function resolveMatchHeadline({segment, filterName}: FilterMatch): {title: string; mapsQuery: string} {
-  const [origin, dest] = [namePlace(segment.originId), namePlace(segment.destId)];
-  return origin && dest
-    ? {title: `${origin} → ${dest}`, mapsQuery: `${origin}, Việt Nam`}
-    : {title: filterName, mapsQuery: filterName};
-}
 
 /** The card with the trip that the driver chose among those of its message. */
 export function resolveEffectiveCard(card: RideCard, selectedIdx = 0): RideCard {

@@ -1,6 +1,7 @@
 import {Pressable, View} from 'react-native';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
@@ -17,7 +18,6 @@ import {
   describeVoiceLength,
   joinFacts,
   nameOfGroup,
-  resolveMatchHeadline,
 } from './ride-facts';
 
 interface RideOfferProps {

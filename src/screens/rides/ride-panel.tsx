@@ -1,5 +1,6 @@
 import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -10,7 +11,7 @@ import {Fare} from './fare';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
-import {canUndoAccept, describeDistance, formatPhone, resolveEffectiveCard, resolveMatchHeadline} from './ride-facts';
+import {canUndoAccept, describeDistance, formatPhone, resolveEffectiveCard} from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 

@@ -1,6 +1,7 @@
 import {type ComponentType, useRef, useState} from 'react';
 import {Image, Pressable, type ScrollView, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
@@ -34,7 +35,6 @@ import {
   joinFacts,
   nameOfGroup,
   resolveEffectiveCard,
-  resolveMatchHeadline,
 } from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';

@@ -1,9 +1,10 @@
 import type {RideCard} from '../../pipeline/ride-card';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
 import {SPACE} from '../../ui/theme';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
-import {describePrice, joinFacts, resolveMatchHeadline} from './ride-facts';
+import {describePrice, joinFacts} from './ride-facts';
 
 interface TripChoiceProps {
   /** As stored. */

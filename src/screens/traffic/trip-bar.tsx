@@ -1,11 +1,11 @@
 import {Pressable, View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
+import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, PhoneIcon} from '../../ui/icons';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {resolveMatchHeadline} from '../rides/ride-facts';
 import type {DrivingMapProps} from './props';
 
 /** The customer that the driver is on his way to, or has in his car. */
