@@ -152,7 +152,12 @@ export function createTraffic(deps: TrafficDeps) {
       else toast('Chưa có tín hiệu GPS hợp lệ để mở Google Maps.', 'warning');
     },
 
-    toggleVoiceWarnings: () => saved.change(before => ({...before, trafficVoiceEnabled: !before.trafficVoiceEnabled})),
+    isVoiceOn: warnings.isVoiceOn,
+    toggleVoiceWarnings() {
+      const trafficVoiceEnabled = !warnings.isVoiceOn();
+      saved.change(before => ({...before, trafficVoiceEnabled}));
+      if (trafficVoiceEnabled && !warnings.isVoiceOn()) speech.onToggleTts();
+    },
     handleUpdateTrafficSettings,
     changeCategoryFilter: (filter: MapCategoryFilter) =>
       handleUpdateTrafficSettings({...settings(), mapCategories: fromMapCategoryFilter(filter)}),
@@ -166,6 +171,7 @@ export function createTraffic(deps: TrafficDeps) {
     },
     /** What the next zone would sound like, or one that every driver knows. */
     testTrafficVoiceWarning() {
+      if (!saved.getState().audioSettings.ttsEnabled) return toast(NOTHING_IS_SPOKEN, 'warning');
       const options = settings();
       const {nearbyZones, roadLimitKmh, status} = state.getState();
       const heard = listSpokenZones(nearbyZones, options);
@@ -190,6 +196,8 @@ export function createTraffic(deps: TrafficDeps) {
     if (car && state.getState().nearbyZones.length === 0) void zones.refreshNearbyTraffic(car);
   }
 }
+
+const NOTHING_IS_SPOKEN = 'App đang tắt tiếng — bấm nút loa trên bản đồ để bật lại.';
 
 const SAMPLE_ZONE = {
   kind: 'speed_camera',

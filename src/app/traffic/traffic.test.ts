@@ -69,6 +69,20 @@ test('of a sign, a camera and a school close together each is told in time, and 
   expect(Math.min(...pauses)).toBeGreaterThanOrEqual(4);
 });
 
+test('who has silenced the app is warned again with one press', async () => {
+  const {drive, app, phone} = await startDriving({});
+  const {isVoiceOn, toggleVoiceWarnings, testTrafficVoiceWarning} = app.traffic;
+  app.speech.onToggleTts();
+  testTrafficVoiceWarning();
+  expect([isVoiceOn(), await drive(500)]).toEqual([false, []]);
+  toggleVoiceWarnings();
+  testTrafficVoiceWarning();
+  expect([isVoiceOn(), phone.spoken.length]).toEqual([true, 1]);
+  expect(await drive(500)).toHaveLength(1);
+  toggleVoiceWarnings();
+  expect([isVoiceOn(), app.saved.getState().audioSettings.ttsEnabled]).toEqual([false, true]);
+});
+
 test('a driver who is too fast hears it every 15 seconds, and at once when he is too fast again', async () => {
   const {drive, change, phone} = await startDriving({kind: 'speed_limit', speedLimitKmh: 60});
   change({overspeedToleranceKmh: 5, voiceCadence: 'concise'});

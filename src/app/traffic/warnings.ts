@@ -35,6 +35,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
   /** The driver is in it. It may leave the list before he leaves it. */
   let inside: Pick<NearbyRoadgraphZone, 'id' | 'kind' | 'lat' | 'lng' | 'radiusM'> | undefined;
 
+  /** Warnings are silent with all else that the app reads out. */
   const isVoiceOn = () => settings().trafficVoiceEnabled && settings().audioSettings.ttsEnabled;
 
   /** The lead zone, and once the driver knows of that, the next one ahead: behind the first it would come too late. */
@@ -84,6 +85,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
   }
 
   return {
+    isVoiceOn,
     /** The limit is the one that the driver sees. */
     hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number, limitKmh: number | null) {
       const now = Date.now();

@@ -11,7 +11,7 @@ export function MapTab({app}: {app: App}) {
 
 function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'> {
   const {status, nearbyZones, roadName, votes, headingUp, is3D} = traffic.state.getState();
-  const {trafficSettings, trafficVoiceEnabled, uiSettings, liveCorridor} = saved.getState();
+  const {trafficSettings, uiSettings, liveCorridor} = saved.getState();
   const {powerSaverMode} = uiSettings;
   return {
     car: traffic.carPosition(),
@@ -31,7 +31,7 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
     activeAcceptedRides: rides.activeAcceptedRides(),
 
     trafficSettings,
-    voiceWarningsEnabled: trafficVoiceEnabled,
+    voiceWarningsEnabled: traffic.isVoiceOn(),
     powerSaverMode,
     headingUp,
     is3D: is3D && !powerSaverMode,
