@@ -1,34 +1,38 @@
+import {measureOwnRoom} from '../src/app/chat/own-room';
 import {buildChatThreads} from '../src/app/chat/threads';
 import {buildChatListItems} from '../src/model/chat/chat-rows';
 import {mergeChatMessages} from '../src/store/chat-merge';
 import {fullChat, fullState, message} from './full-state';
 import type {Comparison} from './harness';
 
-const next = message(1000, 'GROUP');
+/** An evening in 20 groups of which the driver has read none. */
+const evening = Array.from({length: 2400}, (_, i) => message(i, 'GROUP')).reverse();
+const next = message(3000, 'GROUP');
 const room = fullChat.filter(({threadType}) => threadType === 'GROUP').reverse();
 const groupIds = [...new Set(room.map(({threadId}) => threadId))];
 const threadSources = {
-  chatMessages: fullChat,
+  chatMessages: evening,
   discoveredGroups: groupIds.map((groupId, i) => ({groupId, groupName: `Xe ghép ${i}`, preview: '', unread: false})),
   groupRules: fullState.groupRules,
   selectedGroupIds: groupIds,
   unreadByThread: new Map(groupIds.map((id, i) => [id, i])),
   pendingThread: null,
 };
+const unreadByThread = new Map(groupIds.map(id => [id, 1000]));
 
 export default [
   {
-    what: 'merge one message into a full chat list (300 and 150)',
-    run: () => mergeChatMessages(fullChat, [next]),
-    against: 'JSON.stringify of the list',
-    other: () => JSON.stringify(fullChat),
+    what: 'merge one message into the chats of an evening',
+    run: () => mergeChatMessages(evening, [next], 300, 150, measureOwnRoom({watched: groupIds, unreadByThread})),
+    against: 'JSON.stringify of them',
+    other: () => JSON.stringify(evening),
     atMost: 0.5,
   },
   {
     what: 'list the conversations (20 groups, 100 rules)',
     run: () => buildChatThreads(threadSources),
-    against: 'JSON.stringify of the list',
-    other: () => JSON.stringify(fullChat),
+    against: 'JSON.stringify of their messages',
+    other: () => JSON.stringify(evening),
     atMost: 0.2,
   },
   {

@@ -50,8 +50,8 @@ export class AppStateStore {
     return this.backend.remove(appState);
   }
 
-  loadChatHistory = () => this.chats.load();
-  saveChatHistory: ChatHistory['save'] = messages => this.chats.save(messages);
+  loadChatHistory: ChatHistory['load'] = ownRoom => this.chats.load(ownRoom);
+  saveChatHistory: ChatHistory['save'] = (...chats) => this.chats.save(...chats);
   clearChatHistory = () => this.chats.clear();
 
   /** As it was stored: whoever writes it knows how to read it. */

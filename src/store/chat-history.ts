@@ -1,5 +1,10 @@
 import {isRecord, listOf, mend, or, rawText} from '../base/guards';
-import {boundChatMessageBuckets} from './chat-merge';
+import {
+  boundChatMessageBuckets,
+  MAX_PERSISTED_CHAT_MESSAGES,
+  MAX_PERSISTED_DM_MESSAGES,
+  type OwnRoom,
+} from './chat-merge';
 import {type LiveChatMessage, sanitizeLiveChatMessage} from './chat-message';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
 
@@ -12,18 +17,21 @@ export class ChatHistory {
   }
 
   /** Newest first. */
-  load(): LiveChatMessage[] {
-    return boundChatMessageBuckets(readMessages(readJson(this.backend.get(storageKeys.chatHistory))));
+  load(ownRoom?: OwnRoom): LiveChatMessage[] {
+    return bound(readMessages(readJson(this.backend.get(storageKeys.chatHistory))), ownRoom);
   }
 
-  save(messages: readonly LiveChatMessage[]): boolean {
-    return this.backend.set(storageKeys.chatHistory, JSON.stringify(boundChatMessageBuckets(messages)));
+  save(messages: readonly LiveChatMessage[], ownRoom?: OwnRoom): boolean {
+    return this.backend.set(storageKeys.chatHistory, JSON.stringify(bound(messages, ownRoom)));
   }
 
   clear(): boolean {
     return this.backend.remove(storageKeys.chatHistory);
   }
 }
+
+const bound = (messages: readonly LiveChatMessage[], ownRoom?: OwnRoom) =>
+  boundChatMessageBuckets(messages, MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES, ownRoom);
 
 const text = rawText();
 

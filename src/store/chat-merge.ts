@@ -13,6 +13,9 @@ import {
 export const MAX_PERSISTED_CHAT_MESSAGES = 300;
 export const MAX_PERSISTED_DM_MESSAGES = 150;
 
+/** So many of the newest messages of this one's conversation stay, whatever is written in others. 0: the driver does not follow it. */
+export type OwnRoom = (message: LiveChatMessage) => number;
+
 /** As the channels hand it over. */
 type ChatCopy = {[K in keyof LiveChatMessage]: LiveChatMessage[K] | undefined};
 
@@ -22,6 +25,7 @@ export function mergeChatMessages(
   incoming: readonly ChatCopy[],
   maxGroup = MAX_PERSISTED_CHAT_MESSAGES,
   maxDirect = MAX_PERSISTED_DM_MESSAGES,
+  ownRoom?: OwnRoom,
 ): LiveChatMessage[] {
   const messages = [...stored];
   for (const copy of incoming) {
@@ -32,7 +36,7 @@ export function mergeChatMessages(
     if (known) messages[at] = mergeCopies(known, message);
     else messages.unshift(message); // Of equal times the newcomer is the newest.
   }
-  return newest(messages, maxGroup, maxDirect);
+  return newest(messages, maxGroup, maxDirect, ownRoom);
 }
 
 /** Of messages with one key the last stays. */
@@ -40,8 +44,11 @@ export const boundChatMessageBuckets = (
   messages: readonly LiveChatMessage[],
   maxGroup = MAX_PERSISTED_CHAT_MESSAGES,
   maxDirect = MAX_PERSISTED_DM_MESSAGES,
-): LiveChatMessage[] =>
-  newest([...new Map(messages.map(message => [chatMessageDedupeKey(message), message])).values()], maxGroup, maxDirect);
+  ownRoom?: OwnRoom,
+): LiveChatMessage[] => {
+  const byKey = new Map(messages.map(message => [chatMessageDedupeKey(message), message]));
+  return newest([...byKey.values()], maxGroup, maxDirect, ownRoom);
+};
 
 /** Every new message is compared with the whole list: a key for each would take far longer. */
 const areCopies = (one: LiveChatMessage, other: LiveChatMessage) =>
@@ -123,12 +130,33 @@ export const mergeChatSticker = orTheOnlyOne<ChatSticker>(({url, ...stored}, inc
   ...incoming,
 }));
 
-/** Groups and direct chats have room of their own, so that busy groups push out no direct message. */
-function newest(messages: LiveChatMessage[], maxGroup: number, maxDirect: number): LiveChatMessage[] {
-  let [groupRoom, directRoom] = [Math.max(1, maxGroup), maxDirect];
+/** Direct chats, the groups that the driver follows and all others have room of their own: none pushes out another's. */
+function newest(
+  messages: LiveChatMessage[],
+  maxGroup: number,
+  maxDirect: number,
+  ownRoom: OwnRoom = () => 0,
+): LiveChatMessage[] {
+  const rooms = {direct: maxDirect, followed: Math.max(1, maxGroup), others: Math.max(1, maxGroup)};
+  const threads = {GROUP: new Map<string, ThreadRoom>(), USER: new Map<string, ThreadRoom>()};
   return messages
     .sort((a, b) => b.timestampMs - a.timestampMs || Number(isDirect(a)) - Number(isDirect(b)))
-    .filter(message => (isDirect(message) ? directRoom-- : groupRoom--) > 0);
+    .filter(message => {
+      const known = threads[message.threadType];
+      let thread = known.get(message.threadId);
+      if (!thread) {
+        const own = ownRoom(message);
+        thread = {own, shared: isDirect(message) ? 'direct' : own > 0 ? 'followed' : 'others'};
+        known.set(message.threadId, thread);
+      }
+      const [hasOwn, hasShared] = [thread.own-- > 0, rooms[thread.shared]-- > 0];
+      return hasOwn || hasShared;
+    });
+}
+
+interface ThreadRoom {
+  own: number;
+  shared: 'direct' | 'followed' | 'others';
 }
 
 const isDirect = (message: LiveChatMessage) => message.threadType === 'USER';

@@ -45,6 +45,26 @@ test('the conversations are kept through a restart, what was taken back too', as
   expect(chat.isMessageRecalled({msgId: '1'})).toBe(true);
 });
 
+test('what is written in a quiet group waits there until it is read, however busy the others are', async () => {
+  const {zalo, chat, stop, memory, list} = await startConnected({watched: ['1234', '5678']});
+  let atMs = Date.now();
+  const write = (threadId: string, count: number) => {
+    for (let i = 0; i < count; i++)
+      zalo.receives({msgId: `${++atMs}`, threadId, groupName: `Nhóm ${threadId}`, text: 'Tin', timestampMs: atMs});
+  };
+  const inThread = (messages: readonly {threadId: string}[], id: string) =>
+    messages.filter(({threadId}) => threadId === id);
+  write('1234', 35);
+  for (const busy of ['5678', '99']) write(busy, 310);
+  expect(chat.state.getState().unreadByThread.get('1234')).toBe(35);
+  expect(inThread(list(), '1234')).toHaveLength(35);
+  expect(inThread(list(), '5678')).toHaveLength(300);
+
+  stop();
+  const {list: kept} = await startConnected({memory});
+  expect(inThread(kept(), '1234')).toHaveLength(20);
+});
+
 test('names come to messages that have none, and replace no real one', async () => {
   const {zalo, list} = await startConnected();
   zalo.receives({msgId: '1', senderId: '5', senderName: '5', groupName: '1234', text: 'a'});

@@ -1,4 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
+import type {OpenThread} from '../../model/chat/conversation';
 import {applyChatMessageReaction, removeChatMessageLocal} from '../../store/chat-edits';
 import {
   boundChatMessageBuckets,
@@ -12,6 +13,7 @@ import {createSaver} from '../base/saver';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
 import type {ChatTools} from './chat-tools';
+import {measureOwnRoom} from './own-room';
 
 export type Messages = ReturnType<typeof createMessages>;
 
@@ -35,16 +37,19 @@ export type OwnMessage = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'grou
     idPrefix?: `out_${string}` | `fwd_${string}`;
   };
 
-/** Of groups, and of direct chats: while a conversation is open, older messages have room too. */
-const ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
-const WIDE_ROOM = [1200, 600] as const;
+const SHARED_ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
 
 /** The conversations, as they are kept and shown. */
 export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 'messages' | 'view' | 'composing'>) {
   const {disk} = saved;
   const messages = () => state.getState().chatMessages;
-  const saver = createSaver(1800, () => disk.saveChatHistory(messages()), 10_000);
-  let room: readonly [group: number, direct: number] = ROOM;
+  let openThread: OpenThread | null = null;
+  const watched = () => saved.getState().selectedZaloGroupIds;
+  const ownRoom = () =>
+    measureOwnRoom({watched: watched(), unreadByThread: state.getState().unreadByThread, openThread});
+  /** What was unread counts as read after a restart, and takes no more room than that. */
+  const savedRoom = () => measureOwnRoom({watched: watched()});
+  const saver = createSaver(1800, () => disk.saveChatHistory(messages(), savedRoom()), 10_000);
 
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
@@ -55,7 +60,8 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
 
   function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
     const wanted = copies.filter(copy => !keysOf(copy).some(key => deletedMessageIds.has(key)));
-    if (wanted.length > 0) state.setState({chatMessages: mergeChatMessages(messages(), wanted, ...room)});
+    if (wanted.length > 0)
+      state.setState({chatMessages: mergeChatMessages(messages(), wanted, ...SHARED_ROOM, ownRoom())});
   }
 
   /** The list stays the same object when no message is meant. */
@@ -103,7 +109,7 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
 
   return {
     start() {
-      state.setState({chatMessages: disk.loadChatHistory()}); // Not before: the first screen shows no chats.
+      state.setState({chatMessages: disk.loadChatHistory(savedRoom())}); // Not before: the first screen shows no chats.
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
       life.add(saver.flush);
       life.add(zalo.on('recalled', markRecalled));
@@ -150,11 +156,11 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
       state.setState({chatMessages: removeChatMessageLocal(messages(), {...locator, threadId, timestampMs})});
     },
     react,
-    /** Older messages than are kept otherwise, as long as the driver may read them. */
-    makeRoom(isWide: boolean) {
-      const isLess = !isWide && room === WIDE_ROOM;
-      room = isWide ? WIDE_ROOM : ROOM;
-      if (isLess) state.setState({chatMessages: boundChatMessageBuckets(messages(), ...room)});
+    /** The driver may read back in it: older messages than are kept otherwise have room until he leaves. */
+    keepOpen(thread: OpenThread | null) {
+      const isLeft = openThread !== null && thread?.threadId !== openThread.threadId;
+      openThread = thread;
+      if (isLeft) state.setState({chatMessages: boundChatMessageBuckets(messages(), ...SHARED_ROOM, ownRoom())});
     },
     /** As it is now. */
     findMessage: (message: MessageIds): LiveChatMessage | undefined =>

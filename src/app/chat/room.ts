@@ -8,12 +8,11 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Actions} from './actions';
 import {type ChatTools, isInThread} from './chat-tools';
+import {OPEN_ROOM} from './own-room';
 import {countUnreadIn} from './threads';
 import type {View} from './view';
 
 const AT_FIRST = 80;
-/** As many as are kept while a conversation is open. */
-const AT_MOST = 1200;
 const STEP = 60;
 
 const BEGINNING: RoomState = {
@@ -65,7 +64,7 @@ export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View
   /** Whatever opens a conversation, or another one: the same is done. */
   function enter(thread: OpenThread | null) {
     setState({...BEGINNING, firstUnreadId: thread && findFirstUnread(thread)});
-    messages.makeRoom(thread !== null);
+    messages.keepOpen(thread);
     if (thread) markRead(thread);
   }
 
@@ -95,7 +94,7 @@ export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View
   let isReadingBack = false;
   function keepOldest(now: readonly LiveChatMessage[], [newest]: readonly LiveChatMessage[]) {
     const added = isReadingBack && newest ? now.findIndex(message => isSame(message, newest)) : 0;
-    const visibleMessageLimit = Math.min(AT_MOST, getState().visibleMessageLimit + added);
+    const visibleMessageLimit = Math.min(OPEN_ROOM, getState().visibleMessageLimit + added);
     if (added > 0) setState({visibleMessageLimit});
   }
 
@@ -173,9 +172,9 @@ export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View
       const {visibleMessageLimit} = getState();
       const {hiddenCount} = shownRows();
       if (state.getState().loadingOlderHistory) return;
-      const canWiden = hiddenCount > 0 && visibleMessageLimit < AT_MOST;
-      if (visibleMessageLimit < AT_MOST) {
-        setState({visibleMessageLimit: Math.min(AT_MOST, visibleMessageLimit + STEP)});
+      const canWiden = hiddenCount > 0 && visibleMessageLimit < OPEN_ROOM;
+      if (visibleMessageLimit < OPEN_ROOM) {
+        setState({visibleMessageLimit: Math.min(OPEN_ROOM, visibleMessageLimit + STEP)});
       }
       if (!canWiden || hiddenCount < STEP) await actions.handleLoadOlderHistory('ALL');
     },

@@ -51,7 +51,7 @@ export function createRides(deps: RidesDeps) {
 
   /** After a restart the chat alone knows how the offers can be quoted. */
   function findOffers() {
-    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages);
+    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages, list.cards());
     const complete = (card: RideCard) => {
       const zaloQuoteRef = card.zaloQuoteRef ?? findQuoteRef(card);
       return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});

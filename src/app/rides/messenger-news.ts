@@ -26,7 +26,7 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
     const isNews = (card: RideCard) => isMeant(card) && !card.recalled && isRecalled(card);
     const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
     if (recalled.length === 0) return;
-    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages);
+    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled);
     const ids = new Set<string>();
     for (const card of recalled) {
       const latest = findLatestPost(card);

@@ -20,22 +20,23 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
 }
 
 /**
- * Finds the offers of cards in the chat, the newest first: the latest post of the same words, else the card's own, which
- * counts whatever the phone's clock says until the ride is posted again.
+ * Finds the offers of these cards in the chat, the newest first: the latest post of the same words, else the card's own,
+ * which counts whatever the phone's clock says until the ride is posted again.
  */
-export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
+export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[]) {
+  const sinceMs = Math.min(...cards.map(latestPostSinceMs)); // To compare the words of a whole evening takes long.
   const offers = new Map<string, LiveChatMessage>();
   for (const message of messages) {
-    const {msgId, threadId, groupName, text, recalled, outgoing} = message;
+    const {msgId, threadId, groupName, text, timestampMs, recalled, outgoing} = message;
     if (!msgId || recalled || outgoing) continue;
-    for (const key of [rideIdOf(threadId, msgId), ...keysOf({groupId: threadId, groupName, text})]) {
+    const words = timestampMs > sinceMs ? keysOf({groupId: threadId, groupName, text}) : [];
+    for (const key of [rideIdOf(threadId, msgId), ...words]) {
       if (!offers.has(key)) offers.set(key, message);
     }
   }
   return (card: RideCard): ZaloQuoteRef | undefined => {
     const {id, message, lastBumpedAtMs} = card;
-    const seenAtMs = lastBumpedAtMs ?? message.sentAtMs;
-    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > seenAtMs - MINUTE_MS;
+    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > latestPostSinceMs(card);
     const own = offers.get(id);
     const keys = groupNamesOf(card).flatMap(groupName => keysOf({...message, groupName}));
     const latest = [...keys.map(key => offers.get(key)), own].find(isLatest);
@@ -43,6 +44,8 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[]) {
     return offer && toQuoteRef(quotable(offer));
   };
 }
+
+const latestPostSinceMs = ({message, lastBumpedAtMs}: RideCard) => (lastBumpedAtMs ?? message.sentAtMs) - MINUTE_MS;
 
 function keysOf({groupId, groupName, text}: Pick<RideCard['message'], 'groupId' | 'groupName' | 'text'>): string[] {
   const words = foldWords(text);
