@@ -26,7 +26,9 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
       node = next[node * width + (columns[text.charCodeAt(endIndex++)] ?? 0)] ?? ROOT;
       if (node === ROOT) break;
       const aliases = ends[node];
-      if (!aliases || !endsName(text, startIndex, endIndex)) continue;
+      if (!aliases) continue;
+      const goesOn = endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex));
+      if (goesOn && !isNumbered(text, startIndex, endIndex)) continue;
       for (const {alias, locationId, rank} of aliases) found.push({alias, locationId, rank, startIndex, endIndex});
     }
   }
@@ -34,10 +36,8 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
 }
 
 /** A long name may have a number: "oceanpark1". */
-const endsName = (text: string, startIndex: number, endIndex: number) =>
-  endIndex === text.length ||
-  !isWordCharacter(text.charCodeAt(endIndex)) ||
-  (endIndex - startIndex >= LONG_NAME && ONE_DIGIT.test(text.slice(endIndex - 1, endIndex + 2)));
+const isNumbered = (text: string, startIndex: number, endIndex: number) =>
+  endIndex - startIndex >= LONG_NAME && ONE_DIGIT.test(text.slice(endIndex - 1, endIndex + 2));
 
 const LONG_NAME = 6;
 const ONE_DIGIT = /^[a-z]\d(?![a-z\d])/;

@@ -24,17 +24,22 @@ const OTHER_WORDS = [
   ...['đi ăn', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'phố có', 'ăn thôi'],
 ];
-const OTHER_ALIASES = new Set(OTHER_WORDS.map(stripVietnameseDiacritics));
-const MASKS: Replacements = OTHER_WORDS.map(words => [
-  typedWord(words.replaceAll(' ', '\\s+'), 'giu'),
-  words.replace(/\S/g, 'x'),
-]);
-const maskOtherWords = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
-  replaceTyped(text, rawText, MASKS),
+/** By the alias that they look like: the offer without them. */
+const WITHOUT_OTHER_WORDS = new Map(
+  Array.from(new Set(OTHER_WORDS.map(stripVietnameseDiacritics)), alias => {
+    const masks: Replacements = OTHER_WORDS.filter(words => stripVietnameseDiacritics(words) === alias).map(words => [
+      typedWord(words.replaceAll(' ', '\\s+'), 'giu'),
+      words.replace(/\S/g, 'x'),
+    ]);
+    const mask = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) => replaceTyped(text, rawText, masks));
+    return [alias, mask];
+  }),
 );
 
-const isOtherWord: (offer: SearchedOffer, name: AliasOccurrence) => boolean = (offer, {alias, startIndex}) =>
-  OTHER_ALIASES.has(alias) && maskOtherWords(offer)[startIndex] !== offer.text[startIndex];
+function isOtherWord(offer: SearchedOffer, {alias, startIndex}: AliasOccurrence): boolean {
+  const mask = WITHOUT_OTHER_WORDS.get(alias);
+  return mask !== undefined && mask(offer)[startIndex] !== offer.text[startIndex];
+}
 
 export const SOUTHERN = anywhere(
   'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',

@@ -7,7 +7,7 @@ import {anyOf, joinAccents, LETTER, notAfter, notBefore, typedWord, wholeWord} f
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
 export function detectParcelOrDelivery(rideText: string, rawText?: string): boolean {
-  const text = replaceTyped(rideText, rawText ?? '', SOUTHERN_SENT);
+  const text = rideText.includes('goi') ? replaceTyped(rideText, rawText ?? '', SOUTHERN_SENT) : rideText;
   if (hasPassengerSign(text, rawText)) return false;
   if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(joinAccents(rawText)))) return true;
   return !PASSENGER.test(text) && SENT.test(text);

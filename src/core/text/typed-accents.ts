@@ -2,17 +2,20 @@ import {normalizeMaskedText, normalizeRideText} from './ride-text';
 import {copyDifferences, joinAccents, typedWord} from './words';
 
 // Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
-// that cannot be mistaken. They take its ride form, or one with blanks in it; all offsets stay.
+// that cannot be mistaken. They take its ride form, or one with blanks in it; all offsets stay. Accents are dear to look
+// for: the plain word comes first.
 
 /** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
-export const tellDirections = (text: string, rawText = '') => replaceTyped(text, rawText, DIRECTIONS);
+export const tellDirections = (text: string, rawText = '') =>
+  /toi|sang|vo\b/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
 
 /** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
 export const tellMillions = (text: string, rawText = '') =>
-  replaceTyped(text, rawText, NO_MILLIONS).replace(OLD_ROADS, '$1co');
+  /\d *cu\b/.test(text) ? replaceTyped(text, rawText, NO_MILLIONS).replace(OLD_ROADS, '$1co') : text;
 
 /** "Tối 8h" is an evening hour; "tới 8h", until eight, is not. */
-export const tellEvenings = (text: string, rawText = '') => replaceTyped(text, rawText, EVENINGS);
+export const tellEvenings = (text: string, rawText = '') =>
+  text.includes('toi') ? replaceTyped(text, rawText, EVENINGS) : text;
 
 /** Each word must be as long as the one that it stands for. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string])[];

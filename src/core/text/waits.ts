@@ -19,10 +19,12 @@ export interface WaitSpan {
 
 /** Finds every "cho 2 tieng" and "doi 30p"; the hours are those of the first that can be meant. */
 export function collectWaitDurationSpans(text: string, rawText?: string) {
-  const masked = maskNonWaitChoDoiTokens(text, rawText);
-  const saysWait = rawText !== undefined && WAIT_WORD.test(joinAccents(rawText));
   const waitSpans: WaitSpan[] = [];
   let waitHours: number | null = null;
+  if (!ANY_WAIT.test(text)) return {waitSpans, waitHours};
+
+  const masked = maskNonWaitChoDoiTokens(text, rawText);
+  const saysWait = rawText !== undefined && WAIT_WORD.test(joinAccents(rawText));
   for (const [pattern, readHours] of FORMS) {
     for (const match of findAll(pattern, masked)) {
       const hours = readHours(match, saysWait);
@@ -49,6 +51,8 @@ const NO_WAIT_DOI = typedWord('đ[ổốồộòóỏõọôờớởỡ]i', 'gi
 const WAIT_WORD = typedWord('(?:chờ|đợi)');
 
 const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
+/** Hardly any offer holds one, and all that follows is dear. */
+const ANY_WAIT = new RegExp(`${WAIT}\\d`);
 const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
 /** "cho 7h30 toi" names a clock time. */
 const REST_OF_CLOCK_TIME = `(?:(?:\\d| *\\d{2})(?: *${MINUTE_UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`;
