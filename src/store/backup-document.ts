@@ -41,7 +41,7 @@ import {
 } from './driver-settings';
 import {readGroupRule} from './group-rules';
 import {normalizeCustomReplyTemplates, normalizeReplyTemplates} from './reply-templates';
-import {sanitizePersistedRideHistory} from './ride-history';
+import {isTaken, sanitizePersistedRideHistory} from './ride-history';
 import type {RideRecord} from './ride-record';
 import {normalizePersistedRouteFilter} from './route-filters';
 import {normalizeGlobalRejectKeywords} from './text-lists';
@@ -120,10 +120,17 @@ const readBackupRule = (stored: unknown) => {
 
 const sanitizeRideHistory: Guard<RideRecord[]> = stored => {
   const rides = sanitizePersistedRideHistory(stored, Infinity);
-  return rides.length > MAX_BACKUP_RIDE_HISTORY ? newestFirst(rides).slice(0, MAX_BACKUP_RIDE_HISTORY) : rides;
+  return rides.length > MAX_BACKUP_RIDE_HISTORY ? chooseRides(rides) : rides;
 };
 
-export const newestFirst = (rides: readonly RideRecord[]) => [...rides].sort((a, b) => b.receivedAtMs - a.receivedAtMs);
+/** Where not all fit, the rides of the driver go before offers that he let pass: he settles by them. Newest first. */
+export function chooseRides(rides: readonly RideRecord[], max = MAX_BACKUP_RIDE_HISTORY): RideRecord[] {
+  const byAge = newestFirst(rides);
+  const [his, others] = [byAge.filter(isTaken), byAge.filter(ride => !isTaken(ride))];
+  return newestFirst([...his, ...others].slice(0, max));
+}
+
+const newestFirst = (rides: readonly RideRecord[]) => [...rides].sort((a, b) => b.receivedAtMs - a.receivedAtMs);
 
 const readFields = settings({
   disabledFilterIds: listOf(rawText()),

@@ -22,6 +22,13 @@ test('the newest 250 rides are kept, and their order where there are no more', (
   expect(idsOf(exportConfigJson({filters: [], rideHistory: rides(250)}))).toEqual(idsFrom(249, 0).reverse());
 });
 
+test('of too many rides those that the driver took are kept, then the newest offers that he let pass', () => {
+  const rideHistory = rides(400).map((ride, i) => (i < 200 ? {...ride, status: 'COMPLETED' as const} : ride));
+  expect(idsOf(exportConfigJson({filters: [], rideHistory}))).toEqual([...idsFrom(399, 350), ...idsFrom(199, 0)]);
+  const json = exportConfigJson({...settingsBut(40_000, 'a'), rideHistory});
+  expect(idsOf(json)).toEqual(idsFrom(199, 122));
+});
+
 test('long texts of rides are shortened before any ride is left out', () => {
   const json = exportConfigJson({filters: [], rideHistory: rides(250, 'ạ'.repeat(600))});
   const {rideHistory} = JSON.parse(json);

@@ -1,10 +1,10 @@
-import {type BackupDocument, newestFirst, readBackupDocument} from './backup-document';
+import {type BackupDocument, chooseRides, readBackupDocument} from './backup-document';
 import type {RideRecord} from './ride-record';
 
 /** In UTF-8. */
 export const MAX_BACKUP_JSON_BYTES = 480 * 1024;
 
-/** The driver's configuration as a text to copy or upload. Where it gets too long, the oldest rides are left out. */
+/** The driver's configuration as a text to copy or upload. Where it gets too long, rides are left out. */
 export function exportConfigJson(input: Partial<BackupDocument> & Pick<BackupDocument, 'filters'>): string {
   const document = {
     schemaVersion: 1,
@@ -24,9 +24,9 @@ function* shorterAndShorter(rides?: RideRecord[]) {
   yield rides;
   if (!rides?.length) return;
   yield rides.map(compact);
-  let kept = newestFirst(rides).map(compact);
+  let kept = rides.map(compact);
   while (kept.length > 0) {
-    kept = kept.slice(0, kept.length > 20 ? Math.floor(kept.length * 0.75) : -1);
+    kept = chooseRides(kept, kept.length > 20 ? Math.floor(kept.length * 0.75) : kept.length - 1);
     yield kept;
   }
 }

@@ -1,6 +1,6 @@
 import {nameKey} from '../base/name-key';
 import type {AppState} from './app-state';
-import {MAX_BACKUP_RIDE_HISTORY, newestFirst} from './backup-document';
+import {chooseRides} from './backup-document';
 import type {importConfigJson} from './backup-import';
 import {readBlockedSenders} from './blocked-senders';
 import {normalizeUiAutoAcceptDelayMs} from './display-settings';
@@ -101,12 +101,11 @@ export function keepOwn(before: AppState, restored: AppState): AppState {
 
 /** Whether the next backup would hold anything that this one lacks. */
 export function holdsMore(state: AppState, backup: Backup): boolean {
-  const newest = newestFirst(state.rideHistory).slice(0, MAX_BACKUP_RIDE_HISTORY);
   return (
     hasOther(state.filters, backup.filters, ({id}) => id) ||
     hasOther(state.groupRules, backup.groupRules, ({groupName}) => nameKey(groupName)) ||
     hasOther(state.blockedSenders, backup.blockedSenders, ({blockedZaloId}) => nameKey(blockedZaloId)) ||
-    hasOther(newest, backup.rideHistory, ({id, status, acceptUndone, cancelled}) =>
+    hasOther(chooseRides(state.rideHistory), backup.rideHistory, ({id, status, acceptUndone, cancelled}) =>
       [id, status, acceptUndone, cancelled].join(),
     )
   );

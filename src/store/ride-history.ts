@@ -16,7 +16,7 @@ export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecor
 }
 
 /** Also one whose offer was deleted since: its customer still waits. */
-const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
+export const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
 
 const KEPT_MS = 31 * 24 * 60 * 60_000;
 /** The others are new offers. */
