@@ -45,7 +45,7 @@ test('asked for, the backup takes the place of all but the rides that only the p
     filters: backup.filters,
     disabledFilterIds: [],
     groupRules: backup.groupRules,
-    blockedSenders: backup.blockedSenders,
+    blockedSenders: [...backup.blockedSenders, ...phone.blockedSenders],
     locationClusters: backup.locationClusters,
     rideHistory: [{id: 'mine'}, {id: 'shared', status: 'COMPLETED'}],
     bookedSlots: [slot('mine'), slot(undefined, 30)],
@@ -64,11 +64,44 @@ test('after a login the phone keeps what only it has, and such a filter no longe
     ['own', phone.filters[0]?.name, false],
   ]);
   expect(state).toMatchObject({
-    disabledFilterIds: ['own'],
+    disabledFilterIds: ['own', 'both'],
     groupRules: [backup.groupRules[0], {groupName: 'Chợ Xe', mode: 'MUTED'}],
     blockedGroupNames: ['Chợ Xe'],
     blockedSenders: [{blockedZaloId: 'u2'}, {blockedZaloId: 'u1'}],
     locationClusters: [{id: 'old town'}, {id: 'lake'}],
+  });
+});
+
+test('what the driver has switched off on this phone does not come back on with a login', () => {
+  const [a, b] = [
+    {groupName: 'A', mode: 'NORMAL'},
+    {groupName: 'B', groupId: '1', mode: 'NORMAL'},
+  ];
+  const byHand = readAppState({
+    filters: [filter('both', {autoAccept: false})],
+    groupRules: [a, {...b, groupName: 'B cũ', autoAccept: false}],
+    uiSettings: {pauseUntilMs: 99, quickAutoAcceptSnapshot: {filterIds: ['both'], groupIds: []}},
+    zaloDirectEnabled: false,
+  });
+  const answering = read({
+    filters: [filter('both'), filter('there')],
+    groupRules: [a, b].map(rule => ({...rule, autoAccept: true})),
+    uiSettings: {pauseUntilMs: null, quickAutoAcceptSnapshot: null},
+    zaloDirectEnabled: true,
+  });
+  const state = keepOwn(byHand, restoreBackup(byHand, answering));
+  expect(state).toMatchObject({
+    filters: [{autoAccept: false}, {autoAccept: true}],
+    uiSettings: {pauseUntilMs: 99, quickAutoAcceptSnapshot: {filterIds: ['both']}},
+    zaloDirectEnabled: false,
+  });
+  expect(state.groupRules).toEqual([a, {...b, autoAccept: false}]);
+
+  const fresh = readAppState({});
+  expect(keepOwn(fresh, restoreBackup(fresh, answering))).toMatchObject({
+    filters: [{autoAccept: true}, {autoAccept: true}],
+    groupRules: [{autoAccept: true}, {autoAccept: true}],
+    zaloDirectEnabled: true,
   });
 });
 

@@ -5,12 +5,16 @@ import type {importConfigJson} from './backup-import';
 import {readBlockedSenders} from './blocked-senders';
 import {normalizeUiAutoAcceptDelayMs} from './display-settings';
 import {normalizeDriverProfile, normalizeTrafficSettings} from './driver-settings';
+import type {GroupRule} from './group-rules';
 import {joinRideHistories} from './ride-history';
 import {listClusterIds} from './route-filters';
 
 export type Backup = ReturnType<typeof importConfigJson>;
 
-/** The phone as the backup knows it. What the backup does not tell stays, and so do the rides that only the phone knows. */
+/**
+ * The phone as the backup knows it. What the backup does not tell stays, and so do the rides that only the phone knows
+ * and the people whom the driver has blocked since.
+ */
 export function restoreBackup(state: AppState, backup: Backup): AppState {
   const {filters, uiSettings, audioSettings, trafficSettings, autoHudOnNavigate, locationClusters = []} = backup;
   const autoAcceptDelayMs = normalizeUiAutoAcceptDelayMs(
@@ -25,7 +29,7 @@ export function restoreBackup(state: AppState, backup: Backup): AppState {
     blockedGroupNames: backup.blockedGroupNames,
     blockedSenderIds: backup.blockedSenderIds,
     groupRules: backup.groupRules ?? state.groupRules,
-    blockedSenders: backup.blockedSenders ?? state.blockedSenders,
+    blockedSenders: readBlockedSenders([...(backup.blockedSenders ?? []), ...state.blockedSenders]),
     bookedSlots: joinBookedSlots(state, {...backup, rideHistory}),
     driverProfile: filters.length > 0 ? {...driverProfile, onboardingCompleted: true} : driverProfile,
     uiSettings: {
@@ -71,7 +75,8 @@ function joinBookedSlots(
  * After a login, which asks nothing: what only this phone has stays beside the backup. Such a filter no longer accepts
  * by itself, since the driver may have deleted it on his other phone.
  */
-export function keepOwn(before: AppState, restored: AppState): AppState {
+export function keepOwn(before: AppState, backedUp: AppState): AppState {
+  const restored = keepOff(before, backedUp);
   const known = new Set(restored.filters.map(({id}) => id));
   const filters = before.filters.filter(({id}) => !known.has(id)).map(filter => ({...filter, autoAccept: false}));
   const used = new Set(filters.flatMap(listClusterIds));
@@ -85,19 +90,40 @@ export function keepOwn(before: AppState, restored: AppState): AppState {
   return {
     ...restored,
     filters: [...restored.filters, ...filters],
-    disabledFilterIds: [
-      ...restored.disabledFilterIds,
-      ...before.disabledFilterIds.filter(disabled => filters.some(({id}) => id === disabled)),
-    ],
     locationClusters: [
       ...before.locationClusters.filter(({id}) => used.has(id) && !clusters.has(id)),
       ...restored.locationClusters,
     ],
     groupRules: [...restored.groupRules, ...groupRules],
     blockedGroupNames: [...new Set([...restored.blockedGroupNames, ...muted])],
-    blockedSenders: readBlockedSenders([...restored.blockedSenders, ...before.blockedSenders]),
   };
 }
+
+/** Whatever would connect, speak or answer again is off where the driver has switched it off on this phone. */
+function keepOff(before: AppState, restored: AppState): AppState {
+  const byHand = new Set(before.filters.filter(({autoAccept}) => !autoAccept).map(({id}) => id));
+  const {pauseUntilMs, quickAutoAcceptSnapshot} = before.uiSettings;
+  return {
+    ...restored,
+    filters: restored.filters.map(filter => (byHand.has(filter.id) ? {...filter, autoAccept: false} : filter)),
+    disabledFilterIds: [...new Set([...restored.disabledFilterIds, ...before.disabledFilterIds])],
+    groupRules: restored.groupRules.map(rule => {
+      const own = rule.autoAccept && before.groupRules.find(one => isSameGroup(one, rule));
+      if (!own || own.autoAccept) return rule;
+      const {autoAccept: _, ...others} = rule;
+      return own.autoAccept === false ? {...others, autoAccept: false} : others;
+    }),
+    uiSettings: {
+      ...restored.uiSettings,
+      pauseUntilMs: pauseUntilMs ?? restored.uiSettings.pauseUntilMs,
+      quickAutoAcceptSnapshot: quickAutoAcceptSnapshot ?? restored.uiSettings.quickAutoAcceptSnapshot,
+    },
+    zaloDirectEnabled: before.zaloDirectEnabled && restored.zaloDirectEnabled,
+  };
+}
+
+const isSameGroup = (one: GroupRule, other: GroupRule) =>
+  (one.groupId !== undefined && one.groupId === other.groupId) || nameKey(one.groupName) === nameKey(other.groupName);
 
 /** Whether the next backup would hold anything that this one lacks. */
 export function holdsMore(state: AppState, backup: Backup): boolean {
