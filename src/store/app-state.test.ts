@@ -42,6 +42,7 @@ const used: AppState = {
   },
   lastCloudBackupAtMs: 11,
   accountRead: 'backup',
+  isBackupDue: true,
   zaloDirectEnabled: false,
   trafficVoiceEnabled: false,
   autoAcceptDelayMs: 7000,

@@ -116,6 +116,8 @@ const fieldsAt = (now: number) =>
      * senders too. "unreadable": the driver asked for a backup that the app cannot read.
      */
     accountRead: oneOf('nothing', 'backup', 'unreadable', 'all'),
+    /** Something of it has changed since the last one. */
+    isBackupDue: or(boolean, false),
     zaloDirectEnabled: or(boolean, true),
     trafficVoiceEnabled: given(true),
     /** Kept equal to the one of uiSettings, which goes first. */

@@ -36,7 +36,7 @@ async function register() {
   const peers = openServer();
   const first = peers.openPhone({filters: [noiBaiToCauGiay], blockedSenders: [anhBa], rideHistory: ride('taken')});
   await first.account.onRegister(PHONE, PASSWORD, 'Nguyễn Văn An');
-  await pass(16);
+  await pass(1);
   expect(peers.backups()).toHaveLength(1);
   return {...peers, first};
 }
@@ -132,6 +132,17 @@ test('a backup is restored by hand: the filter is back, the rides taken since ar
   expect(backups().map(backup => idsOf(backup).rides.length)).toEqual([1, 2]);
 });
 
+test('whom the driver has blocked since his last backup stays blocked when he restores it, on the account too', async () => {
+  const {server, openPhone, first} = await register();
+  first.groups.handleAddBlockedZaloSender('777', 'Anh Tư');
+  await first.account.handleDownloadCloudSettings();
+  expect(first.ids().blocked.sort()).toEqual(['5530', '777']);
+  first.stop();
+  openPhone({}, first.memory);
+  await pass(16);
+  expect(server.accounts.get(PHONE)?.blocks).toMatchObject([{blockedZaloId: '777'}]);
+});
+
 test('what the driver has fetched himself after a failed login is not laid over his next changes', async () => {
   const {server, openPhone, backups} = await register();
   const second = openPhone();
@@ -174,6 +185,26 @@ test('the first backup of a new account is not laid over later changes when nobo
   await pass(16);
   expect(restarted.ids().filters).toEqual([]);
   expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
+});
+
+test('a change that the app had no time to back up is on the account soon after the next start, once', async () => {
+  const {openPhone, first, backups} = await register();
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  first.stop();
+  for (let start = 0; start < 2; start++) {
+    const restarted = openPhone({}, first.memory);
+    await pass(20);
+    restarted.stop();
+  }
+  expect(backups().map(({filters}) => filters.length)).toEqual([1, 0]);
+});
+
+test('who wants his backup back on a phone whose login has ended is led to the next login', async () => {
+  const {openPhone, first} = await register();
+  await openPhone().account.onLogin(PHONE, PASSWORD);
+  await expect(first.account.handleDownloadCloudSettings()).rejects.toThrow('hết hạn');
+  await pass(1);
+  expect(first.saved.getState().cloudSession).toBeNull();
 });
 
 test('a change whose upload failed is backed up when the network returns', async () => {
@@ -277,6 +308,31 @@ test('a login that ends while a backup is on its way drops the backup', async ()
   await pass(5);
   expect(await told).toBe('Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.');
   expect(first.ids().filters).toEqual([]);
+});
+
+test('who signs out takes his last changes along, or hears that he does not', async () => {
+  const {server, openPhone, first, backups} = await register();
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  first.account.onLogout();
+  await pass(1);
+  expect(backups().at(-1)?.filters).toEqual([]);
+  await first.account.onLogin(PHONE, PASSWORD);
+  await pass(16);
+  first.account.onLogout();
+  await pass(1);
+  expect(backups()).toHaveLength(2);
+
+  const second = openPhone();
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  second.groups.handleAddBlockedGroup('Ồn ào');
+  server.fail('/api/sync/settings', {isLost: true});
+  second.account.onLogout();
+  await pass(1);
+  expect(second.phone.toasts.at(-1)).toMatchObject({
+    tone: 'warning',
+    text: expect.stringContaining('chưa được sao lưu'),
+  });
 });
 
 test('on an evening in which a ride comes every ten seconds, the backup is never older than five minutes', async () => {

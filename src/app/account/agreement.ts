@@ -4,6 +4,7 @@ import type {CloudBlockedSender} from '../../server/cloud-records';
 import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
+import type {Waiting} from './waiting';
 
 export type Agreement = ReturnType<typeof createAgreement>;
 
@@ -13,7 +14,7 @@ const LOGIN_CHANGED = 'Đã dừng vì phiên đăng nhập vừa thay đổi.';
  * A phone uploads nothing until it has read what the account holds. One comparison serves a login; one that failed is
  * made again by the next upload.
  */
-export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring, uploadSoon: () => void) {
+export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring, waiting: Waiting) {
   const {outside, saved, life, server, groups, login} = tools;
   let agreement: {login: string; done: Promise<void>} | undefined;
   /** The backup that was read last; null: there was none. Undefined when the app has started since. */
@@ -79,8 +80,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     // Only now: a second try would take the phone for one that knows the account's blocked senders.
     if (isNew) saved.change(state => ({...state, accountRead: 'all'}));
     const state = saved.getState();
-    const lacksSomething = isNew ? !found || holdsMore(state, found) : state.lastCloudBackupAtMs === null;
-    if (lacksSomething) uploadSoon();
+    if (isNew ? !found || holdsMore(state, found) : state.isBackupDue) waiting.touch();
   }
 
   function endSession(): Error {

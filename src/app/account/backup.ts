@@ -1,15 +1,12 @@
+import {shallow} from 'zustand/vanilla/shallow';
 import {exportConfigJson} from '../../store/backup-export';
 import {restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
-import {pickBackup} from './backed-up';
+import {pickBackup, pickWatched} from './backed-up';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import {createTurns} from './turns';
-
-interface Waiting {
-  touch(): void;
-  cancel(): void;
-}
+import type {Waiting} from './waiting';
 
 /** The driver's backup on its way to his account and back. */
 export function createBackup(
@@ -20,33 +17,32 @@ export function createBackup(
 ) {
   const inTurn = createTurns(); // Of two uploads the newer one must arrive last.
   let restores = 0;
-  /** What the last upload was to bring has not arrived. */
-  let isBehind = false;
 
   const buildBackupJsonString = () => exportConfigJson(pickBackup(saved.getState()));
 
   const send = (current: string) =>
     inTurn(async () => {
       if (life.over || login() !== current) throw new Error('Đã huỷ sao lưu vì phiên đăng nhập vừa thay đổi.');
+      const sent = pickWatched(saved.getState());
       try {
         await server.cloudClient().uploadSettings(server.token() ?? '', JSON.parse(buildBackupJsonString()));
       } catch (error) {
         doubt();
         throw error;
       }
-      isBehind = false;
-      if (login() === current) saved.change(state => ({...state, lastCloudBackupAtMs: Date.now(), accountRead: 'all'}));
+      if (login() !== current) return;
+      saved.change(state => ({
+        ...state,
+        lastCloudBackupAtMs: Date.now(),
+        accountRead: 'all',
+        isBackupDue: !shallow(sent, pickWatched(state)),
+      }));
     });
 
   async function upload() {
     const current = login();
-    try {
-      await agree();
-      await send(current);
-    } catch (error) {
-      isBehind = true;
-      throw error;
-    }
+    await agree();
+    await send(current);
   }
 
   async function replaceUnreadable(current: string, error: UnreadableBackup) {
@@ -67,9 +63,18 @@ export function createBackup(
     /** Makes good what went wrong while the phone had no network. */
     tryAgain: () =>
       void agree().then(
-        () => isBehind && waiting.touch(),
+        () => saved.getState().isBackupDue && waiting.touch(),
         () => {},
       ),
+    /** Before the driver signs out: afterwards the phone may not. */
+    uploadLast() {
+      const {isBackupDue, accountRead} = saved.getState();
+      if (!isBackupDue || accountRead !== 'all') return;
+      const [client, token, backup] = [server.cloudClient(), server.token() ?? '', JSON.parse(buildBackupJsonString())];
+      inTurn(() => client.uploadSettings(token, backup)).catch(() =>
+        outside.toast('Đã đăng xuất, nhưng thay đổi mới nhất chưa được sao lưu.', 'warning'),
+      );
+    },
     /** Says what it did, or fails with a text for the driver. */
     async handleUploadCloudSettings(): Promise<string> {
       const current = login();
@@ -82,8 +87,15 @@ export function createBackup(
     async handleDownloadCloudSettings(): Promise<string> {
       const [current, own] = [login(), ++restores];
       if (!current) throw new Error(SIGNED_OUT);
-      waiting.cancel(); // What the driver regrets must not take the backup's place.
-      const {settings} = await server.cloudClient().downloadSettings(server.token() ?? '');
+      waiting.forget(); // What the driver regrets must not take the backup's place.
+      const {settings} = await server
+        .cloudClient()
+        .downloadSettings(server.token() ?? '')
+        .catch(error => {
+          doubt();
+          agree().catch(() => {}); // Where the login has ended, the driver is led to the next one.
+          throw error;
+        });
       if (life.over || own !== restores || login() !== current) {
         return 'Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.';
       }

@@ -1,7 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {errorMessage} from '../../base/attempt';
-import {createSaver} from '../base/saver';
 import {follow, type Readable, watch} from '../base/watch';
 import type {AccountDeps, AccountState, AccountTools} from './account-tools';
 import {createAgreement} from './agreement';
@@ -10,14 +9,11 @@ import {createBackup} from './backup';
 import {createNotices} from './notices';
 import {createRestoring} from './restoring';
 import {createSession} from './session';
+import {createWaiting} from './waiting';
 
 export type {Announcement} from './notices';
 
 export type Account = ReturnType<typeof createAccount>;
-
-const UPLOAD_MS = 15_000;
-/** Where the changes don't end, as on an evening full of rides. */
-const LATEST_UPLOAD_MS = 5 * 60_000;
 
 /** The driver's account on the app's own server: with it his filters, rides and settings outlive his phone. */
 export function createAccount(deps: AccountDeps) {
@@ -26,19 +22,25 @@ export function createAccount(deps: AccountDeps) {
   const login = () => (server.token() ? `${server.baseUrl()} ${server.token()}` : '');
   const tools: AccountTools = {...deps, state, login};
 
-  const saver = createSaver(UPLOAD_MS, () => uploadSilently(), LATEST_UPLOAD_MS);
+  const waiting = createWaiting(saved, () => uploadSilently());
   const restoring = createRestoring(tools);
-  const agreement = createAgreement(tools, restoring, saver.touch);
-  const {uploadSilently, tryAgain, ...backup} = createBackup(tools, restoring, agreement, saver);
+  const agreement = createAgreement(tools, restoring, waiting);
+  const {uploadSilently, uploadLast, tryAgain, ...backup} = createBackup(tools, restoring, agreement, waiting);
   const {startNotices, refreshNotices, ...notices} = createNotices(tools);
 
   function begin(current: string) {
-    saver.cancel();
+    waiting.cancel();
     if (!current) return;
-    agreement.agree().catch(error => {
-      const isRestoreDue = saved.getState().accountRead !== 'all';
-      if (isRestoreDue && login() === current && !life.over) outside.toast(errorMessage(error), 'error');
-    });
+    agreement.agree().then(
+      () => {
+        // A new account: the driver has just read that his data is on it.
+        if (saved.getState().lastCloudBackupAtMs === null) waiting.flush();
+      },
+      error => {
+        const isRestoreDue = saved.getState().accountRead !== 'all';
+        if (isRestoreDue && login() === current && !life.over) outside.toast(errorMessage(error), 'error');
+      },
+    );
   }
 
   return {
@@ -46,16 +48,16 @@ export function createAccount(deps: AccountDeps) {
     start() {
       startNotices();
       life.add(follow([saved], login, begin));
-      life.add(watch(saved, pickWatched, () => login() && !restoring.isAdopting() && saver.touch(), shallow));
+      life.add(watch(saved, pickWatched, () => login() && !restoring.isAdopting() && waiting.touch(), shallow));
       life.add(online.onReturn(tryAgain));
-      life.add(saver.cancel);
+      life.add(waiting.cancel);
     },
     /** The app is back in the driver's hand. */
     refresh() {
       refreshNotices();
       tryAgain();
     },
-    ...createSession(tools),
+    ...createSession(tools, uploadLast),
     ...backup,
     ...notices,
   };

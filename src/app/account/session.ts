@@ -6,7 +6,7 @@ import type {AccountTools} from './account-tools';
 import {createTurns} from './turns';
 
 /** The driver's way into his account and out. Whoever signs in fails with a text for him. */
-export function createSession({outside: {toast}, saved, server}: AccountTools) {
+export function createSession({outside: {toast}, saved, server}: AccountTools, uploadLast: () => void) {
   const inTurn = createTurns(); // The server knows only the newest login.
 
   /** The phone was emptied while its driver was signing in. */
@@ -18,7 +18,8 @@ export function createSession({outside: {toast}, saved, server}: AccountTools) {
       const cloudSession = sanitizePersistedCloudSession(await ask(server.cloudClient(), deviceId));
       if (isEmptied(deviceId)) return;
       if (!cloudSession) throw new Error(ERROR_TEXTS.unknown);
-      saved.change(state => ({...state, cloudSession, lastCloudBackupAtMs: null, accountRead: 'nothing'}));
+      const unread = {lastCloudBackupAtMs: null, accountRead: 'nothing', isBackupDue: false} as const;
+      saved.change(state => ({...state, cloudSession, ...unread}));
       toast(told, 'success');
     });
   }
@@ -37,6 +38,7 @@ export function createSession({outside: {toast}, saved, server}: AccountTools) {
         '✓ Đã đăng nhập tài khoản — đang kiểm tra bản sao lưu...',
       ),
     onLogout() {
+      uploadLast();
       saved.change(state => ({...state, cloudSession: null}));
       toast('Đã đăng xuất tài khoản Pelmor.', 'warning');
     },
