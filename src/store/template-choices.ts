@@ -1,23 +1,27 @@
 import type {AppState} from './app-state';
 import {type CustomReplyTemplate, normalizeCustomReplyTemplates} from './reply-templates';
 
-/** Stores the driver's templates. A group that had chosen one that is gone follows the general choice again. */
+/** Stores the driver's templates. Whoever had chosen one that is gone follows the next general choice. */
 export function withReplyTemplates(before: AppState, templates: readonly CustomReplyTemplate[]): AppState {
-  const customReplyTemplates = normalizeCustomReplyTemplates(templates);
-  const state = {...before, customReplyTemplates};
-  const kept = new Set(customReplyTemplates.map(({id}) => id));
-  const deleted = new Set(before.customReplyTemplates.map(({id}) => id).filter(id => !kept.has(id)));
-  if (deleted.size === 0) return state;
+  const state = {...before, customReplyTemplates: normalizeCustomReplyTemplates(templates)};
+  // Changed now: else the account's older copy of the rule would bring the choice back.
+  return withoutLostChoices(state, {updatedAtMs: Date.now()});
+}
 
-  const {groupRules, uiSettings} = before;
+/** The driver's own templates stay on the phone where he wrote them: another one would answer with the bare word. */
+export function withoutLostChoices(state: AppState, mark = {}): AppState {
+  const {customReplyTemplates, groupRules, uiSettings} = state;
+  const known = new Set(customReplyTemplates.map(({id}) => id));
+  const isLost = (id?: string | null) => Boolean(id && !id.startsWith('sys_') && !known.has(id));
   return {
     ...state,
-    groupRules: groupRules.map(rule => {
-      const {replyTemplateId, ...others} = rule;
-      // Changed now: else the account's older copy of the rule would bring the choice back.
-      return deleted.has(replyTemplateId ?? '') ? {...others, updatedAtMs: Date.now()} : rule;
+    ...(groupRules.some(({replyTemplateId}) => isLost(replyTemplateId)) && {
+      groupRules: groupRules.map(rule => {
+        const {replyTemplateId, ...others} = rule;
+        return isLost(replyTemplateId) ? {...others, ...mark} : rule;
+      }),
     }),
-    ...(deleted.has(uiSettings.defaultReplyTemplateId) && {
+    ...(isLost(uiSettings.defaultReplyTemplateId) && {
       uiSettings: {...uiSettings, defaultReplyTemplateId: 'sys_none'},
     }),
   };

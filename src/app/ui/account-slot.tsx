@@ -11,8 +11,8 @@ export function AccountSlot({app}: {app: App}) {
 }
 
 function pickAccount({saved}: App) {
-  const {cloudSession: session, lastCloudBackupAtMs: lastBackupAtMs} = saved.getState();
-  return {session, lastBackupAtMs};
+  const {cloudSession: session, lastCloudBackupAtMs: lastBackupAtMs, accountRead} = saved.getState();
+  return {session, lastBackupAtMs, isBackupRead: accountRead === 'backup' || accountRead === 'all'};
 }
 
 const createHandlers = ({account}: App): AccountHandlers => ({

@@ -19,6 +19,8 @@ import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './a
 export interface AccountProps {
   session: AppState['cloudSession'];
   lastBackupAtMs: number | null;
+  /** Else nobody knows whether there is one. */
+  isBackupRead: boolean;
   handlers: AccountHandlers;
 }
 
@@ -59,7 +61,7 @@ interface SignedInProps extends AccountProps {
   onLeave: () => void;
 }
 
-function SignedIn({session: {user}, lastBackupAtMs, handlers, onLeave}: SignedInProps) {
+function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLeave}: SignedInProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const ask = useAsk();
@@ -104,7 +106,7 @@ function SignedIn({session: {user}, lastBackupAtMs, handlers, onLeave}: SignedIn
       <View style={styles.row}>
         <RefreshIcon size={18} color={backupTime ? colors.emerald : colors.textMuted} />
         <Txt kind="note" lines={1} style={styles.share}>
-          {backupTime ? `Sao lưu gần nhất: ${backupTime}` : 'Chưa có bản sao lưu nào'}
+          {describeBackup(backupTime, isBackupRead)}
         </Txt>
       </View>
       <View style={styles.row}>
@@ -142,6 +144,11 @@ function SignedIn({session: {user}, lastBackupAtMs, handlers, onLeave}: SignedIn
       />
     </View>
   );
+}
+
+function describeBackup(time: string | undefined, isRead: boolean): string {
+  if (!isRead) return 'Chưa đọc được bản sao lưu trên tài khoản';
+  return time ? `Sao lưu gần nhất: ${time}` : 'Chưa có bản sao lưu nào';
 }
 
 /** One action at a time. Who has closed the sheet, or signed out, hears no more of it. */

@@ -10,7 +10,7 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import type {SettingsSheetProps} from './props';
-import {ANY_SIZE, CAR_SIZES, chosenSize} from './seat-choices';
+import {ANY_SIZE, CAR_SIZES} from './seat-choices';
 import {SettingsSheet} from './settings-sheet';
 import type {Typed} from './use-typed';
 
@@ -33,7 +33,7 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
           <ChoiceRow
             label="Số chỗ xe"
             options={[...CAR_SIZES, ANY_SIZE]}
-            value={chosenSize(driverProfile.vehicleSeats)}
+            value={driverProfile.vehicleSeats}
             line="Ưu tiên lọc các cuốc phù hợp với loại xe của bạn"
             onChange={vehicleSeats => handlers.onUpdateDriverProfile({vehicleSeats})}
           />
