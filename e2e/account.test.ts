@@ -63,6 +63,7 @@ async function register(page: Page) {
   await field(page, /^Mật khẩu/).fill(PASSWORD);
   await button(sheet, 'Đăng ký tài khoản').dblclick();
   await says(page, '✓ Đã tạo tài khoản & đồng bộ dữ liệu.');
+  await sheet.getByText(/^Sao lưu gần nhất: /).waitFor({timeout: 5000});
   return sheet;
 }
 
@@ -160,6 +161,7 @@ test('a tunnel at the wrong moment costs nothing: the empty phone never takes th
   await second.route('**/api/sync/settings', request => request.abort());
   const sheet = await signIn(second);
   await says(second, 'Không có kết nối mạng');
+  await sheet.getByText('Chưa đọc được bản sao lưu trên tài khoản').waitFor();
   await button(sheet, /^Sao lưu ngay/).click();
   await sheet.getByRole('alert').filter({hasText: 'Không có kết nối mạng'}).first().waitFor();
 

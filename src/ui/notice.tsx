@@ -31,10 +31,15 @@ export function Notice({
   const {colors} = useTheme();
   const styles = useStyles();
   const {hue, Icon} = LOOKS[tone];
+  const isLong = actions.length > 0 && typeof text === 'string' && text.length > MAX_BESIDE_BUTTON;
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
-      <View role={role} aria-live={typeof text === 'string' ? LIVE[role] : 'off'} style={styles.text}>
+      <View
+        role={role}
+        aria-live={typeof text === 'string' ? LIVE[role] : 'off'}
+        style={[styles.text, isLong && styles.wide]}
+      >
         {!!title && (
           <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
             {title}
@@ -53,6 +58,9 @@ export function Notice({
     </View>
   );
 }
+
+/** Letters; more would be cut there. */
+const MAX_BESIDE_BUTTON = 60;
 
 const LIVE = {status: 'polite', alert: 'assertive'} as const;
 
@@ -85,6 +93,7 @@ const useStyles = themed((colors, isLight) => ({
     borderRadius: RADIUS.md,
   },
   text: {flex: 1, minWidth: 140, paddingVertical: 4},
+  wide: {minWidth: '80%'}, // Which leaves the buttons the next line.
   action: {
     minHeight: 44,
     paddingHorizontal: SPACE.lg,

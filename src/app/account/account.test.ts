@@ -349,6 +349,6 @@ test('the backup holds neither the login nor what the phone keeps for itself', a
   const document = first.account.buildBackupJsonString();
   expect(document).not.toContain(first.saved.getState().cloudSession?.token);
   expect(
-    Object.keys(JSON.parse(document)).filter(name => /session|device|custom|chat|pinned|remote/i.test(name)),
+    Object.keys(JSON.parse(document)).filter(name => /session|device|custom|chat|pinned|remote|draft/i.test(name)),
   ).toEqual([]);
 });

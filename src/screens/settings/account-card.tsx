@@ -66,7 +66,9 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
   const styles = useStyles();
   const ask = useAsk();
   const {busy, error, message, freshBackupAtMs, runSync, isRunning} = useSync();
-  const backupTime = formatBackupTime(Math.max(lastBackupAtMs ?? 0, freshBackupAtMs), Date.now());
+  const backupTime = isBackupRead
+    ? formatBackupTime(Math.max(lastBackupAtMs ?? 0, freshBackupAtMs), Date.now())
+    : undefined;
 
   async function handleConfirmRestore() {
     if (isRunning()) return;
@@ -106,7 +108,7 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
       <View style={styles.row}>
         <RefreshIcon size={18} color={backupTime ? colors.emerald : colors.textMuted} />
         <Txt kind="note" lines={1} style={styles.share}>
-          {describeBackup(backupTime, isBackupRead)}
+          {backupTime ? `Sao lưu gần nhất: ${backupTime}` : isBackupRead ? NO_BACKUP : UNREAD_BACKUP}
         </Txt>
       </View>
       <View style={styles.row}>
@@ -146,10 +148,8 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
   );
 }
 
-function describeBackup(time: string | undefined, isRead: boolean): string {
-  if (!isRead) return 'Chưa đọc được bản sao lưu trên tài khoản';
-  return time ? `Sao lưu gần nhất: ${time}` : 'Chưa có bản sao lưu nào';
-}
+const NO_BACKUP = 'Chưa có bản sao lưu nào';
+const UNREAD_BACKUP = 'Chưa đọc được bản sao lưu trên tài khoản';
 
 /** One action at a time. Who has closed the sheet, or signed out, hears no more of it. */
 function useSync() {
