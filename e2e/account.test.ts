@@ -115,7 +115,6 @@ async function readBackup(page: Page) {
 test('a new phone goes on where the old one was, and the old one where the new one was', async () => {
   const first = await start(used, {isFirst: true});
   const sheet = await register(first);
-  await backUp(first, sheet);
 
   const second = await start();
   const open = await signIn(second);
@@ -156,7 +155,7 @@ test('a new phone goes on where the old one was, and the old one where the new o
 
 test('a tunnel at the wrong moment costs nothing: the empty phone never takes the place of the backup', async () => {
   const first = await start(used, {isFirst: true});
-  await backUp(first, await register(first));
+  await register(first);
   const second = await start();
   await second.route('**/api/sync/settings', request => request.abort());
   const sheet = await signIn(second);
@@ -202,7 +201,7 @@ test('a filter that was deleted by mistake comes back, and a backup that cannot 
   await sheet.getByRole('alert').filter({hasText: 'Mã sao lưu không đúng định dạng'}).first().waitFor();
   expect(await sheet.getByText('✓').count()).toBe(0);
   // Only that it could not be read: no later upload takes its place.
-  expect(await stored(page)).toEqual({...after, accountRead: 'unreadable'});
+  expect(await stored(page)).toEqual({...after, accountRead: 'unreadable', isBackupDue: false});
 }, 90_000);
 
 test('a phone that is sold knows nothing of its driver, nor does the server', async () => {
