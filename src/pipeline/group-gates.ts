@@ -4,6 +4,7 @@ import type {GroupRule} from '../store/group-rules';
 import {SAMPLE_GROUP_ID} from '../store/ride-record';
 import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
+import {areTwoGroups, isNumericGroupId} from './same-group';
 
 /** One message on its way through the pipeline. */
 export interface MessageRun {
@@ -82,13 +83,15 @@ function chooseGroupId(id: string, groupIds: readonly string[]): string {
 const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
   collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
 
+/** The others are found by name, which another group may share. */
 export const collectGroupIdAliases = (
   message: RideSourceMessage,
   rules: readonly GroupRule[] | undefined,
   otherIds: readonly string[] = [],
 ): string[] => {
-  const ids = [message.groupId, ...otherIds, ...(rules ? findIdsByName(rules, message) : [])];
-  return [...new Set(ids.map(id => id.trim()).filter(Boolean))];
+  const own = message.groupId.trim();
+  const ids = [own, ...otherIds, ...(rules ? findIdsByName(rules, message) : [])].map(id => id.trim());
+  return [...new Set(ids)].filter(id => id !== '' && !areTwoGroups(id, own));
 };
 
 const findIdsByName = keptByGroup((rules: readonly GroupRule[], {groupName}) => {
@@ -96,6 +99,3 @@ const findIdsByName = keptByGroup((rules: readonly GroupRule[], {groupName}) => 
   const namesakes = name ? rules.filter(rule => normalizeGroupName(rule.groupName) === name) : [];
   return namesakes.flatMap(({groupId}) => groupId ?? []);
 });
-
-/** The messenger's own ids are; channels that do not know them make others up. */
-export const isNumericGroupId = (id: string): boolean => /^\d{4,}$/.test(id.trim());

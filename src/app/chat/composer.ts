@@ -9,7 +9,7 @@ import {
   writeAtSign,
   writeMention,
 } from '../../model/chat/mentions';
-import {isNumericGroupId} from '../../pipeline/group-gates';
+import {isNumericGroupId} from '../../pipeline/same-group';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {appendDictatedText} from '../../ui/dictation-text';
 import {remembered} from '../base/remembered';

@@ -5,7 +5,7 @@ import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import type {PendingPhoto, RecordedVoice} from '../../model/chat/composing';
 import type {OpenThread} from '../../model/chat/conversation';
 import {computeWireMentions} from '../../model/chat/mentions';
-import {isNumericGroupId} from '../../pipeline/group-gates';
+import {isNumericGroupId} from '../../pipeline/same-group';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloQuoteTarget} from '../../zalo';
 import {isWeakThreadName, resolveSafeDisplayName} from '../base/names';

@@ -26,6 +26,16 @@ test('an offer of a watched group becomes a card, is spoken and answered', async
   expect(t.zalo.sent).toMatchObject([{threadId: '1234', message: expect.stringContaining('ok'), quote: {msgId: 'm1'}}]);
 });
 
+test('a group that only shares its name with a watched one is neither shown nor answered', async () => {
+  const t = await start({filters: accepting});
+  const groupName = 'Hội Xe Nội Bài';
+  t.app.groups.addDiscovered(['1234', '5678'].map(groupId => ({groupId, groupName})));
+  for (const threadId of ['5678', '1234']) t.zalo.receives({msgId: `in ${threadId}`, threadId, groupName, text: OFFER});
+  await pass();
+  expect(t.cards().map(({message}) => message.groupId)).toEqual(['1234']);
+  expect(t.zalo.sent.map(({threadId}) => threadId)).toEqual(['1234']);
+});
+
 test('what the driver writes elsewhere is shown, and is no offer', async () => {
   const t = await start();
   t.zalo.receives({text: OFFER, isSelf: true, senderId: 'driver'});
