@@ -11,7 +11,7 @@ import type {RideRecord} from '../../src/store/ride-record';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {FIELD, OPERATION} from '../../src/zalo/wire/wire-names';
 import {type Chance, createChance} from '../chance';
-import {createClock} from '../clock';
+import {type Clock, createClock} from '../clock';
 import {DRIVER, type Message} from './chats';
 import type {Fault} from './faults';
 import {groups, people} from './group-messages.json';
@@ -22,6 +22,9 @@ const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
 
 /** After half an hour the same words mean another customer. A minute less, as the app may hear of them late. */
 const SAME_RIDE_MS = 29 * 60_000;
+
+/** Some drivers set their clock ahead, lest they come late. */
+const PHONE_AHEAD_MS = 10 * 60_000;
 
 const FAULTS: Fault[] = [
   ['socket', {close: 1006}],
@@ -49,14 +52,18 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     vi.restoreAllMocks();
   });
 
-  const messenger = createMessenger(createClock());
-  const posters = createPosters(messenger, chance);
-  const driver = createDriver(messenger, chance);
-  const {begin, postAgain, claim, ...changes} = posters.acts;
+  const clock = createClock();
+  const phoneAheadMs = chance.oneOf([0, PHONE_AHEAD_MS]);
+  clock.follow({now: Date.now() - phoneAheadMs});
+  const messenger = createMessenger(clock);
+  const posters = createPosters(messenger, clock, chance);
+  const driver = createDriver(messenger, phoneAheadMs, chance);
+  const {begin, postAgain, postEverywhere, claim, ...changes} = posters.acts;
   const fail = () => messenger.fail(...chance.oneOf(FAULTS));
   const acts = [
     ...Array<() => void>(8).fill(begin),
-    ...Array<() => void>(3).fill(postAgain),
+    ...Array<() => void>(2).fill(postAgain),
+    ...Array<() => void>(2).fill(postEverywhere),
     ...Array<() => void>(3).fill(fail),
     ...Array<() => void>(2).fill(claim),
     ...Object.values(changes),
@@ -82,11 +89,13 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     const isFree = departureMinute === null || !hours.some(hour => isNear(departureMinute, hour));
     return isFree && (state === 'open' ? lines.every(isClosed) : state === 'taken' && lines.length === 0);
   };
+  const isOffered = ({priceVnd}: Ride) => driver.openCards().some(({match}) => match.segment.priceVnd === priceVnd);
   const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
   const toDrive = new Set(history.filter(({status}) => status === 'ACCEPTED').map(({text}) => text));
   expect({
     forgotten: offers.filter(({text}) => !toDrive.has(text)),
     lost: posters.rides.filter(isLost).map(({text}) => text),
+    stillOffered: posters.rides.filter(ride => ride.state !== 'open' && isOffered(ride)).map(({text}) => text),
     answeredTwice: offers.filter(({words, postedAtMs}, index) =>
       offers
         .slice(0, index)
@@ -95,7 +104,7 @@ test(`no ride is lost, none answered twice and no hour promised to two, whatever
     promisedTwice: hoursOfApp.filter((hour, index) =>
       hoursOfApp.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
     ),
-  }).toEqual({forgotten: [], lost: [], answeredTwice: [], promisedTwice: []});
+  }).toEqual({forgotten: [], lost: [], stillOffered: [], answeredTwice: [], promisedTwice: []});
 });
 
 interface Ride {
@@ -104,6 +113,7 @@ interface Ride {
   priceVnd: number;
   departureMinute: number | null;
   text: string;
+  /** Of this round. */
   posts: Message[];
   state: 'open' | 'taken' | 'called off';
   /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */
@@ -116,7 +126,7 @@ const WISHES = ['mang hai vali', 'có trẻ nhỏ', 'xe sạch sẽ', 'bay về 
 const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyên Yến Khánh Loan Ngân Thảo'.split(' ');
 
 /** People who look for drivers in three groups, and change their minds. */
-function createPosters({chats, post}: Messenger, chance: Chance) {
+function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
   const rides: Ride[] = [];
   /** By the id of its post. */
   const offerOf = new Map<string, {text: string; words: string; postedAtMs: number}>();
@@ -136,18 +146,27 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
   const remove = (posts: Message[]) => {
     for (const message of posts) if (!message.isRecalled) chats.recall(message, message.from);
   };
+  function close(ride: Ride, state: Ride['state']) {
+    ride.posts = [];
+    ride.state = state;
+  }
   function callOff(ride: Ride) {
     remove(ride.posts);
     ride.round++;
-    ride.state = 'called off';
+    close(ride, 'called off');
   }
   const answer = (from: string, {id, to}: Message, text: string) => post({from, to, text, quote: id});
 
-  const onOpenRide = (act: (ride: Ride, latest: Message) => void) => () => {
-    const ride = chance.oneOf(rides.filter(({state}) => state === 'open'));
-    const latest = ride?.posts.at(-1);
-    if (latest) act(ride, latest);
-  };
+  const onOpenRide =
+    (act: (ride: Ride, latest: Message) => void, minAgeMs = 0) =>
+    () => {
+      const isOld = ({posts}: Ride) => (posts.at(-1)?.sentAtMs ?? 0) <= clock.now() - minAgeMs;
+      const ride = chance.oneOf(rides.filter(one => one.state === 'open' && isOld(one)));
+      const latest = ride?.posts.at(-1);
+      if (latest) act(ride, latest);
+    };
+  /** People answer the post that they have read. */
+  const anyPost = ({posts}: Ride) => chance.oneOf(posts.filter(({isRecalled}) => !isRecalled));
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
   function begin(flight?: number) {
@@ -173,6 +192,10 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
       for (let count = 0; count < 3; count++) begin(flight);
     },
     postAgain: onOpenRide(ride => offer(ride)),
+    postMuchLater: onOpenRide(ride => offer(ride), 10 * 60_000),
+    postEverywhere: onOpenRide(ride => {
+      for (const group of groupsOf(ride.poster)) offer(ride, group);
+    }),
     replacePost: onOpenRide((ride, latest) => {
       ride.round++;
       offer(ride, latest.to);
@@ -183,16 +206,17 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
       callOff(ride);
       offer(ride, latest.to);
     }),
-    cancel: onOpenRide((ride, latest) => {
-      answer(ride.poster, latest, 'khách huỷ nhé');
+    cancel: onOpenRide(ride => {
+      answer(ride.poster, anyPost(ride), 'khách huỷ nhé');
       ride.round++;
-      ride.state = 'called off';
+      close(ride, 'called off');
     }),
-    claim: onOpenRide((ride, latest) => {
-      const members = [...(chats.rooms.get(latest.to)?.members ?? [])];
+    claim: onOpenRide(ride => {
+      const post = anyPost(ride);
+      const members = [...(chats.rooms.get(post.to)?.members ?? [])];
       const others = members.filter(id => id !== ride.poster && id !== DRIVER.id);
-      answer(chance.oneOf(others), latest, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));
-      ride.state = 'taken';
+      answer(chance.oneOf(others), post, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));
+      close(ride, 'taken');
     }),
     reopen() {
       const ride = chance.oneOf(rides.filter(({state}) => state !== 'open'));
@@ -203,7 +227,7 @@ function createPosters({chats, post}: Messenger, chance: Chance) {
 }
 
 /** Takes every ride home from the airport. His phone shows the messenger's notifications, too. */
-function createDriver(messenger: Messenger, chance: Chance) {
+function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance) {
   const {chats} = messenger;
   const session = chats.signIn();
   const answeredByNotification: string[] = [];
@@ -227,7 +251,7 @@ function createDriver(messenger: Messenger, chance: Chance) {
 
   chats.listen(news => {
     if (news.kind !== 'message' || news.message.from === DRIVER.id || news.message.recalls) return;
-    const {id, from, to, content, sentAtMs: postTimeMs} = news.message;
+    const {id, from, to, content} = news.message;
     const groupName = chats.rooms.get(to)?.name ?? '';
     const notify = () =>
       phone?.phone.notifies({
@@ -237,7 +261,7 @@ function createDriver(messenger: Messenger, chance: Chance) {
         senderName: chats.accounts.get(from)?.name ?? '',
         text: String(content),
         receivedAtMs: Date.now(),
-        postTimeMs,
+        postTimeMs: Date.now(),
         canDirectReply: true,
         dedupeKey: id,
       });
@@ -253,16 +277,20 @@ function createDriver(messenger: Messenger, chance: Chance) {
       const quoted = chats.messages.find(({id}) => id === quote?.[FIELD.globalMessageId]);
       return from === DRIVER.id && quoted?.content === offer;
     });
-  const onOpenCard = (act: (rides: App['rides'], card: RideCard) => void) => () => {
+  const pendingCards = () => {
     const {rides} = phone?.app ?? {};
-    const isOpen = ({id, message}: RideCard) =>
-      (rides?.cardStatuses().get(id) ?? 'PENDING') === 'PENDING' && !hasAnswered(message.text);
-    const card = chance.oneOf(rides?.state.getState().cards.filter(isOpen) ?? []);
-    if (rides && card) act(rides, card);
+    const isPending = ({id}: RideCard) => (rides?.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
+    return rides?.state.getState().cards.filter(isPending) ?? [];
+  };
+  const onOpenCard = (act: (rides: App['rides'], card: RideCard) => void) => () => {
+    const card = chance.oneOf(pendingCards().filter(({message}) => !hasAnswered(message.text)));
+    if (phone && card) act(phone.app.rides, card);
   };
 
   return {
     rideHistory,
+    /** Of a post that only a notification has told of nobody can say that it was deleted. */
+    openCards: () => pendingCards().filter(card => card.zaloQuoteRef && !isClosed(card)),
     taken,
     /** With a double tap, and at times a slip of the thumb after it. */
     takeRide: onOpenCard((rides, card) => {
@@ -277,8 +305,8 @@ function createDriver(messenger: Messenger, chance: Chance) {
         from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],
       );
       const latestPost = ({id, text, lastBumpedAtMs = 0}: RideRecord) =>
-        chats.messages.findLast(({content, sentAtMs}) => content === text && sentAtMs <= lastBumpedAtMs)?.id ??
-        id.split('_').at(-1);
+        chats.messages.findLast(({content, sentAtMs}) => content === text && sentAtMs + phoneAheadMs <= lastBumpedAtMs)
+          ?.id ?? id.split('_').at(-1);
       const onPage = rideHistory().flatMap(ride =>
         ride.replyMethod === 'ZALO_WEBVIEW' ? (latestPost(ride) ?? []) : [],
       );

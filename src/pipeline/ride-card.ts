@@ -9,6 +9,8 @@ import type {MatchedCard} from './pipeline-hooks';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+  /** When the messenger's line last told of a post of it. */
+  toldAtMs?: number;
 }
 
 /** Of all groups in which the ride was offered. */
@@ -36,6 +38,7 @@ export const SHARED_WITH_RECORD = [
   'alsoInGroups',
   'bumpCount',
   'lastBumpedAtMs',
+  'quotedPostId',
   'postedSinceMs',
   'recalled',
   'takenByOther',

@@ -99,6 +99,8 @@ export const sanitizePersistedRideRecord = or(
       alsoInGroups: filled(listOf(name, {max: 20, key: group => group})),
       bumpCount: from0Rounded,
       lastBumpedAtMs: above0Rounded,
+      /** The messenger's post that an answer quotes. */
+      quotedPostId: name,
       /** When a notification told of a later post than the one that an answer quotes. */
       postedSinceMs: above0Rounded,
       /** The message that accepted the ride, for taking it back. */

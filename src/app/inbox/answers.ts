@@ -1,5 +1,4 @@
 import {pruneMap} from '../../base/newest-last';
-import {foldWords} from '../../core/text/ride-text';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -7,20 +6,24 @@ import {
 } from '../../pipeline/group-replies';
 import {findNamedRide} from '../../pipeline/named-ride';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
-import {isPoster, rideIdOf} from '../rides';
+import {isPoster, isPostOf} from '../../pipeline/ride-posts';
+import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isMine} from '../../store/ride-record';
+import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
 const ANSWER_MS = 120_000;
+/** The same post, by two clocks. */
+const CLOCKS_APART_MS = 60_000;
 
 const MAX_EARLY = 200;
 
 export type Answers = ReturnType<typeof createAnswers>;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
-export function createAnswers({rides}: InboxDeps) {
+export function createAnswers({zalo, rides}: InboxDeps) {
   /** To offers that are no cards yet: the history comes from its end, and a spoken offer has to be put into words. */
   const early = new Set<NamedMessage>();
   function keepForLater(answer: NamedMessage) {
@@ -28,60 +31,67 @@ export function createAnswers({rides}: InboxDeps) {
     pruneMap(early, MAX_EARLY);
   }
 
-  const isUndecided = ({id}: RideCard) => (rides.cardStatuses().get(id) ?? 'PENDING') === 'PENDING';
-
-  const listCards = (
-    {threadId}: NamedMessage,
-    isMeant: (card: RideCard) => boolean,
-    cards: readonly RideCard[] = rides.state.getState().cards,
-  ) => cards.filter(card => [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId) && isMeant(card));
+  const statusOf = ({id}: RideCard) => rides.cardStatuses().get(id) ?? 'PENDING';
+  const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
+  /** Also those that the driver has dismissed while an answer was on its way. */
+  const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
-    const {threadType, isSelf, senderName} = message;
+    const {threadId, threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
-    const {msgId, cliMsgId, isQuoted} = readQuote(message);
-    const kind = KINDS.find(({detects}) => detects(text, Boolean(msgId || cliMsgId)));
+    const quote = readQuote(message);
+    const kind = KINDS.find(({detects}) => detects(text, quote !== undefined));
     if (!kind) return false;
 
-    const isMeant = (card: RideCard) => {
-      const ageMs = answeredAtMs - lastSeenAtMs(card);
-      return ageMs >= 0 && ageMs <= ANSWER_MS && kind.mayMean(card) && (kind.closesAny || isUndecided(card));
-    };
     const isPostedSince = ({lastBumpedAtMs = 0, postedSinceMs = 0}: RideCard) =>
       Math.max(lastBumpedAtMs, postedSinceMs) > answeredAtMs;
     const isGone = (card: RideCard) => card.recalled && isUndecided(card);
-    const isAnswered = msgId || cliMsgId ? isQuoted : isMeant;
-    const answered = listCards(message, one => !isGone(one) && !isPostedSince(one) && isAnswered(one));
-    const card = msgId || cliMsgId ? answered[0] : findNamedRide(text, answered);
+    /** The customer of a ride that the driver has waits for him, whatever others write of their own rides. */
+    const mayClose = (card: RideCard) => !isMine(statusOf(card)) || isPoster(message, card);
+    const cards = listCards().filter(card => !isGone(card) && !isPostedSince(card) && mayClose(card));
 
-    for (const id of [msgId, cliMsgId, card?.zaloQuoteRef?.msgId, card?.zaloQuoteRef?.cliMsgId]) {
-      rides.recordTakenMessageId(id);
+    const isMeant = (card: RideCard) => {
+      const ageMs = answeredAtMs - lastSeenAtMs(card);
+      const isHere = [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId);
+      const mayMean = kind.mayMean(card) && (kind.closesAny || isUndecided(card));
+      return isHere && mayMean && ageMs >= 0 && ageMs <= ANSWER_MS;
+    };
+    const answered = quote
+      ? listAnswered(quote, cards, answeredAtMs)
+      : [findNamedRide(text, cards.filter(isMeant)) ?? []].flat();
+
+    rides.recordTakenMessageId(...(quote?.ids ?? []), ...answered.flatMap(({zaloQuoteRef}) => postIdsOf(zaloQuoteRef)));
+    if (quote && !answered.some(quote.names)) keepForLater({...message, text, receivedAtMs: answeredAtMs});
+    for (const card of answered) {
+      rides.abortPendingAutoAcceptForIds(card.id);
+      const {mark} = kind === CLAIM && isPoster(message, card) ? CONFIRM : kind; // He says "ok" to a driver.
+      rides.closeRide(card.id, mark(senderName, card));
     }
-    if (!card) {
-      if (msgId || cliMsgId) keepForLater({...message, text});
-      return true;
-    }
-    rides.abortPendingAutoAcceptForIds(card.id);
-    const {mark} = kind === CLAIM && isPoster(message, card) ? CONFIRM : kind; // He says "ok" to a driver.
-    rides.closeRide(card.id, mark(senderName, card));
     return true;
+  }
+
+  /** The cards of the ride whose post is quoted. Its poster may have offered it again, or elsewhere. */
+  function listAnswered(quote: Quote, cards: readonly RideCard[], answeredAtMs: number): RideCard[] {
+    const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
+    const offers = cards.filter(card => card.message.receivedAtMs <= answeredAtMs && isPostOf(quote, card));
+    const named = cards.filter(quote.names);
+    const meant = named.length > 0 ? named : offers.filter(({message}) => quotedAtMs > message.receivedAtMs);
+    // Once a ride has its driver, the same words offer the next one.
+    const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));
+    return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
   /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
   function followOwnAnswer(message: NamedMessage) {
-    const {msgId, cliMsgId, isQuoted} = readQuote(message);
-    if (!msgId && !cliMsgId) return;
-    // He may have dismissed the ride while his answer was on its way.
-    const [card] = [
-      ...listCards(message, isQuoted),
-      ...listCards(message, isQuoted, rides.dismissedCards()),
-      ...listCards(message, one => isUndecided(one) && isOtherPost(message, one)),
-    ];
+    const quote = readQuote(message);
+    if (!quote) return;
+    const cards = listCards();
+    const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
     if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
-    else for (const id of [msgId, cliMsgId]) rides.recordTakenMessageId(id);
+    else rides.recordTakenMessageId(...quote.ids);
   }
 
   /** An offer has been read: what was said to it before now counts. */
@@ -92,7 +102,7 @@ export function createAnswers({rides}: InboxDeps) {
     for (const answer of answers.sort((a, b) => sentAtMs(a) - sentAtMs(b))) {
       early.delete(answer);
       if (answer.isSelf) followOwnAnswer(answer);
-      else processGroupLifecycleMessage(answer, answer.text, sentAtMs(answer));
+      else processGroupLifecycleMessage(answer, answer.text, answer.receivedAtMs);
     }
   }
 
@@ -101,16 +111,13 @@ export function createAnswers({rides}: InboxDeps) {
 
 /** The offer that a message answers. */
 function readQuote({threadId, quote}: NamedMessage) {
-  const [msgId, cliMsgId] = [quote?.globalMsgId.trim(), quote?.cliMsgId.trim()];
-  const isQuoted = ({id, zaloQuoteRef: ref}: RideCard) =>
-    Boolean(msgId && (msgId === ref?.msgId || id === rideIdOf(threadId, msgId))) ||
-    Boolean(cliMsgId && cliMsgId === ref?.cliMsgId);
-  return {msgId, cliMsgId, isQuoted};
+  if (!quote) return undefined;
+  const {globalMsgId: msgId, cliMsgId, ownerId: senderId, fromD: senderName = '', msg: text, ts: timestampMs} = quote;
+  const ids = postIdsOf({threadId, msgId, cliMsgId});
+  const names = ({id, zaloQuoteRef}: RideCard) => [id, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
+  return ids.length > 0 ? {ids, names, senderId, senderName, text, timestampMs} : undefined;
 }
-
-/** The app may know one post of a ride, and its driver have answered the next one. */
-const isOtherPost = ({quote}: NamedMessage, {message}: RideCard): boolean =>
-  quote?.ownerId === message.senderId && foldWords(quote.msg) === foldWords(message.text);
+type Quote = NonNullable<ReturnType<typeof readQuote>>;
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

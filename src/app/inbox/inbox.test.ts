@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
-import {isTakenByOther} from '../../pipeline/ride-state';
+import {isClosed, isTakenByOther} from '../../pipeline/ride-state';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
@@ -348,24 +348,88 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeUndefined();
 });
 
-test.each([
-  ['its poster', 'Anh Tuấn', 2],
-  ['another driver', 'Lan', 1],
-])(
-  'who has taken a ride hears that %s cancels it, and gets its hour back from its poster',
-  async (_, senderName, cards) => {
-    const t = await start({filters: accepting});
-    t.zalo.receives({msgId: 'm1', text: OFFER});
-    await pass(1000);
-    expect(t.zalo.sent).toHaveLength(1);
-    t.zalo.receives({msgId: 'm2', text: 'khách huỷ rồi em', senderName, ...quote('m1')});
-    t.zalo.receives({msgId: 'm3', text: 'huỷ nhé', senderName, ...quote('m1')});
-    const told = `${senderName} báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.`;
-    expect(t.phone.spoken.slice(1)).toEqual([told]);
-    expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
+const ELSEWHERE = {threadId: '5678', groupName: 'Xe Ghép'};
 
-    t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
-    await pass(1000);
-    expect(t.cards()).toHaveLength(cards);
-  },
-);
+/** As the messenger quotes a post of the ride's poster. */
+const answerTo = (msgId: string, postedAtMs: number) => ({
+  quote: {...quote(msgId).quote, ts: postedAtMs, fromD: 'Anh Tuấn'},
+});
+
+test.each([
+  ['in another group', 0.1, [{}, ELSEWHERE], 1],
+  ['that is neither the first nor the last', 2, [{}, {}, {}], 1],
+  ['that has a later one on a card of its own', 11, [{}, {}], 0],
+  ['that has an older one on a card of its own', 11, [{}, {}], 1],
+])('an offer is gone for the driver when another one takes its post %s', async (_, minutes, groups, taken) => {
+  const t = await start({watched: ['1234', '5678']});
+  const postedAtMs: number[] = [];
+  for (const [index, group] of groups.entries()) {
+    postedAtMs.push(Date.now());
+    t.zalo.receives({msgId: `m${index}`, text: OFFER, ...group});
+    await pass(minutes * 60_000);
+  }
+  const quoting = answerTo(`m${taken}`, postedAtMs[taken] ?? 0);
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...groups[taken], ...quoting});
+  expect(t.cards().length).toBeGreaterThan(0);
+  expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
+});
+
+test('the next customer of a poster stays on offer when an answer means the one before him', async () => {
+  const t = await start();
+  const postedAtMs = Date.now();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...answerTo('m1', postedAtMs)});
+  await pass(11 * 60_000);
+  t.zalo.receives({msgId: 'm2', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a2', text: 'khách huỷ', ...answerTo('m1', postedAtMs)});
+  expect(t.cards().map(isClosed)).toEqual([false, true]);
+});
+
+test('who takes one of the two posts of a ride is not offered the other, nor the next', async () => {
+  const t = await start();
+  for (const msgId of ['m1', 'm2']) {
+    t.zalo.receives({msgId, text: OFFER});
+    await pass(11 * 60_000);
+  }
+  const [latest, ...others] = t.cards();
+  expect(others).toHaveLength(1);
+  if (latest) await t.app.rides.handleAcceptCard(latest);
+  t.zalo.receives({msgId: 'm3', text: OFFER});
+  await pass();
+  expect(t.cards()).toMatchObject([{id: latest?.id, lifecycleStatus: 'accepted_by_me'}]);
+});
+
+test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s when somebody else writes "%s"', async text => {
+  const t = await start();
+  const postedAtMs = Date.now();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'own', text: 'ok', isSelf: true, ...answerTo('m1', postedAtMs)});
+  const other = {text, senderId: '888', senderName: 'Anh Tuấn'};
+  t.zalo.receives({msgId: 'a1', ...other});
+  t.zalo.receives({msgId: 'a2', ...other, ...answerTo('m1', postedAtMs)});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.cards().map(isClosed)).toEqual([false]);
+  expect(t.phone.toasts).toEqual([]);
+});
+
+test('who has taken a ride hears that its poster cancels it, if only in another group, and gets its hour back', async () => {
+  const t = await start({filters: accepting, watched: ['1234', '5678']});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  expect(t.zalo.sent).toHaveLength(1);
+  const postedAtMs = Date.now();
+  t.zalo.receives({msgId: 'm2', text: OFFER, ...ELSEWHERE});
+  await pass();
+  for (const text of ['khách huỷ rồi em', 'huỷ nhé'])
+    t.zalo.receives({msgId: text, text, ...ELSEWHERE, ...answerTo('m2', postedAtMs)});
+  const told = 'Anh Tuấn báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
+  expect(t.phone.spoken.slice(1)).toEqual([told]);
+  expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
+
+  t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
+  await pass(1000);
+  expect(t.cards()).toHaveLength(2);
+});

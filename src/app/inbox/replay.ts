@@ -19,9 +19,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
-  /** By the phone's clock, as all that comes live: some drivers set theirs ten minutes ahead. */
   const postedAtMs = ({timestampMs, receivedAtMs}: NamedMessage) =>
-    timestampMs ? timestampMs - (zalo.client()?.getClockOffsetMs() ?? 0) : receivedAtMs;
+    timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
 
   /** Of one page, oldest first. */
   function takeHistory(page: readonly ZaloRealtimeMessage[]) {

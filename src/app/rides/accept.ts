@@ -4,6 +4,7 @@ import type {RidePipelineController} from '../../pipeline/ride-pipeline-controll
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
 import {isMine, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Answer} from './answer';
+import {postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -20,8 +21,7 @@ export function createAccept(tools: AcceptTools) {
   /** The card holds the ride that the driver chose, where the message has several. */
   const handleAcceptCard = (card: RideCard): Promise<void> =>
     acceptOnce(card, async () => {
-      const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
-      waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId); // The driver is faster than the timer.
+      waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef)); // The driver is faster than the timer.
       if (isMine(list.statusOf(card.id))) return; // A second tap came after the answer.
       const reason = answer.explainWithdrawal(card);
       if (reason) toast(reason, 'warning');
@@ -45,7 +45,7 @@ export function createAccept(tools: AcceptTools) {
   async function acceptOnPage(card: RideCard) {
     const {replyText} = card.match;
     const live = list.findCard(card.id) ?? card;
-    if (isClosed(live) || waiting.isTaken(card.zaloQuoteRef?.msgId, card.zaloQuoteRef?.cliMsgId)) {
+    if (isClosed(live) || waiting.isTaken(postIdsOf(card.zaloQuoteRef))) {
       toast('Cuốc này vừa thay đổi hoặc đã có người nhận.', 'warning');
     } else if (answer.sendPageReplyForCard(card)) {
       finish(card, `✓ Đã gửi trực tiếp “${replyText}” vào Zalo!`);

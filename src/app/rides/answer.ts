@@ -5,6 +5,7 @@ import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../p
 import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloQuoteTarget} from '../../zalo';
 import {HOPELESS} from '../zalo';
+import {postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -42,10 +43,10 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     return isRecalled ? 'Tin này đã bị người gửi thu hồi.' : undefined;
   }
 
-  function explainTaken(card: RideCard, {msgId, cliMsgId}: ZaloQuoteRef, isAutoAccept: boolean): string | undefined {
+  function explainTaken(card: RideCard, ref: ZaloQuoteRef, isAutoAccept: boolean): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
     if (states.some(isConfirmedTaken)) return 'Cuốc này đã được chốt xong.';
-    const isTaken = states.some(isTakenByOther) || (isAutoAccept && waiting.isTaken(msgId, cliMsgId));
+    const isTaken = states.some(isTakenByOther) || (isAutoAccept && waiting.isTaken(postIdsOf(ref)));
     return isTaken ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
   }
 
@@ -98,12 +99,11 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
 
   /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */
   function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
-    const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
     if (!isAccepted(card, list.statusOf(card.id))) {
       noteQuote(card, message, 0);
       if (!isCancelled(card)) filters.lockBookedSlotForCard(card); // The history may bring the answer last.
     }
-    waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
+    waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
   }
 
   /** Types the answer into the group on the messenger's web page. False: it could not. */

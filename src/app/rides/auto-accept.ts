@@ -7,6 +7,7 @@ import {isClosed} from '../../pipeline/ride-state';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import type {ZaloClient} from '../outside';
 import type {Answer} from './answer';
+import {postIdsOf} from './card';
 import type {RideTools} from './ride-tools';
 
 /** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
@@ -51,8 +52,8 @@ export function createAutoAccept(tools: AutoAcceptTools) {
 
   /** True when the ride is still to be answered after the wait. */
   async function awaitMoment(delayMs: number, ride: RideCard, messageId: string, road: AnswerRoad): Promise<boolean> {
-    const {msgId, cliMsgId} = ride.zaloQuoteRef ?? {};
-    const isDue = delayMs === 0 || (await waiting.wait([ride.id, messageId, msgId, cliMsgId], delayMs));
+    const ids = [ride.id, messageId, ...postIdsOf(ride.zaloQuoteRef)];
+    const isDue = delayMs === 0 || (await waiting.wait(ids, delayMs));
     if (road.kind === 'page') {
       return isDue && !zalo.state.getState().telemetry.wsConnected && isOpen(ride) && isStillMeant(ride);
     }
@@ -85,7 +86,7 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     const isOver =
       !['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) ||
       (card && (isClosed(card) || DECIDED.has(card.lifecycleStatus)));
-    const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(ref.msgId, ref.cliMsgId));
+    const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(postIdsOf(ref)));
     return !isOver && !isGone && !clock.mustKeepQuiet();
   }
 

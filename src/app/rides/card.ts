@@ -14,6 +14,10 @@ import {findRuleOf} from '../groups';
 /** Of the ride that a message of the messenger offers. */
 export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
 
+/** By each of its ids, with their group: whoever answers in another one may name any. */
+export const postIdsOf = (post?: {threadId: string; msgId: string; cliMsgId: string}): string[] =>
+  [post?.msgId, post?.cliMsgId].flatMap(id => (post && id?.trim() ? [rideIdOf(post.threadId, id.trim())] : []));
+
 /** The line of a new card in the ride history. */
 export function createRideRecord(card: RideCard): RideRecord {
   const {id, message, spokenText, senderBlocked, isVoiceNote, voiceSttLatencyMs} = card;
@@ -39,6 +43,7 @@ export function createRideRecord(card: RideCard): RideRecord {
     photoThumbUrl,
     voiceUrl,
     voiceDurationMs,
+    quotedPostId: postIdsOf(card.zaloQuoteRef)[0],
     ...buildSelectedMatchHistoryPatch(card),
     ...pickShared(card),
   });

@@ -1,4 +1,3 @@
-import {nameKey} from '../../base/name-key';
 import type {SharedMarks} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled} from '../../pipeline/ride-state';
@@ -22,16 +21,12 @@ export function createClose(
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
   }
 
-  /** Another driver may only have changed his own mind: the hour stays taken, lest the app fills it twice. */
-  const givesHourBack = (id: string, by?: string) =>
-    by === DRIVER_NAME || nameKey(by) === nameKey(list.findRecord(id)?.senderName);
-
   return (id: string, marks: SharedMarks): void => {
     const card = list.findCard(id);
     if (card) pipeline.forgetOffer(card);
     if (marks.cancelled) {
       if (marks.cancelledByName !== DRIVER_NAME) tellCancelled(id, marks.cancelledByName);
-      if (givesHourBack(id, marks.cancelledByName)) filters.unlockBookedSlots(id);
+      filters.unlockBookedSlots(id);
     }
     list.changeRide(id, {card: one => ({...one, ...marks}), record: ride => ({...ride, ...marks})});
   };

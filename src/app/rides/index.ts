@@ -25,8 +25,7 @@ import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
 export type {AnswerRoad} from './auto-accept';
-export {rideIdOf} from './card';
-export {isPoster} from './private-answer';
+export {postIdsOf, rideIdOf} from './card';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 

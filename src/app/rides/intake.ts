@@ -1,4 +1,3 @@
-import {nameKey} from '../../base/name-key';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {foldWords} from '../../core/text/ride-text';
@@ -10,11 +9,14 @@ import type {
   MatchedCardReconcileOutcome,
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
-import {groupNamesOf, type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
+import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
+import {isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isSameGroup} from '../../pipeline/same-group';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
+import {ACCEPTED_MS} from './own-rides';
 import {applyCardReplyState} from './reply-state';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
@@ -55,7 +57,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       incoming,
       incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
       MAX_RIDE_HISTORY,
-      DEFAULT_REPOST_DEDUP_MS,
+      repostMsOf(incoming),
       list.idsThatMatter(),
     );
     const {cards, isDuplicate, targetCardId} = outcome;
@@ -83,6 +85,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
           ...withMatch(card, card.match),
           silent: isSilent && silent,
           postedSinceMs: zaloQuoteRef ? undefined : message.receivedAtMs,
+          toldAtMs: zaloQuoteRef ? message.receivedAtMs : card.toldAtMs,
         }),
     });
     const card = list.findCard(id);
@@ -94,6 +97,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
       record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs}),
     });
   }
+
+  /** While the driver has a ride, its next post is no other one. */
+  const repostMsOf = (ride: Offer) =>
+    list.cards().some(card => isTaken(card) && isSameOffer(card, ride)) ? ACCEPTED_MS : DEFAULT_REPOST_DEDUP_MS;
 
   const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
 
@@ -113,9 +120,10 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const card = list.cards().find(one => isSameRide(one) && isPostedIn(one, repeat));
     if (!card) return;
     if (zaloQuoteRef) {
-      list.changeRide(card.id, {card: one => ({...one, ...pickFresherQuoteRef(one, {zaloQuoteRef})})});
+      const told = {toldAtMs: repeat.receivedAtMs, ...pickFresherQuoteRef(card, {zaloQuoteRef})};
+      list.changeRide(card.id, {card: one => ({...one, ...told})});
       list.setPostedSince(card, undefined);
-    } else if (repeat.receivedAtMs - lastSeenAtMs(card) > COPIES_MS) {
+    } else if (repeat.receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
       list.setPostedSince(card, repeat.receivedAtMs); // So late a notification tells of the next post.
     }
   }
@@ -124,18 +132,22 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     onMatchedCard,
     onRepeat,
 
-    shouldSpeakForMatch({id, message, match}) {
+    shouldSpeakForMatch({id, message, match, zaloQuoteRef}) {
       if (list.findRecord(id)) return false;
-      const ride = {id, message, match};
-      const outcome = reconcileIncomingCard<ReconcilableCard>(list.cards(), ride, message.receivedAtMs, Infinity);
+      const ride = withoutUndefined({id, message, match, zaloQuoteRef});
+      const outcome = reconcileIncomingCard<ReconcilableCard>(
+        list.cards(),
+        ride,
+        message.receivedAtMs,
+        Infinity,
+        repostMsOf(ride),
+      );
       const known = list.findCard(outcome.targetCardId);
       return outcome.shouldSpeakTts && !(known && isTaken(known));
     },
   } satisfies Partial<RidePipelineHooks>;
 }
 
-/** Other groups of a ride are known by name only. */
-function isPostedIn(card: RideCard, {groupId, groupName}: RideSourceMessage): boolean {
-  const key = nameKey(groupName);
-  return card.message.groupId === groupId || groupNamesOf(card).some(name => nameKey(name) === key);
-}
+/** Of its other groups only the names are known. */
+const isPostedIn = ({message, alsoInGroups = []}: RideCard, group: RideSourceMessage): boolean =>
+  [message, ...alsoInGroups.map(groupName => ({groupId: '', groupName}))].some(one => isSameGroup(one, group));

@@ -26,19 +26,18 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
     const isNews = (card: RideCard) => isMeant(card) && !card.recalled && isRecalled(card);
     const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
     if (recalled.length === 0) return;
-    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled);
+    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
     const ids = new Set<string>();
     for (const card of recalled) {
-      const latest = findLatestPost(card);
-      const zaloQuoteRef = latest?.senderId === card.message.senderId ? latest : undefined; // Others may use the same words.
-      if (!zaloQuoteRef && !card.postedSinceMs) {
+      const zaloQuoteRef = findLatestPost(card);
+      const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
+      const isKnown = latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS; // The one that the notification told of.
+      if (!zaloQuoteRef && (isKnown || !card.postedSinceMs)) {
         ids.add(card.id);
         continue;
       }
       list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
-      if (zaloQuoteRef && (zaloQuoteRef.timestampMs ?? 0) > (card.postedSinceMs ?? 0) - COPIES_MS) {
-        list.setPostedSince(card, undefined); // It is the one that the notification told of.
-      }
+      if (isKnown) list.setPostedSince(card, undefined);
     }
     if (ids.size === 0) return;
     waiting.abortPendingAutoAcceptForIds(...ids);

@@ -8,7 +8,7 @@ import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
 /** How long an accepted ride is not accepted again. */
-const ACCEPTED_MS = 30 * 60_000;
+export const ACCEPTED_MS = 30 * 60_000;
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
 export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {

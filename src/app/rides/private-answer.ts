@@ -1,7 +1,6 @@
-import {nameKey} from '../../base/name-key';
 import type {DmAlert} from '../../model/rides/dm-alert';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
+import {isPoster} from '../../pipeline/ride-posts';
+import {isSenderBlocked} from '../../store/blocked-senders';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
@@ -61,10 +60,3 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     handleDismissDmAlert: () => setAlert(null),
   };
 }
-
-/** A notification tells him by his name only. */
-export const isPoster = (
-  {senderId, senderName}: {senderId: string; senderName: string},
-  {message: offer}: RideCard,
-): boolean =>
-  isMadeUpSenderId(offer.senderId) ? nameKey(offer.senderName) === nameKey(senderName) : offer.senderId === senderId;

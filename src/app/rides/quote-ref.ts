@@ -1,12 +1,14 @@
 import {nameKey} from '../../base/name-key';
 import {foldWords} from '../../core/text/ride-text';
 import {groupNamesOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {isPoster} from '../../pipeline/ride-posts';
+import {lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
-import {rideIdOf} from './card';
+import {postIdsOf, rideIdOf} from './card';
 
-/** The clocks of a phone and of the messenger are so far apart at most. */
+/** So far the phone's clock is off, where it alone tells when a ride was posted. */
 const MINUTE_MS = 60_000;
 
 type QuotedMessage = Parameters<typeof buildQuoteTargetFromMessage>[0] &
@@ -20,32 +22,37 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
 }
 
 /**
- * Finds the offers of these cards in the chat, the newest first: the latest post of the same words, else the card's own,
- * which counts whatever the phone's clock says until the ride is posted again.
+ * Finds the offers of these cards in the chat, the newest first: the latest post of the same words, not older than the one
+ * that the card knows. A post that has a card of its own belongs to that one.
  */
-export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[]) {
-  const sinceMs = Math.min(...cards.map(latestPostSinceMs)); // To compare the words of a whole evening takes long.
-  const offers = new Map<string, LiveChatMessage>();
+export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[], allCards = cards) {
+  const cardIds = new Set(allCards.map(({id}) => id));
+  const posts = new Map(messages.map(message => [rideIdOf(message.threadId, message.msgId), message]));
+  const findKnown = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
+    posts.get(postIdsOf(zaloQuoteRef)[0] ?? quotedPostId);
+  const knownAtMs = (card: RideCard) => findKnown(card)?.timestampMs ?? lastSeenAtMs(card) - MINUTE_MS;
+
+  const sinceMs = Math.min(...cards.map(knownAtMs)); // To compare the words of a whole evening takes long.
+  const offers = new Map<string, LiveChatMessage[]>();
   for (const message of messages) {
     const {msgId, threadId, groupName, text, timestampMs, recalled, outgoing} = message;
-    if (!msgId || recalled || outgoing) continue;
-    const words = timestampMs > sinceMs ? keysOf({groupId: threadId, groupName, text}) : [];
-    for (const key of [rideIdOf(threadId, msgId), ...words]) {
-      if (!offers.has(key)) offers.set(key, message);
+    if (!msgId || recalled || outgoing || timestampMs < sinceMs || cardIds.has(rideIdOf(threadId, msgId))) continue;
+    for (const key of keysOf({groupId: threadId, groupName, text})) {
+      const others = offers.get(key);
+      if (others) others.push(message);
+      else offers.set(key, [message]);
     }
   }
   return (card: RideCard): ZaloQuoteRef | undefined => {
-    const {id, message, lastBumpedAtMs} = card;
-    const isLatest = (offer?: LiveChatMessage) => offer && offer.timestampMs > latestPostSinceMs(card);
-    const own = offers.get(id);
-    const keys = groupNamesOf(card).flatMap(groupName => keysOf({...message, groupName}));
-    const latest = [...keys.map(key => offers.get(key)), own].find(isLatest);
-    const offer = latest ?? (lastBumpedAtMs ? undefined : own);
-    return offer && toQuoteRef(quotable(offer));
+    const [known, atMs] = [findKnown(card), knownAtMs(card)];
+    const keys = groupNamesOf(card).flatMap(groupName => keysOf({...card.message, groupName}));
+    const later = keys
+      .flatMap(key => offers.get(key) ?? [])
+      .find(post => post.timestampMs >= atMs && isPoster(post, card));
+    const latest = later ?? (known?.recalled ? undefined : known);
+    return latest && toQuoteRef(quotable(latest));
   };
 }
-
-const latestPostSinceMs = ({message, lastBumpedAtMs}: RideCard) => (lastBumpedAtMs ?? message.sentAtMs) - MINUTE_MS;
 
 function keysOf({groupId, groupName, text}: Pick<RideCard['message'], 'groupId' | 'groupName' | 'text'>): string[] {
   const words = foldWords(text);

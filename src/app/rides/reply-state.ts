@@ -1,8 +1,10 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import {isSameOffer} from '../../pipeline/ride-posts';
+import {isClosed} from '../../pipeline/ride-state';
 import {buildSelectedMatchHistoryPatch} from './card';
-import type {RideList} from './ride-list';
+import {changeOne, type RideList} from './ride-list';
 
 interface ReplyState {
   result: ReplyResult;
@@ -49,8 +51,16 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
         replyLatencyMs: result.latencyMs,
       }),
   });
+  if (isAccepted) dropOtherCards(list, taken);
   // Dismissed while the answer was on its way: its customer waits all the same.
   if (isAccepted && list.findRecord(chosen.id) && !list.findCard(chosen.id)) list.putBack(answer(taken));
+}
+
+/** A ride that is posted again much later has another card: nobody is to answer that one, too. */
+function dropOtherCards(list: RideList, taken: RideCard) {
+  const isOffered = (card: RideCard) => list.statusOf(card.id) === 'PENDING' && !isClosed(card);
+  for (const {id} of list.cards().filter(card => card.id !== taken.id && isOffered(card) && isSameOffer(card, taken)))
+    list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
 }
 
 const NOT_SENT: SentAccept = {

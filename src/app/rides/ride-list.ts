@@ -11,7 +11,7 @@ import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history'
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
-import {hydrateCardFromRecord} from './card';
+import {hydrateCardFromRecord, postIdsOf} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 
 export interface RidesState {
@@ -56,12 +56,16 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       return rideHistory === before.rideHistory ? before : {...before, rideHistory};
     });
 
+  const findCard = (id: string) => cards().find(card => card.id === id);
   const findRecord = (id: string) => saved.getState().rideHistory.find(ride => ride.id === id);
 
   /** Changes the card and its line, whichever of the two there is. */
   function changeRide(id: string, {card, record}: RideChange) {
     if (card) setCards(changeOne(cards(), id, card));
     if (record) changeHistory(rides => changeOne(rides, id, record));
+    const [quotedPostId] = postIdsOf(findCard(id)?.zaloQuoteRef);
+    const isNoted = !quotedPostId || findRecord(id)?.quotedPostId === quotedPostId;
+    if (!isNoted) changeHistory(rides => changeOne(rides, id, ride => ({...ride, quotedPostId})));
   }
 
   const unpin = (id: string) =>
@@ -102,7 +106,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     cards,
     setCards,
     changeHistory,
-    findCard: (id: string) => cards().find(card => card.id === id),
+    findCard,
     findRecord,
     cardStatuses,
     /** A card whose line is gone is as good as new. */

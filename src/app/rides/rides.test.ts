@@ -428,6 +428,17 @@ test.each([
   expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
 });
 
+test('a notification keeps no deleted ride open when the line has told of its post already', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(30_000);
+  await receive(t, {msgId: '8'});
+  await pass(1000);
+  notify(t, 'n1');
+  for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
+  expect(cardsOf(t)).toMatchObject([{recalled: true}]);
+});
+
 test.each([
   ['its poster', '777', undefined],
   ['somebody else', '778', true],

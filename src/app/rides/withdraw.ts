@@ -7,6 +7,7 @@ import {isClosed} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
+import {postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
@@ -62,8 +63,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
     requestOnce(card, async () => {
-      const {msgId, cliMsgId} = card.zaloQuoteRef ?? {};
-      waiting.abortPendingAutoAcceptForIds(card.id, msgId, cliMsgId);
+      waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
       if (await askInGroup(card)) {
         markCancelled(card.id);
         toast('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');

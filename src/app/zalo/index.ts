@@ -40,6 +40,8 @@ export function createZalo(uses: Base & {nav: Nav; groups: Groups}) {
     status,
     on,
     ...connection,
+    /** By the phone's clock, as all that comes live: some drivers set theirs ten minutes ahead. */
+    phoneTimeOf: (timestampMs: number) => timestampMs - (connection.client()?.getClockOffsetMs() ?? 0),
     ...login,
     ...createRefresh({...deps, connection, login, qrPanel, status}),
     qrPanel,

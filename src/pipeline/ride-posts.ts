@@ -1,0 +1,28 @@
+import {nameKey} from '../base/name-key';
+import {foldWords} from '../core/text/ride-text';
+import {isMadeUpSenderId} from '../store/blocked-senders';
+import type {RideCard} from './ride-card';
+
+// Posters offer a ride again and again, and in several groups: which posts are of the ride that a card shows?
+
+export type Offer = Pick<RideCard, 'message' | 'zaloQuoteRef'>;
+
+interface Poster {
+  senderId: string;
+  senderName: string;
+}
+
+/** By his name only where a notification is all that one of the two is known from. */
+export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {
+  const ids = [message.senderId, zaloQuoteRef?.senderId ?? ''].filter(id => !isMadeUpSenderId(id));
+  if (ids.length > 0 && !isMadeUpSenderId(senderId)) return ids.includes(senderId);
+  const name = nameKey(senderName);
+  return name !== '' && name === nameKey(message.senderName);
+}
+
+/** Whoever writes the same words again offers the same ride. */
+export const isPostOf = ({text, ...poster}: Poster & {text: string}, offer: Offer): boolean =>
+  isPoster(poster, offer) && foldWords(text) === foldWords(offer.message.text);
+
+export const isSameOffer = ({message, zaloQuoteRef}: Offer, other: Offer): boolean =>
+  isPostOf({...message, senderId: zaloQuoteRef?.senderId ?? message.senderId}, other);
