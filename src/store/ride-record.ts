@@ -103,6 +103,8 @@ export const sanitizePersistedRideRecord = or(
       quotedPostId: name,
       /** When a notification told of a later post than the one that an answer quotes. */
       postedSinceMs: above0Rounded,
+      /** The app has answered it for the driver, or tries to. */
+      isAutoAnswer: onlyTrue,
       /** The message that accepted the ride, for taking it back. */
       sentAcceptMsgId: name,
       sentAcceptCliMsgId: name,

@@ -1,5 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
@@ -63,10 +64,13 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const {threadId, threadType} = ref;
     const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
-    const sent = await attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
+    const sending = attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
+    noteAttempt(card.id, isAutoAccept);
+    const sent = await sending;
     if (!sent.ok) {
       const {mayHaveArrived = false} = sent;
       if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+      else noteAttempt(card.id, false);
       if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
@@ -82,6 +86,22 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     return {ok: true, latencyMs: sent.latencyMs};
   }
 
+  /** The group may tell of an automatic answer much later, or after a restart: it counts all the same. */
+  function noteAttempt(id: string, isAutoAccept: boolean) {
+    const isAutoAnswer = isAutoAccept || undefined;
+    if (list.findRecord(id)?.isAutoAnswer === isAutoAnswer) return;
+    list.changeRide(id, {record: ride => withoutUndefined({...ride, isAutoAnswer})});
+    saved.flush();
+  }
+
+  /** Once for each ride. */
+  function countAutoAnswer({id, match}: RideCard) {
+    if (!list.findRecord(id)?.isAutoAnswer || list.autoAcceptedCardIds.has(id)) return;
+    list.markAutoAccepted(id);
+    filters.recordAutoAcceptSuccess(match.filterId);
+    saved.flush();
+  }
+
   function noteQuote(card: RideCard, sent: OwnAnswer, latencyMs: number) {
     applyCardReplyState(list, card, {
       result: {outcome: 'QUOTE_REPLY_SENT', latencyMs, detail: 'Đã gửi trả lời trích dẫn trực tiếp'},
@@ -95,6 +115,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
         sentAcceptAtMs: sent.timestampMs,
       },
     });
+    countAutoAnswer(card);
   }
 
   /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */

@@ -230,6 +230,44 @@ test.each([
   expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
 });
 
+test.each<[string, (t: TestApp) => Promise<TestApp>]>([
+  [
+    'while the next ride is there',
+    async t => {
+      t.zalo.receives({msgId: '8', text: EVENING, senderId: '778'});
+      await pass(30_000);
+      return t;
+    },
+  ],
+  [
+    'after a restart',
+    async t => {
+      t.stop();
+      return startConnected({memory: t.memory});
+    },
+  ],
+])('a filter for one ride takes one, also when it learns that its answer has arrived %s', async (_, go) => {
+  const before = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}]});
+  before.zalo.answerSend = async () => ({
+    ok: false,
+    errorKind: 'NETWORK',
+    mayHaveArrived: true,
+    error: '',
+    userMessageVi: '',
+    latencyMs: 5,
+  });
+  before.zalo.receives({msgId: '7', text: OFFER});
+  await pass(1300);
+  const t = await go(before);
+  t.zalo.replays({msgId: 'own', text: '@Anh Tuấn ok', isSelf: true, quote: quoting('7')});
+  await pass(60_000);
+  t.zalo.receives({msgId: '9', text: EVENING, senderId: '779'});
+  await pass(60_000);
+  expect([...new Set([before, t])].flatMap(({zalo}) => zalo.sent)).toHaveLength(1);
+  expect(t.app.filters.activeFilters()).toMatchObject([{autoAccept: false}]);
+});
+const EVENING = 'Nội Bài về Cầu Giấy 500k đón 20h';
+
 test('an answer that would come too soon after the last waits for its moment, once', async () => {
   const t = await startConnected({delayMs: 0});
   const {answerSend} = t.zalo;

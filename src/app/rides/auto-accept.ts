@@ -10,6 +10,9 @@ import type {Answer} from './answer';
 import {postIdsOf} from './card';
 import type {RideTools} from './ride-tools';
 
+/** An answer that may have arrived keeps its place in the quota for so long: a new line tells of it by then. */
+const UNSURE_MS = 60_000;
+
 /** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
 export type AnswerRoad = {kind: 'direct'; client: ZaloClient} | {kind: 'page'};
 
@@ -20,7 +23,7 @@ interface AutoAcceptTools extends RideTools {
 
 /** Answers the rides of the messenger for the driver, where he wants that. */
 export function createAutoAccept(tools: AutoAcceptTools) {
-  const {outside, saved, clock, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
+  const {outside, life, saved, clock, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
   const {toast} = outside;
 
   /** Ends at once when the driver does not want it. Of his filter's quota it holds a place until it ends. */
@@ -34,7 +37,10 @@ export function createAutoAccept(tools: AutoAcceptTools) {
       const restMs = await answerAfter(computeDelayMs(ride), ride, match.id, road);
       if (restMs && (await answerAfter(restMs, ride, match.id, road))) toast(ERROR_TEXTS.tooFast, 'warning');
     } finally {
-      filters.releaseAutoAcceptSlot(filterId);
+      const release = () => filters.releaseAutoAcceptSlot(filterId);
+      const isUnsure = list.statusOf(ride.id) === 'PENDING' && list.findRecord(ride.id)?.isAutoAnswer;
+      if (isUnsure) life.after(UNSURE_MS, release);
+      else release();
     }
   }
 
@@ -104,7 +110,7 @@ export function createAutoAccept(tools: AutoAcceptTools) {
   async function quote(ride: RideCard): Promise<number | undefined> {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
     if (reply.ok) {
-      count(ride);
+      filters.lockBookedSlotForCard(ride);
       toast('⚡ Đã tự động trích dẫn nhận cuốc!');
     } else if (reply.restMs) {
       return reply.restMs;
@@ -117,13 +123,11 @@ export function createAutoAccept(tools: AutoAcceptTools) {
   }
 
   function replyOnPage(ride: RideCard, latencyMs?: number) {
-    if (answer.sendPageReplyForCard(ride, latencyMs)) count(ride);
-  }
-
-  function count(ride: RideCard) {
+    if (!answer.sendPageReplyForCard(ride, latencyMs)) return;
     list.markAutoAccepted(ride.id);
     filters.recordAutoAcceptSuccess(ride.match.filterId);
     filters.lockBookedSlotForCard(ride);
+    saved.flush();
   }
 
   return autoAccept;
