@@ -64,6 +64,7 @@ test.each([
   '30F-035.12 350.000',
   '0,5-0,8km 350k',
   'không 5 chỗ, 350.000',
+  'có ai đi không? 350.000 - 400.000',
   '0912\n345678',
 ])('the groups read %j as it is', text => {
   expect(maskVietnamesePhones(closeNumberGaps(text)).maskedText).toBe(text);

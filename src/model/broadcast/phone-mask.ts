@@ -56,10 +56,12 @@ function oneOf(digits: string): string {
 /** Full-width ones, and the bold ones of adverts. */
 const STYLED_DIGITS = /[\uff10-\uff19\u{1d7ce}-\u{1d7ff}]/gu;
 const LOOSE_GAP = '[^\\d\\p{L}\\r\\n]*';
+/** "Có ai đi không? 350.000 - 400.000": the word for a zero also ends questions. */
+const NOT_A_QUESTION = '(?!không[^\\p{L}]*\\d)';
 /** Spreadsheets drop the zero that a number begins with. */
 const LOST_ZERO = '(?=\\d{9}(?!\\d))';
 const LOOSE_PHONES = new RegExp(
-  `(?<!\\d)${NOT_A_TIME}(?:\\((?=\\+?\\d+\\)))?\\+?` +
+  `(?<!\\d)${NOT_A_TIME}${NOT_A_QUESTION}(?:\\((?=\\+?\\d+\\)))?\\+?` +
     `(?:${oneOf('0')}${LOOSE_GAP}|(?:00)?84${LOOSE_GAP}(?:0${LOOSE_GAP})?|${LOST_ZERO})` +
     `${oneOf('35789')}(?:${LOOSE_GAP}${oneOf('0123456789')}){8}(?!\\d)`,
   'giu',
