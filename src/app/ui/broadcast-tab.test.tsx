@@ -90,7 +90,7 @@ test.each([
   expect(screen.queryAllByText(/giữ riêng/)).toHaveLength(heldLines);
 });
 
-test('a driver who comes back sees who has his ride, or the next one that he has begun', async () => {
+test('a driver who comes back sees who has his ride, or the one that he passes on next', async () => {
   const {app, zalo, write, unmount} = await open({lastBroadcastGroupIds: ['1']});
   write('Nội Bài 280k 0912345678');
   fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
@@ -101,7 +101,10 @@ test('a driver who comes back sees who has his ride, or the next one that he has
   const again = draw(<BroadcastTab app={app} />);
   screen.getByText('Đã giao');
   again.unmount();
-  app.broadcast.openBroadcastComposer('Hà Đông đi Nội Bài 250k');
-  draw(<BroadcastTab app={app} />);
-  screen.getByDisplayValue('Hà Đông đi Nội Bài 250k');
+  for (const next of ['Hà Đông đi Nội Bài 250k', 'Nội Bài 280k 0912345678']) {
+    app.broadcast.openBroadcastComposer(next);
+    const {unmount: leave} = draw(<BroadcastTab app={app} />);
+    screen.getByDisplayValue(next);
+    leave();
+  }
 });

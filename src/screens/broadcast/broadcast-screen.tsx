@@ -123,10 +123,14 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
   );
 });
 
-/** Somebody has the last ride, and the driver has not begun to write the next one. */
-function isLastTaken({activeSession, draftText, handoffContent}: BroadcastProps): boolean {
+/**
+ * Somebody has the last ride, and the driver has not begun to write the next one. A ride that was given away has left the
+ * composer: when it stands there, he wants to pass it on again.
+ */
+function isLastTaken({activeSession, handedOffClaimerKeys, draftText, handoffContent}: BroadcastProps): boolean {
   if (!activeSession?.claimers.length) return false;
-  const isOld = (text: string, sent: string) => ['', sent].includes(asSent(text));
+  const isGiven = handedOffClaimerKeys.length > 0;
+  const isOld = (text: string, sent: string) => ['', isGiven ? '' : sent].includes(asSent(text));
   return isOld(draftText, activeSession.originalText) && isOld(handoffContent, activeSession.handoffContent);
 }
 
