@@ -169,6 +169,28 @@ test('of a ride that is sent again the first post can still be answered', async 
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
+test('while a ride is sent again, an answer to its first post counts, and no second one', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const answer = holdRequests(t.zalo);
+  void t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', threadId: 'g3', quote: quote('g3-post')});
+  await answer();
+  t.says({senderId: '72', quote: quote('g1-post')});
+  await pass();
+  expect([t.read('71'), t.read('72')]).toEqual([['SĐT khách: 0912345678'], []]);
+});
+
+test('whoever takes a ride gets its customer also when the next ride goes out at that moment', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71'});
+  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k, khách 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  expect(t.session()).toMatchObject({autoAssigned: false, claimers: []});
+});
+
 test('a newer offer counts also when the busy evening has pushed it out of the chat', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -3,6 +3,7 @@ import {
   type BroadcastSession,
   claimerKey,
   isExactBroadcastOkReply,
+  isSameRide,
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
@@ -23,10 +24,11 @@ export function createClaims(tools: ClaimTools) {
   const {toast} = outside;
   const {getState, setState} = state;
 
-  /** The broadcast, unless another one has taken its place or the driver has stopped it. */
-  function findOpen(id: string): BroadcastSession | null {
+  /** Its taker gets it also when the next ride is on its way by now. */
+  function isStillWanted(ride: BroadcastSession): boolean {
     const {activeSession} = getState();
-    return activeSession?.id === id && activeSession.status !== 'stopped' ? activeSession : null;
+    if (activeSession?.id === ride.id) return activeSession.status !== 'stopped';
+    return activeSession !== null && !isSameRide(activeSession, ride);
   }
 
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
@@ -57,7 +59,7 @@ export function createClaims(tools: ClaimTools) {
 
   async function serve(session: BroadcastSession, message: GroupMessage) {
     await answerInGroup(message);
-    if (session.autoAssign && findOpen(session.id)) await handOff(session, message);
+    if (session.autoAssign && isStillWanted(session)) await handOff(session, message);
   }
 
   async function answerInGroup(message: GroupMessage) {
@@ -79,17 +81,20 @@ export function createClaims(tools: ClaimTools) {
     const sent = await posting.ask(client =>
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
-    const open = findOpen(session.id);
+    const {activeSession} = getState();
+    const isShown = activeSession?.id === session.id;
     if (!sent?.ok) {
-      const byHand = 'bấm giao thủ công ở mục Đang chuyển';
-      if (open && !life.over) toast(`Chưa gửi tin riêng tự động tới ${senderName} — ${byHand}.`, 'warning');
+      const byHand = isShown ? ' — bấm giao thủ công ở mục Đang chuyển' : '';
+      if (isStillWanted(session) && !life.over) {
+        toast(`Chưa gửi tin riêng tự động tới ${senderName}${byHand}.`, 'warning');
+      }
       return;
     }
     chat.addOwn({threadId: senderId, threadType: 'USER', groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
     dropGivenRide(session);
-    if (open) {
+    if (isShown) {
       markHandedOff({groupId, senderId});
-      keepSession({...open, autoAssigned: true});
+      keepSession({...activeSession, autoAssigned: true});
     }
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
@@ -107,7 +112,7 @@ export function createClaims(tools: ClaimTools) {
     /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
       posting.hear(message, text);
-      if (isExactBroadcastOkReply(text)) posting.whenSettled(message.threadId, () => judge(message, text, claimedAtMs));
+      if (isExactBroadcastOkReply(text)) posting.whenSettled(() => judge(message, text, claimedAtMs));
     },
 
     /** By the driver himself: the text stands ready in their chat, and he sends it. */

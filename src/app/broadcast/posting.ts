@@ -39,7 +39,8 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
   /** Of the broadcast that was posted last. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
   const talk = createGroupTalk(chat);
-  const onItsWay = new Set<{threadIds: readonly string[]; waiting: (() => void)[]}>();
+  /** For each request what waits until it is known what has become of it. */
+  const onItsWay = new Set<(() => void)[]>();
   let login = 0;
 
   /** Null: nobody is signed in, or the app or the login has ended meanwhile. */
@@ -52,13 +53,13 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
 
   /** One request. `record` notes what it has done before an answer is judged that came meanwhile. */
   async function handleForwardZaloMessage(request: ForwardRequest, record: (delivery: Delivery) => void) {
-    const {message, threadIds} = request;
+    const {message} = request;
     const leftAtMs = zalo.client()?.getClockOffset().serverNowMs() ?? Date.now();
     const error = zalo.signedInClient() ? FAILED : 'Hãy kết nối Zalo trước để bắn cuốc sang nhóm khác.';
-    const own = {threadIds, waiting: [] as (() => void)[]};
-    onItsWay.add(own);
+    const waiting: (() => void)[] = [];
+    onItsWay.add(waiting);
     const answer = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
-    onItsWay.delete(own);
+    onItsWay.delete(waiting);
     const delivery: Delivery = {
       message,
       leftAtMs,
@@ -70,21 +71,22 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
       chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
     }
     if (!life.over) record(delivery);
-    for (const act of own.waiting) act();
+    for (const act of waiting) act();
     return delivery;
   }
 
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
 
-  const findRequest = (threadId: string) => [...onItsWay].findLast(({threadIds}) => threadIds.includes(threadId));
-
   return {
     ask,
     handleForwardZaloMessage,
-    /** At once, or when it is known what has become of the request to this group. */
-    whenSettled(threadId: string, act: () => void) {
-      const request = findRequest(threadId);
-      if (request) request.waiting.push(act);
+    /**
+     * At once, or when it is known what has become of the request that is on its way. Also when it goes to other groups:
+     * it may begin the broadcast of a ride that this group has already.
+     */
+    whenSettled(act: () => void) {
+      const waiting = [...onItsWay].at(-1);
+      if (waiting) waiting.push(act);
       else act();
     },
     endLogin() {

@@ -5,11 +5,11 @@ import {
   type BroadcastSessionInput,
   claimerKey,
   createBroadcastSession,
+  isSameRide,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
-import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {createComposer, RideReference} from './composer';
@@ -51,7 +51,8 @@ export function createSending({outside, life, saved, state, posting, keepSession
   async function sendUnlessTaken(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
     const ride = takeRide();
     const {activeSession} = getState();
-    const [taker] = activeSession && isSameRide(activeSession, ride) ? activeSession.claimers : [];
+    const isAgain = activeSession && isSameRide(activeSession, createBroadcastSession({...ride, targetGroupIds: []}));
+    const taker = isAgain && activeSession.claimers[0];
     if (taker && !(await mayGoOutAgain(taker))) return {ok: false, isCalledOff: true};
     return send(ride);
   }
@@ -208,11 +209,6 @@ export function createSending({outside, life, saved, state, posting, keepSession
     },
   };
 }
-
-/** Perhaps for another price: then its customer tells. */
-const isSameRide = ({originalText, extractedPhones}: BroadcastSession, {text, handoffContent}: Ride) =>
-  originalText === text ||
-  extractVietnamesePhones(`${text}\n${handoffContent}`).some(phone => extractedPhones.includes(phone));
 
 /** Evenly, in as few parts as are allowed; up to then each has its own. */
 function shareOut(groupIds: readonly string[], maxParts: number): string[][] {

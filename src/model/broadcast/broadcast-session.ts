@@ -73,6 +73,10 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
   return extractedPhones.filter(phone => !read.includes(phone));
 }
 
+/** Perhaps for another price: then its customer tells. */
+export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
+  one.originalText === other.originalText || one.extractedPhones.some(phone => other.extractedPhones.includes(phone));
+
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
 
