@@ -62,7 +62,8 @@ const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] 
   // Begins with the dot: hardly any character is one.
   [new RegExp(`\\.(?<=(?<![a-z\\d./@])(?=${DOTTED}).\\.)(?=.(?![a-z\\d./@]))`, 'g'), '', '.'],
   // nb21h, hn350k, ghep1khach. Looks for the digit first: there are fewer of them than letters.
-  [/(?=\d{1,2}(?:\s*[hg]\d{0,2}|tr\d{0,3}| ?(?:kh(?:ach)?|nguoi|ghe)|cho)\b|\d{1,4}k\b)(?<=[a-z]{2})(?<!vf)/g, ' '],
+  [/(?=\d{1,2}(?:\s*[hg]\d{0,2}|tr\d{0,3}|kh(?:ach)?|nguoi|ghe|cho)\b|\d{1,4}k\b)(?<=[a-z]{2})(?<!vf)/g, ' '],
+  [/(?=\d khach\b)(?<=\b(?:ghep|con|co|them|don|can))/g, ' ', ' khach'], // ghep1 khach, but not vin2 khach
   [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 ', 'k'], // 7h300k
   [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-', '.>'], // 7h.>9h
   [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3', '..'], // 7..9h
