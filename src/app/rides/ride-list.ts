@@ -156,7 +156,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   };
 }
 
-const hasCard = ({sourceKind}: RideRecord) => sourceKind !== 'manual';
+/** What the driver has driven or dismissed stands in his book alone. */
+const hasCard = ({sourceKind, status}: RideRecord) =>
+  sourceKind !== 'manual' && (status === 'PENDING' || status === 'ACCEPTED');
 
 const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 

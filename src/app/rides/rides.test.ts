@@ -197,6 +197,20 @@ test('a ride that is corrected in the book leaves the screen when it was driven,
   expect([cardsOf(t).length, ridesOf(t).length]).toEqual([0, 1]);
 });
 
+test('after a restart only those rides are back that wait, or that are still to be driven', async () => {
+  const before = await start();
+  const offer = (hour: number) => receive(before, {msgId: `${hour}`, text: `Nội Bài về Cầu Giấy 350k ${hour}h`});
+  const [driven, dismissed, taken] = [await offer(9), await offer(10), await offer(11), await offer(12)];
+  await before.app.rides.handleAcceptCard(driven);
+  before.app.rides.handleCompleteRide(driven);
+  before.app.rides.handleDismissCard(dismissed.id);
+  await before.app.rides.handleAcceptCard(taken);
+  before.stop();
+  const t = await start({memory: before.memory});
+  expect(cardsOf(t).map(({id}) => id)).toEqual(['zws_1234_12', 'zws_1234_11']);
+  expect(t.app.rides.dailyStats()).toMatchObject({acceptedToday: 2});
+});
+
 test('what the driver agreed on holds for card, line and sums, whatever the poster offers afterwards', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k 0912345678'}); // Its hour is not booked.
