@@ -137,6 +137,19 @@ test('the strip stays with the customer that the driver is on his way to, until 
   screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});
 });
 
+test('after the last customer the driver is back at the offers that wait', async () => {
+  await open(FIRST, SECOND);
+  press('Nhận chuyến');
+  await pass(1000);
+  fireEvent.click(screen.getByRole('tab', {name: /^Đã nhận/}));
+  expect(fares()).not.toContain('300k');
+  press('Hoàn thành cuốc đang đón');
+  await pass(500);
+  press('Hoàn thành', -1);
+  await pass(0);
+  expect(fares()).toContain('300k');
+});
+
 test('of several trips in one message the driver accepts the one that he chose', async () => {
   const {zalo} = await open('Nội Bài về Cầu Giấy 300k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321');
   press(/^Xem chi tiết cuốc/);

@@ -43,6 +43,11 @@ export function CanhMeScreen(props: RidesProps) {
     [cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowTickMs],
   );
   const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
+  const [hadAccepted, setHadAccepted] = useState(acceptedCount > 0);
+  if (hadAccepted !== acceptedCount > 0) {
+    setHadAccepted(!hadAccepted);
+    if (hadAccepted) setFeedTab('PENDING'); // After the last customer new offers are to be seen.
+  }
 
   const [detailCardId, setDetailCardId] = useState<string | null>(null);
   const [inPanel, setInPanel] = useState({cardId: '', isChosen: false});
