@@ -180,6 +180,40 @@ test('the back button asks before typed changes are lost, and closes only the ed
   await page.getByRole('heading', {name: 'Lịch sử & Đối soát'}).waitFor({state: 'detached'});
 });
 
+test('on the second morning the app goes on where it was, without a line, and the first offer is taken', async () => {
+  const {page, post} = await take();
+  await press(page, 'Hoàn thành cuốc đang đón');
+  await settle(page);
+  await press(page.getByRole('dialog'), 'Hoàn thành');
+  await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor({state: 'detached'});
+  const [driven] = await savedRides(page);
+
+  await page.goto(new URL('/peer/zalo/chat', page.url()).href);
+  await page.evaluate(key => {
+    const state = JSON.parse(localStorage.getItem(key) ?? '{}');
+    for (const ride of state.rideHistory) for (const at of ['receivedAtMs', 'completedAtMs']) ride[at] -= 86_400_000;
+    localStorage.setItem(key, JSON.stringify(state));
+  }, STORED);
+  await page.goto(new URL('/?offline', page.url()).href);
+  await press(page, 'Bật canh cuốc ngay');
+  await page.getByText('Có kết nối lại là Pelmor tự canh tiếp 1 nhóm · 1 tuyến.').waitFor();
+  await page.getByRole('tab', {name: /^Đã nhận/}).click();
+  await press(page, 'Xem cuốc đang chờ'); // None is taken: yesterday's ride stands in the book alone.
+
+  await page.evaluate(() => {
+    history.replaceState(null, '', '/');
+    dispatchEvent(new Event('scene'));
+  });
+  await page.getByText('Đang trực 1 nhóm · 1 tuyến').waitFor();
+  await post('Nội Bài về Cầu Giấy 400k 0987654321');
+  await page.getByRole('button', {name: 'Gọi khách 0987 654 321', exact: true}).waitFor();
+  await openBook(page);
+  await page.getByLabel('Thực nhận 400k').waitFor();
+  await page.getByRole('tab', {name: '7 ngày'}).click();
+  await page.getByLabel('Thực nhận 750k').waitFor();
+  expect(await savedRides(page)).toMatchObject([{status: 'ACCEPTED'}, {id: driven.id, status: 'COMPLETED'}]);
+});
+
 test('a damaged ride stands in the list with what it has', async () => {
   const {page} = await drive([{receivedAtMs: 0, text: 'cần xe Long Biên', senderName: '', status: 'ACCEPTED'}]);
   await openBook(page);

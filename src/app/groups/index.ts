@@ -110,6 +110,7 @@ export function createGroups(deps: Base) {
     broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
     activeGroupCount() {
       const {groupRules, selectedZaloGroupIds} = saved.getState();
+      if (watchedGroups().length === 0) return selectedZaloGroupIds.length; // Their names come with the line.
       const groups = selectableGroups(discovered(), groupRules);
       return activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
     },

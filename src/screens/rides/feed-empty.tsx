@@ -4,7 +4,8 @@ import {Card} from '../../ui/card';
 import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {BoltIcon, PelmorBrandIcon, ZaloIcon} from '../../ui/icons';
-import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {useIsLandscapeWide} from '../../ui/layout';
+import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {Feed, FeedTab} from './feed-cards';
 import type {RidesHandlers, RidesProps} from './props';
@@ -12,7 +13,15 @@ import type {RidesHandlers, RidesProps} from './props';
 interface FeedEmptyProps
   extends Pick<
       RidesProps,
-      'isMonitoring' | 'zaloDirectConnected' | 'activeGroupCount' | 'activeRouteCount' | 'focusFullscreen' | 'handlers'
+      | 'isMonitoring'
+      | 'isDeviceOnline'
+      | 'zaloDirectConnected'
+      | 'zaloDirectReconnecting'
+      | 'activeGroupCount'
+      | 'activeRouteCount'
+      | 'liveCorridor'
+      | 'focusFullscreen'
+      | 'handlers'
     >,
     Pick<Feed, 'expiredHiddenCount' | 'acceptedCount'> {
   feedTab: FeedTab;
@@ -32,7 +41,9 @@ export function FeedEmpty(props: FeedEmptyProps) {
       />
     );
   }
-  if (hasCards) {
+  const activeRouteCount = props.activeRouteCount + (props.liveCorridor ? 1 : 0);
+  const isWatching = props.isMonitoring && props.activeGroupCount > 0 && activeRouteCount > 0;
+  if (hasCards && isWatching && hasLine(props)) {
     const toAccepted = {label: `Xem ${acceptedCount} cuốc đã nhận`, onPress: () => onChooseTab('ACCEPTED')};
     const toHistory = {label: 'Mở lịch sử cuốc', onPress: handlers.onOpenHistory};
     return (
@@ -48,8 +59,15 @@ export function FeedEmpty(props: FeedEmptyProps) {
     );
   }
   if (props.focusFullscreen) return <Focused {...props} />;
-  return props.zaloDirectConnected ? <Cockpit {...props} /> : <Welcome handlers={handlers} />;
+  return props.zaloDirectConnected || props.zaloDirectReconnecting ? (
+    <Cockpit {...props} activeRouteCount={activeRouteCount} />
+  ) : (
+    <Welcome handlers={handlers} />
+  );
 }
+
+/** Without a network the messenger still counts as connected. */
+const hasLine = ({isDeviceOnline, zaloDirectConnected}: FeedEmptyProps) => isDeviceOnline && zaloDirectConnected;
 
 const SWITCH_ON = 'Bật canh cuốc để Pelmor tự lọc chuyến và báo loa ngay khi có khách.';
 
@@ -74,12 +92,15 @@ function Focused({isMonitoring, handlers}: FeedEmptyProps) {
 function Cockpit(props: FeedEmptyProps) {
   const {activeGroupCount, activeRouteCount, handlers} = props;
   const styles = useStyles();
+  const hasFiguresBeside = useIsLandscapeWide();
   return (
     <View style={styles.page}>
-      <View style={styles.figures}>
-        <Figure title="Nhóm Zalo" value={`${activeGroupCount} nhóm`} onPress={handlers.onOpenZaloGroups} />
-        <Figure title="Tuyến canh" value={`${activeRouteCount} đang bật`} onPress={handlers.onOpenFilters} />
-      </View>
+      {!hasFiguresBeside && (
+        <View style={styles.figures}>
+          <Figure title="Nhóm Zalo" value={`${activeGroupCount} nhóm`} onPress={handlers.onOpenZaloGroups} />
+          <Figure title="Tuyến canh" value={`${activeRouteCount} đang bật`} onPress={handlers.onOpenFilters} />
+        </View>
+      )}
       <Card style={styles.card}>
         <NextStep {...props} />
       </Card>
@@ -108,7 +129,8 @@ function Figure({title, value, onPress}: {title: string; value: string; onPress:
   );
 }
 
-function NextStep({isMonitoring, activeGroupCount, activeRouteCount, handlers}: FeedEmptyProps) {
+function NextStep(props: FeedEmptyProps) {
+  const {isMonitoring, isDeviceOnline, activeGroupCount, activeRouteCount, handlers} = props;
   if (isMonitoring && activeRouteCount === 0) {
     return (
       <>
@@ -131,33 +153,43 @@ function NextStep({isMonitoring, activeGroupCount, activeRouteCount, handlers}: 
       </>
     );
   }
-  return (
+  const sample = <Button icon={BoltIcon} label="Thử 1 cuốc mẫu" onPress={handlers.onTestSimulateRide} />;
+  if (!isMonitoring) {
+    return (
+      <>
+        <Status tone="quiet" text="Tạm dừng" />
+        <Words title="Đã tạm dừng canh cuốc" line={SWITCH_ON} />
+        <Lead label="Bật ngay" aria-label="Bật canh cuốc ngay" onPress={handlers.onToggleMonitoring} />
+        {sample}
+      </>
+    );
+  }
+  const watched = `${activeGroupCount} nhóm · ${activeRouteCount} tuyến`;
+  return hasLine(props) ? (
     <>
-      <Status isReady={isMonitoring} />
-      {isMonitoring ? (
-        <Words
-          title={`Đang trực ${activeGroupCount} nhóm · ${activeRouteCount} tuyến`}
-          line="Chuyến mới khớp tuyến sẽ tự hiện tại đây và đọc loa rõ nét để bạn kịp chốt."
-        />
-      ) : (
-        <>
-          <Words title="Đã tạm dừng canh cuốc" line={SWITCH_ON} />
-          <Lead label="Bật ngay" aria-label="Bật canh cuốc ngay" onPress={handlers.onToggleMonitoring} />
-        </>
-      )}
-      <Button icon={BoltIcon} label="Thử 1 cuốc mẫu" onPress={handlers.onTestSimulateRide} />
+      <Status tone="good" text="Sẵn sàng đón khách" />
+      <Words
+        title={`Đang trực ${watched}`}
+        line="Chuyến mới khớp tuyến sẽ tự hiện tại đây và đọc loa rõ nét để bạn kịp chốt."
+      />
+      {sample}
+    </>
+  ) : (
+    <>
+      <Status tone="caution" text={isDeviceOnline ? 'Mất nối Zalo' : 'Mất mạng'} />
+      <Words title="Chưa nhận được cuốc mới" line={`Có kết nối lại là Pelmor tự canh tiếp ${watched}.`} />
     </>
   );
 }
 
-function Status({isReady}: {isReady: boolean}) {
+function Status({tone, text}: {tone: Tone; text: string}) {
   const {colors} = useTheme();
   const styles = useStyles();
   return (
     <View style={styles.status}>
-      <View style={[styles.dot, {backgroundColor: isReady ? colors.emerald : colors.textMuted}]} />
-      <Txt kind="tag" tone={isReady ? 'good' : 'quiet'}>
-        {isReady ? 'Sẵn sàng đón khách' : 'Tạm dừng'}
+      <View style={[styles.dot, {backgroundColor: ink(tone, colors)}]} />
+      <Txt kind="tag" tone={tone}>
+        {text}
       </Txt>
     </View>
   );
@@ -181,26 +213,24 @@ const Lead = (props: LeadProps) => <Button big look="primary" {...props} />;
 function Welcome({handlers}: {handlers: RidesHandlers}) {
   const {colors} = useTheme();
   const styles = useStyles();
+  const isLow = useIsLandscapeWide();
   return (
     <View style={styles.page}>
-      <Card style={[styles.card, styles.welcome]}>
-        <View style={styles.halo}>
-          <PelmorBrandIcon size={44} color={colors.gold} accentColor={colors.textPrimary} />
+      <Card style={styles.card}>
+        <View style={[styles.greeting, isLow && styles.low]}>
+          <View style={[styles.halo, isLow && styles.small]}>
+            <PelmorBrandIcon size={isLow ? 26 : 44} color={colors.gold} accentColor={colors.textPrimary} />
+          </View>
+          <View style={[styles.words, isLow && styles.beside]}>
+            <Txt kind="title" style={!isLow && styles.centred}>
+              Kết nối Zalo để bắt đầu
+            </Txt>
+            <Txt tone="soft" style={!isLow && styles.centred}>
+              Quét mã QR siêu tốc, không cần mật khẩu
+            </Txt>
+          </View>
         </View>
-        <Txt kind="title" style={styles.centred}>
-          Kết nối Zalo để bắt đầu
-        </Txt>
-        <Txt tone="soft" style={styles.centred}>
-          Quét mã QR siêu tốc, không cần mật khẩu
-        </Txt>
-        <Button
-          big
-          look="primary"
-          icon={ZaloIcon}
-          label="Kết nối Zalo ngay"
-          onPress={handlers.onOpenZaloConnect}
-          style={styles.connect}
-        />
+        <Button big look="primary" icon={ZaloIcon} label="Kết nối Zalo ngay" onPress={handlers.onOpenZaloConnect} />
       </Card>
       <Button look="accent" label="Thử 1 cuốc mẫu" onPress={handlers.onTestSimulateRide} style={styles.link} />
     </View>
@@ -217,17 +247,18 @@ const useStyles = themed(colors => ({
   words: {gap: SPACE.xs},
   status: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
   dot: {width: 8, height: 8, borderRadius: RADIUS.pill},
-  welcome: {alignItems: 'center', gap: SPACE.sm, paddingVertical: 28},
+  greeting: {alignItems: 'center', gap: SPACE.lg, paddingTop: SPACE.md},
+  low: {flexDirection: 'row', gap: SPACE.md, paddingTop: 0},
+  beside: {flex: 1},
   halo: {
     width: 84,
     height: 84,
     alignItems: 'center',
     justifyContent: 'center',
-    marginBottom: SPACE.sm,
     borderRadius: RADIUS.pill,
     backgroundColor: colors.goldSoft,
   },
+  small: {width: 48, height: 48},
   centred: {textAlign: 'center'},
-  connect: {alignSelf: 'stretch', marginTop: SPACE.md},
   link: {alignSelf: 'center', paddingHorizontal: SPACE.xl},
 }));
