@@ -43,11 +43,6 @@ export function CanhMeScreen(props: RidesProps) {
     [cards, cardStatuses, pinnedCardIds, cardExpireMinutes, feedTab, nowTickMs],
   );
   const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
-  const [hadAccepted, setHadAccepted] = useState(acceptedCount > 0);
-  if (hadAccepted !== acceptedCount > 0) {
-    setHadAccepted(!hadAccepted);
-    if (hadAccepted) setFeedTab('PENDING'); // After the last customer new offers are to be seen.
-  }
 
   const [detailCardId, setDetailCardId] = useState<string | null>(null);
   const [inPanel, setInPanel] = useState({cardId: '', isChosen: false});
@@ -64,6 +59,11 @@ export function CanhMeScreen(props: RidesProps) {
   const layer = useOneModal(zoomPhotoUri !== null ? 'photo' : open ? 'ride' : null);
 
   const [pendingUndoDismiss, offerUndo] = useUndoOffer();
+  const [hadAccepted, setHadAccepted] = useState(acceptedCount > 0);
+  if (!pendingUndoDismiss && hadAccepted !== acceptedCount > 0) {
+    setHadAccepted(!hadAccepted);
+    if (hadAccepted) setFeedTab('PENDING'); // After the last customer new offers are to be seen.
+  }
   const ask = useAsk();
   const [guard] = useState(createAcceptGuard);
   const {showToast} = useOverlayToast();
