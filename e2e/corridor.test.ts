@@ -204,6 +204,14 @@ test('the bar says what the phone lacks, an open sheet keeps what was typed, and
   const before = await kmDriven(page);
   await drive(page, 300);
   expect(await kmDriven(page)).toBeGreaterThan(before + 2);
+
+  await tap(page, 'Bản đồ', 'tab');
+  await tap(page, 'Dừng định vị');
+  await page.getByText(/không lọc và không tự nhận cuốc theo tuyến đang chạy/).waitFor();
+  await tap(page, 'Canh cuốc', 'tab');
+  await page.getByText(/Định vị đang dừng/).waitFor();
+  await tap(page, 'Bật GPS');
+  await page.getByText(/Đã đi/).waitFor();
 });
 
 test('after a restart behind Hải Dương the app accepts nobody from before it', async () => {

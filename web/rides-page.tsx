@@ -235,6 +235,7 @@ export function RidesPage() {
         liveCorridor={shows('corridor') || shows('gps') ? CORRIDOR : null}
         locationPermissionGranted={!shows('gps')}
         locationServiceEnabled
+        gpsRunning
         handlers={handlers}
       />
     </SampleScreen>

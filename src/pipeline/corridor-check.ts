@@ -8,6 +8,7 @@ import {
   type RoadDetourFigures,
   shouldRunStage2RoadDetourCheck,
 } from '../core/geo/detour-check';
+import {followPickup} from '../core/geo/pickup-ahead';
 import {tellsOfRide} from '../core/text/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
@@ -142,7 +143,7 @@ function* runCorridorEval(
     config,
     customPlaces,
   });
-  const verdict = road.isCarLost ? {...found, suppressAutoAccept: true} : found;
+  const verdict = road.isCarLost ? {...followPickup(found, null), suppressAutoAccept: true} : found;
 
   if (verdict.status === 'UNKNOWN_LOCATION') {
     const query = (match?.matchedFreeTextOrigin || rawSegment).trim().slice(0, 80);

@@ -62,7 +62,11 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
 }
 
 const isOffered = (card: RideCard) =>
-  !card.silent && !card.senderBlocked && !isClosed(card) && card.lifecycleStatus !== 'accepted_by_me';
+  !card.silent &&
+  !card.senderBlocked &&
+  !isClosed(card) &&
+  card.lifecycleStatus !== 'accepted_by_me' &&
+  card.corridorMatch?.status !== 'REJECTED_PASSED';
 
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;

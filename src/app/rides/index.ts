@@ -9,6 +9,7 @@ import {createAutoAccept} from './auto-accept';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
+import {followRoad} from './follow-road';
 import {createHistory} from './history';
 import {createIntake} from './intake';
 import {createMessengerNews} from './messenger-news';
@@ -68,6 +69,7 @@ export function createRides(deps: RidesDeps) {
       findOffers();
       news.start();
       startPrivateAnswers();
+      followRoad(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
     },

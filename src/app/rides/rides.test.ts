@@ -289,9 +289,32 @@ test('after a restart a ride can still be heard again and shown on the map', asy
   expect(openMaps).toHaveBeenCalledWith('Cầu Giấy, Việt Nam', 'Sân bay Nội Bài, Việt Nam');
 });
 
+const road = {corridor: roadToHaiPhong.corridor, maxCorridorWidthKm: 15, detourCheckMode: 'off'};
+const {liveCorridor} = readAppState({liveCorridor: road});
+
+test('a customer comes nearer, and behind the car he is offered over the maps no more', async () => {
+  const t = await start({
+    filters: [],
+    saved: {liveCorridor},
+    prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
+  });
+  const after = async (minutes: number, place?: {lat: number; lng: number}) => {
+    for (let n = 0; n < minutes * 60; n += 10) {
+      if (place) t.phone.drives({...place, speedKmh: 60});
+      await pass(10_000);
+    }
+    const {status, distanceAheadKm} = cardsOf(t)[0]?.corridorMatch ?? {};
+    return [status, distanceAheadKm && Math.round(distanceAheadKm), t.phone.hudQueue.length];
+  };
+  t.phone.drives({lat: 20.998, lng: 105.97, speedKmh: 60});
+  await receive(t, {text: 'Hải Dương về Hải Phòng 300k'});
+  expect(await after(0)).toEqual(['MATCHED', 36, 1]);
+  expect(await after(1, {lat: 20.97, lng: 106.15})).toEqual(['MATCHED', 18, 1]);
+  expect(await after(1, {lat: 20.915, lng: 106.42})).toEqual(['REJECTED_PASSED', -11, 0]);
+  expect(await after(3)).toEqual(['REJECTED_PASSED', undefined, 0]);
+});
+
 test('a ride that only the road found has the names of its places, and the maps app finds its customer', async () => {
-  const road = {corridor: roadToHaiPhong.corridor, maxCorridorWidthKm: 15, detourCheckMode: 'off'};
-  const {liveCorridor} = readAppState({liveCorridor: road});
   const check = (t: TestApp) => {
     const [card] = cardsOf(t);
     if (!card) throw new Error('No card');

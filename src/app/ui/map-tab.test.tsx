@@ -44,16 +44,16 @@ test.each([
 });
 
 test.each([
-  [true, ['Đã dừng định vị — app không tự nhận cuốc trên tuyến đang chạy cho đến khi bật lại.']],
-  [false, []],
-])('who stops GPS on his road learns what no longer happens by itself: %s', async (autoAccept, texts) => {
+  [readLiveCorridor({corridor: roadToHaiPhong.corridor}, 0), 1],
+  [null, 0],
+])('who stops GPS on his road learns what he goes without', async (liveCorridor, warnings) => {
   const {app, phone} = startTestApp({
-    filters: [{...noiBaiToCauGiay, autoAccept}],
-    saved: {liveCorridor: readLiveCorridor({corridor: roadToHaiPhong.corridor}, 0)},
+    saved: {liveCorridor},
     prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
   });
+  app.traffic.startGps();
   draw(<MapTab app={app} />);
   await pass(500);
   fireEvent.click(screen.getByRole('button', {name: 'Dừng định vị'}));
-  expect(phone.toastTexts()).toEqual(texts);
+  expect(phone.toastTexts()).toHaveLength(warnings);
 });

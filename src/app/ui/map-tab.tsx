@@ -40,12 +40,12 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
 
 const NO_LINE: DrivingMapProps['corridorLine'] = [];
 
-const createHandlers = ({outside, saved, filters, traffic, rides, device}: App): DrivingMapHandlers => ({
+const createHandlers = ({outside, saved, traffic, rides, device}: App): DrivingMapHandlers => ({
   onRequestLocationAndStart: traffic.handleRequestLocationAndStart,
   onStopGps() {
     traffic.handleStopTrafficGps();
     // Nobody knows then which customers lie ahead.
-    if (saved.getState().liveCorridor && filters.activeAutoAcceptCount() > 0) outside.toast(NOT_ACCEPTING, 'warning');
+    if (saved.getState().liveCorridor) outside.toast(ROAD_IS_BLIND, 'warning');
   },
   onToggleVoiceWarnings: traffic.toggleVoiceWarnings,
   onToggleHud: traffic.handleToggleFloatingHud,
@@ -65,4 +65,4 @@ const createHandlers = ({outside, saved, filters, traffic, rides, device}: App):
   onOpenMaps: rides.handleOpenFullRouteMaps,
 });
 
-const NOT_ACCEPTING = 'Đã dừng định vị — app không tự nhận cuốc trên tuyến đang chạy cho đến khi bật lại.';
+const ROAD_IS_BLIND = 'Đã dừng định vị — app không lọc và không tự nhận cuốc theo tuyến đang chạy cho đến khi bật lại.';

@@ -20,7 +20,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
   const {pauseUntilMs, textScale, cardExpireMinutes, swipeRightToAccept, swapCardActionButtons} = uiSettings;
   const {zaloDirectConnected, zaloDirectReconnecting} = app.zalo.status.getState();
   const {monitoringSnapshot, postNotificationsGranted} = app.monitoring.state.getState();
-  const {locationPermissionGranted, locationServiceEnabled} = app.traffic.state.getState().status;
+  const {locationPermissionGranted, locationServiceEnabled, gpsRunning} = app.traffic.state.getState().status;
   const avatars = app.groups.groupAvatars();
   return {
     cards: app.rides.state.getState().cards,
@@ -58,6 +58,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     liveCorridor: viewRoad(liveCorridor, app.corridor.state.getState().liveCorridorProgress),
     locationPermissionGranted,
     locationServiceEnabled,
+    gpsRunning,
   };
 }
 

@@ -3,6 +3,7 @@ import type {CorridorTripEvaluation} from '../../core/geo/corridor-trip';
 import {RouteIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {joinFacts} from './ride-facts';
 
 /** Where the pickup lies on the road that the driver is driving. */
 export function CorridorBadge({trip}: {trip: CorridorTripEvaluation}) {
@@ -13,40 +14,45 @@ export function CorridorBadge({trip}: {trip: CorridorTripEvaluation}) {
     <View style={[styles.badge, doubt !== undefined && styles.doubtful]}>
       <RouteIcon size={16} color={doubt ? colors.amber : colors.emerald} />
       <Txt kind="note" tone={doubt ? 'warning' : 'good'} lines={2} style={styles.text}>
-        {doubt ? `${doubt} — kiểm tra trước khi nhận` : describePickup(trip)}
+        {doubt ?? describePickup(trip)}
       </Txt>
     </View>
   );
 }
 
 function describeDoubt(trip: CorridorTripEvaluation): string | undefined {
+  const {status, distanceAheadKm: km, multiProvinceDuplicate, disambiguationAmbiguous, matchConfidence} = trip;
   const pickup = nameOfPickup(trip) ?? 'chưa rõ tỉnh';
-  if (trip.status === 'UNKNOWN_LOCATION') return 'Chưa rõ tọa độ';
-  if (trip.multiProvinceDuplicate) return `Trùng tên nhiều tỉnh: ${pickup} · ${describeAhead(trip)}`;
-  if (trip.disambiguationAmbiguous || trip.matchConfidence === 'low') return `Trùng tên: ${pickup}`;
-  return undefined;
+  if (status === 'UNKNOWN_LOCATION') return `Chưa rõ tọa độ${CHECK}`;
+  if (status === 'REJECTED_PASSED') return joinFacts(`Đã qua điểm đón: ${pickup}`, km && `${-km} km phía sau xe`);
+  if (multiProvinceDuplicate) return joinFacts(`Trùng tên nhiều tỉnh: ${pickup}`, describeAhead(trip)) + CHECK;
+  if (disambiguationAmbiguous) return `Trùng tên: ${pickup}${CHECK}`;
+  return matchConfidence === 'low' ? describePickup(trip) + CHECK : undefined;
 }
+
+const CHECK = ' — kiểm tra trước khi nhận';
 
 function describePickup(trip: CorridorTripEvaluation): string {
   const {etaToPickupMinutes, roadDetourKm, pickupLateralKm = 0} = trip;
   const pickup = nameOfPickup(trip);
-  return [
-    pickup && `Đón: ${pickup} · `,
-    describeAhead(trip),
-    etaToPickupMinutes && ` (~${etaToPickupMinutes}p)`,
+  const ahead = describeAhead(trip);
+  return joinFacts(
+    pickup && `Đón: ${pickup}`,
+    ahead && etaToPickupMinutes ? `${ahead} (~${etaToPickupMinutes}p)` : ahead,
     roadDetourKm !== undefined
-      ? ` · Vòng +${roadDetourKm} km`
-      : pickupLateralKm > 0.5 && ` · Lệch ${pickupLateralKm} km`,
-  ]
-    .filter(Boolean)
-    .join('');
+      ? `Vòng +${roadDetourKm} km`
+      : pickupLateralKm > 0.5
+        ? `Lệch ${pickupLateralKm} km`
+        : undefined,
+  );
 }
 
 const nameOfPickup = ({matchedPickupDisplay, pickupPlace}: CorridorTripEvaluation) =>
   matchedPickupDisplay ?? pickupPlace?.fullName;
 
-const describeAhead = ({distanceAheadKm = 0}: CorridorTripEvaluation) =>
-  distanceAheadKm < 0 ? `Gần xe ${-distanceAheadKm} km` : `Trước mặt ${distanceAheadKm} km`;
+/** Where the car is lost, nobody knows. */
+const describeAhead = ({distanceAheadKm: km}: CorridorTripEvaluation) =>
+  km === undefined ? undefined : km < 0 ? `Gần xe ${-km} km` : `Trước mặt ${km} km`;
 
 const useStyles = themed(colors => ({
   badge: {

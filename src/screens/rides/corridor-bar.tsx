@@ -6,7 +6,7 @@ import {Txt} from '../../ui/txt';
 import type {LiveCorridorView, RidesProps} from './props';
 
 interface CorridorBarProps
-  extends Pick<RidesProps, 'locationPermissionGranted' | 'locationServiceEnabled' | 'handlers'> {
+  extends Pick<RidesProps, 'locationPermissionGranted' | 'locationServiceEnabled' | 'gpsRunning' | 'handlers'> {
   liveCorridor: LiveCorridorView;
 }
 
@@ -15,12 +15,14 @@ export function CorridorBar({
   liveCorridor,
   locationPermissionGranted,
   locationServiceEnabled,
+  gpsRunning,
   handlers,
 }: CorridorBarProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const {onEditCorridor, onEnsureSmartCorridorGps: askPermission, onOpenLocationSettings: openSettings} = handlers;
-  if (!locationPermissionGranted || !locationServiceEnabled) {
+  const {onEditCorridor, onEnsureSmartCorridorGps: ensureGps, onOpenLocationSettings: openSettings} = handlers;
+  if (!locationPermissionGranted || !locationServiceEnabled || !gpsRunning) {
+    const isSwitchedOff = locationPermissionGranted && !locationServiceEnabled;
     return (
       <View style={[styles.bar, styles.warning]}>
         <AlertTriangleIcon size={20} color={colors.amber} />
@@ -29,14 +31,16 @@ export function CorridorBar({
             Bộ lọc tuyến thông minh thiếu định vị (GPS)
           </Txt>
           <Txt kind="note" tone="warning" lines={3}>
-            {locationPermissionGranted
+            {isSwitchedOff
               ? 'Điện thoại đang tắt GPS — hãy bật định vị để tiếp tục lọc cuốc theo tuyến.'
-              : 'Cần cấp quyền Vị trí và bật GPS để bộ lọc tuyến thông minh hoạt động.'}
+              : locationPermissionGranted
+                ? 'Định vị đang dừng — hãy bật lại để app biết khách nào còn ở phía trước.'
+                : 'Cần cấp quyền Vị trí và bật GPS để bộ lọc tuyến thông minh hoạt động.'}
           </Txt>
         </View>
         <Button
           label={locationPermissionGranted ? 'Bật GPS' : 'Cấp quyền'}
-          onPress={locationPermissionGranted ? openSettings : askPermission}
+          onPress={isSwitchedOff ? openSettings : ensureGps}
           style={styles.chip}
         />
       </View>

@@ -55,6 +55,7 @@ export interface RidesProps {
   liveCorridor: LiveCorridorView | null;
   locationPermissionGranted: boolean;
   locationServiceEnabled: boolean;
+  gpsRunning: boolean;
 
   /** The same object from one drawing to the next. */
   handlers: RidesHandlers;

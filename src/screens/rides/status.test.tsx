@@ -67,13 +67,22 @@ test.each<[Partial<CorridorTripEvaluation>, string]>([
     'Đón: Như Quỳnh · Trước mặt 12.3 km (~14p) · Vòng +0 km',
   ],
   [{distanceAheadKm: -1.2, etaToPickupMinutes: 0, pickupLateralKm: 0.6}, 'Gần xe 1.2 km · Lệch 0.6 km'],
-  [{pickupLateralKm: 0.5}, 'Trước mặt 0 km'],
+  [{distanceAheadKm: 0, pickupLateralKm: 0.5}, 'Trước mặt 0 km'],
+  [{matchedPickupDisplay: 'Như Quỳnh'}, 'Đón: Như Quỳnh'],
   [{status: 'UNKNOWN_LOCATION'}, `Chưa rõ tọa độ${check}`],
   [
     {multiProvinceDuplicate: true, matchConfidence: 'low', distanceAheadKm: 3},
     `Trùng tên nhiều tỉnh: chưa rõ tỉnh · Trước mặt 3 km${check}`,
   ],
-  [{matchedPickupDisplay: 'Văn Giang', matchConfidence: 'low'}, `Trùng tên: Văn Giang${check}`],
+  [{matchedPickupDisplay: 'Văn Giang', disambiguationAmbiguous: true}, `Trùng tên: Văn Giang${check}`],
+  [
+    {matchedPickupDisplay: 'Văn Giang', distanceAheadKm: 3, matchConfidence: 'low'},
+    `Đón: Văn Giang · Trước mặt 3 km${check}`,
+  ],
+  [
+    {status: 'REJECTED_PASSED', matchedPickupDisplay: 'Văn Giang', distanceAheadKm: -7},
+    'Đã qua điểm đón: Văn Giang · 7 km phía sau xe',
+  ],
 ])('a pickup with %o is told as "%s"', (more, text) => {
   const trip = {status: 'MATCHED', ...more} as CorridorTripEvaluation;
   expect(render(<CorridorBadge trip={trip} />).container.textContent).toBe(text);
