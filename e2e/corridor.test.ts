@@ -207,7 +207,7 @@ test('the bar says what the phone lacks, an open sheet keeps what was typed, and
 
   await tap(page, 'Bản đồ', 'tab');
   await tap(page, 'Dừng định vị');
-  await page.getByText(/không lọc và không tự nhận cuốc theo tuyến đang chạy/).waitFor();
+  await page.getByText(/tuyến đang chạy không còn tự lọc và nhận cuốc/).waitFor();
   await tap(page, 'Canh cuốc', 'tab');
   await page.getByText(/Định vị đang dừng/).waitFor();
   await tap(page, 'Bật GPS');

@@ -65,4 +65,4 @@ const createHandlers = ({outside, saved, traffic, rides, device}: App): DrivingM
   onOpenMaps: rides.handleOpenFullRouteMaps,
 });
 
-const ROAD_IS_BLIND = 'Đã dừng định vị — app không lọc và không tự nhận cuốc theo tuyến đang chạy cho đến khi bật lại.';
+const ROAD_IS_BLIND = 'Đã dừng định vị — tuyến đang chạy không còn tự lọc và nhận cuốc.';
