@@ -72,9 +72,13 @@ export function createTraffic(deps: TrafficDeps) {
     findSpeedLimit(state.getState().roadLimitKmh, findLeadZone(shownZones()), settings().warningDistanceM);
 
   const stores = [state, saved];
-  /** Before it knows anything, the display does not call the road safe. */
-  const describeRoad = () =>
-    position.carPosition() && ([speedLimitKmh() ?? 0, formatRoadgraphHudWarning(findLeadZone(shownZones()))] as const);
+  /** While nobody knows where the car is, the display does not call the road safe. */
+  function describeRoad() {
+    const {gpsRunning, gpsStale} = state.getState().status;
+    const isKnown = gpsRunning && !gpsStale && position.carPosition();
+    const warning = isKnown ? formatRoadgraphHudWarning(findLeadZone(shownZones())) : 'Chưa có tín hiệu định vị';
+    return [speedLimitKmh() ?? 0, warning] as const;
+  }
 
   function handleUpdateTrafficSettings(next: TrafficSettings) {
     saved.change(before => ({
@@ -116,8 +120,7 @@ export function createTraffic(deps: TrafficDeps) {
       life.add(follow([saved], isPowerSaver, setPowerSaverMode));
       const camera = () => [state.getState().headingUp, state.getState().is3D && !isPowerSaver()] as const;
       life.add(follow(stores, camera, ([headingUp, is3D]) => setCameraMode(headingUp, is3D), shallow));
-      const showRoad = (road: readonly [number, string] | null) =>
-        road && attempt(() => hudAdapter.updateHudTraffic(...road), false);
+      const showRoad = (road: readonly [number, string]) => attempt(() => hudAdapter.updateHudTraffic(...road), false);
       life.add(follow(stores, describeRoad, showRoad, shallow));
       life.add(follow([nav.state], () => nav.state.getState().activeTab === 'map', openMap));
     },
@@ -139,10 +142,12 @@ export function createTraffic(deps: TrafficDeps) {
     handleReportCommunityAlert: zones.handleReportCommunityAlert,
     handleVoteTrafficZone: zones.handleVoteTrafficZone,
 
-    handleToggleFloatingHud() {
-      if (state.getState().status.hudVisible) attempt(hudAdapter.hideHud, false);
-      else if (attempt(hudAdapter.showHud, false)) position.startGps();
+    async handleToggleFloatingHud() {
+      const isWanted = !state.getState().status.hudVisible;
+      const isDone = attempt(isWanted ? hudAdapter.showHud : hudAdapter.hideHud, false);
       recheckStatus();
+      if (isWanted && isDone && !(await position.handleRequestLocationAndStart()) && !life.over)
+        toast(NEEDS_LOCATION, 'error');
     },
     openOverlaySettings: () => void attempt(hudAdapter.openOverlayPermissionSettings, false),
     /** The car's own place, for whoever knows his way there. */
@@ -196,6 +201,8 @@ export function createTraffic(deps: TrafficDeps) {
     if (car && state.getState().nearbyZones.length === 0) void zones.refreshNearbyTraffic(car);
   }
 }
+
+const NEEDS_LOCATION = 'Vui lòng cấp quyền vị trí để bảng nổi biết tốc độ và cảnh báo.';
 
 const NOTHING_IS_SPOKEN = 'App đang tắt tiếng — bấm nút loa trên bản đồ để bật lại.';
 

@@ -90,6 +90,21 @@ test('the display comes up with the maps app only for a driver who wants it', ()
   expect(phone.toastTexts()).toEqual(['Không mở được ứng dụng Bản đồ trên máy.']);
 });
 
+test('the display that comes up asks for the place, and says that it knows none', async () => {
+  const {app, phone} = startTestApp();
+  phone.answerRequest = 'denied';
+  await app.traffic.handleToggleFloatingHud();
+  expect(phone.toastTexts()).toEqual(['Vui lòng cấp quyền vị trí để bảng nổi biết tốc độ và cảnh báo.']);
+  phone.answerRequest = 'granted';
+  await app.traffic.handleRequestLocationAndStart();
+  const warning = () => phone.hudTraffic.at(-1)?.warning;
+  expect([phone.hud.gpsRunning, warning()]).toEqual([true, 'Chưa có tín hiệu định vị']);
+  phone.drives(CAR);
+  expect(warning()).toBe('An toàn');
+  phone.drives({gpsStale: true});
+  expect(warning()).toBe('Chưa có tín hiệu định vị');
+});
+
 test('while a screen waits for the phone settings, their change is seen within seconds', async () => {
   const {app, phone} = startTestApp();
   const isOn = () => app.traffic.state.getState().status.locationServiceEnabled;

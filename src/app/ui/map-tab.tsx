@@ -48,7 +48,7 @@ const createHandlers = ({outside, saved, traffic, rides, device}: App): DrivingM
     if (saved.getState().liveCorridor) outside.toast(ROAD_IS_BLIND, 'warning');
   },
   onToggleVoiceWarnings: traffic.toggleVoiceWarnings,
-  onToggleHud: traffic.handleToggleFloatingHud,
+  onToggleHud: () => void traffic.handleToggleFloatingHud(),
   onOpenOverlaySettings: traffic.openOverlaySettings,
   onOpenExternalMaps: traffic.openExternalMaps,
   onReportCommunityAlert: traffic.handleReportCommunityAlert,
