@@ -111,8 +111,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
   }
   await first.clock.runFor(600);
   await tap(first, 'Mở chi tiết bản đồ');
-  // It lies behind him by now, after all that lies ahead.
-  for (const name of ['Camera', 'Tốc độ', 'Trạm thu phí']) await first.getByRole('checkbox', {name}).click();
+  // It lies behind him by now.
   const own = first
     .getByRole('listitem')
     .filter({hasText: /chốt kiểm tra giao thông.*\dm/})

@@ -1,6 +1,7 @@
-import {useRef, useState} from 'react';
+import {useMemo, useRef, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import type {MapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {Button} from '../../ui/button';
@@ -29,6 +30,7 @@ export function MapDetails(props: MapDetailsProps) {
   const {votingId, handleVoteZone} = useZoneVotes(props.votes, handlers.onVoteZone, onTold);
   const filter = toMapCategoryFilter(trafficSettings.mapCategories);
   const count = shownZones.length;
+  const nearest = useMemo(() => pickNearest(shownZones), [shownZones]);
   return (
     <View style={styles.details}>
       <View style={styles.row}>
@@ -66,7 +68,7 @@ export function MapDetails(props: MapDetailsProps) {
         </Txt>
       )}
       <View role="list">
-        {shownZones.slice(0, MAX_ROWS).map(zone => (
+        {nearest.map(zone => (
           <ZoneRow
             key={zone.id}
             zone={zone}
@@ -78,6 +80,12 @@ export function MapDetails(props: MapDetailsProps) {
       </View>
     </View>
   );
+}
+
+/** In their order, with those behind the car: only who has passed a zone knows whether it is still there. */
+function pickNearest(zones: readonly NearbyRoadgraphZone[]) {
+  const nearest = new Set([...zones].sort((a, b) => a.distanceM - b.distanceM).slice(0, MAX_ROWS));
+  return zones.filter(zone => nearest.has(zone));
 }
 
 /** One vote for each zone; several zones may wait for their answers at once. */
