@@ -138,13 +138,13 @@ test('in a dead zone the phone remembers the road, and draws a line where it kno
   await page.getByLabel('Giá tối thiểu').fill('250');
   await page.getByText('= 250.000 vnđ', {exact: true}).waitFor();
   await update();
-  await page.getByText(/104 km · Theo QL\.5 · từ bộ nhớ máy \(0 ms\)/).waitFor();
+  await page.getByText(/từ bộ nhớ máy \(0 ms\) · 104 km · Theo QL\.5/).waitFor();
 
   await tap(page, 'Sửa');
   await page.getByLabel('Điểm đến cuối (E)').fill('nam dinh');
   await tap(page, /^Nam Định$/);
   await update();
-  await page.getByText(/Hà Nội → Nam Định .* · ngoại tuyến/).waitFor();
+  await page.getByText(/Hà Nội → Nam Định \(ngoại tuyến/).waitFor();
 });
 
 test('a name that only drivers know lies on the road until he deletes it', async () => {

@@ -241,7 +241,15 @@ export class CloudClient {
     const confirmedCount = finite(zone.confirmedCount) ?? finite(data.confirmedCount) ?? 1;
     const [deduplicated, alreadyVoted] = [Boolean(data.deduplicated), Boolean(data.alreadyVoted)];
     const thanks = describeReport(confirmedCount, deduplicated, alreadyVoted);
-    return {ok, confirmedCount, deduplicated, ...(alreadyVoted && {alreadyVoted}), message: thanks};
+    const zoneId = readText(zone.id);
+    return {
+      ok,
+      ...(zoneId && {zoneId}),
+      confirmedCount,
+      deduplicated,
+      ...(alreadyVoted && {alreadyVoted}),
+      message: thanks,
+    };
   }
 
   /** Whether a zone is still there; never fails. */

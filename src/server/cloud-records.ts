@@ -71,6 +71,8 @@ export const ALERT_NAMES: ReadonlyMap<string, string> = new Map([
 export interface CommunityReportResult {
   ok: boolean;
   message: string;
+  /** The new zone, or the one that was there. */
+  zoneId?: string;
   confirmedCount?: number;
   /** The zone was known already. */
   deduplicated?: boolean;

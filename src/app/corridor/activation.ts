@@ -104,9 +104,10 @@ const FAILED = 'Không bật được chế độ chạy tuyến lúc này, vui 
 function describeRoad(road: RouteCorridor, isRemembered = false): string {
   const {originName, destName, totalKm, viaSummary, source, places = []} = road;
   const facts = [
+    // First, as a long toast is cut off: a road that is only a straight line finds other customers.
+    isRemembered ? 'từ bộ nhớ máy (0 ms)' : source === 'offline-straight' ? 'ngoại tuyến' : 'đường thực tế',
     `${totalKm} km`,
     viaSummary,
-    isRemembered ? 'từ bộ nhớ máy (0 ms)' : source === 'offline-straight' ? 'ngoại tuyến' : 'đường thực tế',
     places.length > 0 && `${places.length} điểm đường/làng`,
   ];
   return `✓ Đã bật chạy tuyến ${originName} → ${destName} (${facts.filter(Boolean).join(' · ')}).`;

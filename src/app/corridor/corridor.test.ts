@@ -60,7 +60,7 @@ test('the driver sets out: a second tap starts nothing, and the bar counts from 
   expect([isOn, isSecondOn]).toEqual([true, false]);
   expect(road()).toMatchObject({minPriceVnd: 250_000, corridor: {source: 'osrm-server', totalKm: 104}});
   expect(lastToast()?.text).toMatch(
-    /^✓ Đã bật chạy tuyến Hà Nội → Hải Phòng \(104 km · Theo QL\.5 · đường thực tế · \d+ điểm đường\/làng\)\.$/,
+    /^✓ Đã bật chạy tuyến Hà Nội → Hải Phòng \(đường thực tế · 104 km · Theo QL\.5 · \d+ điểm đường\/làng\)\.$/,
   );
   expect(phone.toasts).toHaveLength(1);
   expect(app.corridor.state.getState()).toEqual({
@@ -91,7 +91,7 @@ test.each<[what: string, fetch: Fetch, source: string]>([
   const {activate, road, lastToast} = startDriving({fetch});
   expect(await activate()).toBe(true);
   expect(road()?.corridor.points.length).toBeGreaterThan(1);
-  expect(lastToast()?.text).toContain(` · ${source}`);
+  expect(lastToast()?.text).toContain(`(${source} · `);
 });
 
 test('a road that is found after the app has ended changes nothing', async () => {

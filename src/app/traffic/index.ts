@@ -1,7 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
-import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
+import type {NearbyRoadgraphZone, RoadgraphEvaluation} from '../../core/geo/nearby-zones';
 import {findLeadZone, findSpeedLimit, listShownZones} from '../../core/traffic/lead-zone';
 import {fromMapCategoryFilter, type MapCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {formatRoadgraphHudWarning, formatTrafficVoiceWarning} from '../../core/traffic/zone-warnings';
@@ -40,10 +40,11 @@ export function createTraffic(deps: TrafficDeps) {
     {say: speech.say, chime: () => outside.ttsAdapter.playAlertChime(true)},
     saved.getState,
   );
-  const zones = createZones({...deps, state}, position, (evaluation, car) => {
+  function hearEvaluation(evaluation: RoadgraphEvaluation, car: CarPosition) {
     hudAdapter.updateMapState(car.lat, car.lng, car.speedKmh, evaluation.zones, car.bearingDeg);
     if (position.followedCar()) warnings.hearEvaluation(evaluation, car.speedKmh, speedLimitKmh());
-  });
+  }
+  const zones = createZones({...deps, state}, position, hearEvaluation, warnings.markKnown);
 
   let evaluatedAtMs = -Infinity;
   let refreshedAtMs = -Infinity;

@@ -263,6 +263,20 @@ test('a report goes out from where the car is now, or not at all', async () => {
   expect(await report).toMatchObject({ok: false, message: expect.stringMatching(/\S/)});
 });
 
+test('who reports an accident is not warned of it', async () => {
+  const t = await startDriving();
+  const server = playServer();
+  await t.drive(0, {speedKmh: 0});
+  await server.next('roadgraph').answer({ok: true, zones: [], totalDatabaseCount: 9});
+  const report = t.app.traffic.handleReportCommunityAlert('accident');
+  const zone = {...CAMERA, id: 'own', kind: 'accident'};
+  await server.next('report').answer({ok: true, zone});
+  expect(await report).toMatchObject({ok: true});
+  await server.next('roadgraph').answer({ok: true, zones: [zone, {...CAMERA, lat: 21.202}]});
+  expect(shown(t)).toContain('own');
+  expect(t.phone.spoken).toEqual([expect.stringMatching(/có camera/)]);
+});
+
 test('before the first fix no place is asked about', async () => {
   const t = await startDriving({lat: 21.0285, lng: 105.8542});
   const {asked} = playServer();

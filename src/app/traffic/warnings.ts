@@ -86,6 +86,10 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
 
   return {
     isVoiceOn,
+    /** He stands there, and has just told the app of it. */
+    markKnown(zoneId: string) {
+      for (const stage of ['advance', 'close']) warnedAtMs.set(`${zoneId}:${stage}`, Date.now());
+    },
     /** The limit is the one that the driver sees. */
     hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number, limitKmh: number | null) {
       const now = Date.now();

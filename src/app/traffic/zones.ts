@@ -21,6 +21,7 @@ export function createZones(
   {outside: {hudAdapter}, saved, server, life, state}: TrafficTools,
   {carPosition, followedCar}: Position,
   hearEvaluation: (evaluation: RoadgraphEvaluation, car: CarPosition) => void,
+  hearOwnReport: (zoneId: string) => void,
 ) {
   /** Of the evaluations, by either way: only the one that began last counts. */
   let newest = 0;
@@ -130,6 +131,7 @@ export function createZones(
         deviceId: saved.getState().deviceId,
         authToken: server.token(),
       });
+      if (result.zoneId) hearOwnReport(result.zoneId);
       if (result.ok && !life.over) void refreshNearbyTraffic(carPosition() ?? car);
       return result;
     },

@@ -40,7 +40,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     postNotificationsGranted,
     ttsVietnameseAvailable: isVietnameseTtsAvailable(app.speech.state.getState().ttsVoiceStatus),
     ttsEnabled: audioSettings.ttsEnabled,
-    activeRouteCount: app.filters.activeFilters().length,
+    activeRouteCount: app.filters.activeFilters().length + (liveCorridor ? 1 : 0),
     activeGroupCount: app.groups.activeGroupCount(),
     activeAutoAcceptCount: app.filters.activeAutoAcceptCount(),
     canRestoreAutoAccept: app.filters.canRestoreAutoAccept(),

@@ -26,12 +26,14 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
   const [size, setSize] = useState({width: 0, height: 0});
   const [pill, setPill] = useState({width: 0, height: 0});
   const [rangeM, setRangeM] = useState(RANGE_M);
-  const hasRoom = size.height >= 260;
+  const hasRoom = size.height >= 200;
+  const isLow = size.height < 260; // The buttons of the map take the whole right side.
   const round = [styles.round, getCardElevation(isLight)];
 
+  const isFollowing = headingUp && rangeM === RANGE_M;
   function handleRecenterAndFollow() {
     setRangeM(RANGE_M);
-    if (!headingUp) handlers.onSetCameraMode(true, is3D);
+    if (isFollowing || !headingUp) handlers.onSetCameraMode(!headingUp, is3D);
     handlers.onRecenterMap();
   }
   const zoom = (step: 1 | -1) => {
@@ -57,7 +59,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
           <IconButton
             icon={CrosshairIcon}
             tone={headingUp ? 'accent' : 'plain'}
-            label="Về vị trí xe và xoay theo hướng chạy"
+            label={isFollowing ? 'Xoay bản đồ theo hướng bắc' : 'Về vị trí xe và xoay theo hướng chạy'}
             onPress={withHaptic(handleRecenterAndFollow)}
             style={round}
           />
@@ -66,7 +68,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
         </View>
       )}
       {hasRoom && !isWide && (
-        <View style={styles.hud}>
+        <View style={[styles.hud, isLow ? styles.left : styles.right]}>
           <HudButton {...props} />
         </View>
       )}
@@ -75,13 +77,14 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
 }
 
 /** What the driver must know before all else. */
-function Pill({gpsRunning, gpsStale, locationServiceEnabled, roadName, leadZone}: Omit<MapAreaProps, 'isWide'>) {
+function Pill({leadZone, ...props}: Omit<MapAreaProps, 'isWide'>) {
+  const {gpsRunning, gpsStale, locationServiceEnabled, roadName, trafficSettings} = props;
   const {colors} = useTheme();
   const styles = useStyles();
   if (!gpsRunning) return null;
   const [Icon, text] = gpsStale
     ? [AlertTriangleIcon, locationServiceEnabled ? 'Đang chờ tín hiệu định vị (hầm/mái che)' : LOCATION_OFF]
-    : leadZone?.kind === 'school_zone'
+    : leadZone?.kind === 'school_zone' && leadZone.distanceM <= trafficSettings.warningDistanceM
       ? [SchoolIcon, 'Khu vực trường học • Giảm tốc']
       : [undefined, roadName];
   if (!text) return null;
@@ -144,7 +147,9 @@ const useStyles = themed((colors, isLight) => ({
     backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
   },
   // The dock's round corners lie over the map.
-  hud: {position: 'absolute', right: SPACE.md, bottom: SPACE.md + RADIUS.xl},
+  hud: {position: 'absolute', bottom: SPACE.md + RADIUS.xl},
+  left: {left: SPACE.md},
+  right: {right: SPACE.md},
   empty: {flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACE.sm, padding: SPACE.xl},
   disc: {
     width: 76,
