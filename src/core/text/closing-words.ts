@@ -3,9 +3,10 @@ import {joinAccents, typedWord} from './words';
 
 /** What a poster adds to his own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "- có xe", "❌". */
 export function isClosedByPoster(text: string, rawText?: string): boolean {
-  if (IN_BRACKETS.test(text)) return true;
-  const [, signOff = ''] = SIGN_OFF.exec(text) ?? [];
-  if (signOff.includes('❌')) return !REFUSED.test(text);
+  if (text.includes('(') && IN_BRACKETS.test(text)) return true;
+  if (text.includes('❌') && CROSSED_OUT.test(text)) return !REFUSED.test(text);
+  const signOff = LAST_WORD.exec(text)?.[1];
+  if (signOff === undefined) return false;
   const said = text.slice(0, text.length - signOff.length);
   if (GONE.test(said)) return true;
 
@@ -20,17 +21,17 @@ export function isClosedByPoster(text: string, rawText?: string): boolean {
 const atEnd = (...phrases: string[]) => new RegExp(`$(?<=${phrases.join('|')})`);
 
 const ROI = 'r(?:oi)?';
-const IN_BRACKETS = new RegExp(
-  `[([] *(?:het|xong|co (?:xe|tai)|da (?:co|het|xong|chot)|chot ${ROI})(?: ${ROI})? *[)\\]]`,
-);
+const IN_BRACKETS = new RegExp(`\\( *(?:het|xong|co (?:xe|tai)|da (?:co|het|xong|chot)|chot ${ROI})(?: ${ROI})? *\\)`);
 
-/** Thanks, greetings and signs. */
-const SIGN_OFF = atEnd(
-  '((?:[^a-z\\d]|\\b(?:nhe|nha|ah?|ae|anh em|ca nha|moi nguoi|cac (?:bac|anh)|em|e|nhieu|(?:xin )?cam on|thanks|tks|oi)\\b)*)',
-);
+const CROSSED_OUT = /❌[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
 
+/** Of all that follows, and what stands behind it: thanks and signs. */
+const LAST_WORD = atEnd(
+  '\\b(?:roi|r|xong|chot|giao|huy|xe|tai)' +
+    '((?:[^a-z\\d]|\\b(?:nhe|nha|ah?|ae|anh em|ca nha|moi nguoi|cac (?:bac|anh)|em|e|nhieu|(?:xin )?cam on|thanks|tks|oi)\\b)*)',
+);
 const GONE = atEnd(
   '\\bda (?:chot|giao|xong)',
   `\\b(?:co|duoc|thay|chot) (?:xe|tai|nguoi (?:di|chay|lay)) ${ROI}`,

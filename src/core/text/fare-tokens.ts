@@ -21,7 +21,8 @@ export function extractFareTokensFromCleaned(text: string): FareToken[] {
   if (!AMOUNT.test(text)) return [];
   const tokens: FareToken[] = [];
   const claimed = noClaims(text);
-  for (const {tier, form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
+  for (const {tier, sign = '', form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
+    if (!text.includes(sign)) continue;
     for (const match of findAll(form, text)) {
       const value = Math.round(dong(match));
       const start = match.index;
@@ -38,6 +39,8 @@ const AMOUNT = /\d|ruoi/;
 
 interface FareForm {
   tier: number;
+  /** Stands in each such amount, and in hardly any text: that is found out much faster. */
+  sign?: string;
   form: RegExp;
   dong: (match: RegExpExecArray) => number;
   atLeast?: number;
@@ -69,11 +72,13 @@ const OTHER_UNIT = anyOf(
 const FARE_FORMS: readonly FareForm[] = [
   {
     tier: 1, // 2 trieu ruoi
+    sign: 'ruoi',
     form: new RegExp(`\\b[1-9]\\d? *${MILLION} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 1_000_000,
   },
   {
     tier: 1, // trieu ruoi, ba trieu ruoi
+    sign: 'ruoi',
     form: new RegExp(`\\b(?:trieu|cu)(?<=(?:\\b(${SPELLED.join('|')}) +)?(?:trieu|cu)) +ruoi\\b`, 'g'),
     dong: ([, millions = 'mot']) => (SPELLED.indexOf(millions) + 1.5) * 1_000_000,
   },
@@ -127,6 +132,7 @@ const FARE_FORMS: readonly FareForm[] = [
   },
   {
     tier: 4, // 2 lit ruoi
+    sign: 'ruoi',
     form: new RegExp(`\\b${HUNDREDS} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 100_000,
     isOther: isLiquid,

@@ -42,7 +42,7 @@ const PASSENGER_SIGN = wholeWord(
 );
 
 /** Not "gọi", to call, nor "gói", a packet. */
-const SOUTHERN_SENT = [[typedWord('gởi', 'giu'), 'gửi']] as const;
+const SOUTHERN_SENT = [[typedWord('gởi', 'giu'), 'gửi', 'goi']] as const;
 
 const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
 const GOODS = wholeWord(

@@ -38,7 +38,7 @@ const rewriteFolded = (folded: string) =>
   ).trim();
 
 /** "7 gio ruoi" becomes "7h30". */
-export const rewriteHalfHours = (text: string) => text.replace(...HALF_HOUR);
+export const rewriteHalfHours = (text: string) => (text.includes('ruoi') ? text.replace(...HALF_HOUR) : text);
 
 const NOT_ASCII = /[^\0-\x7f]/;
 const COMBINING_MARKS = /[\u0300-\u036f]+/g;

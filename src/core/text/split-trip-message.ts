@@ -107,7 +107,7 @@ function isBareHeading(raw: string): boolean {
 
 /** "TSN - VT 5h", "TSN - VT 7h", and below them "850k một xe": the lines that go with each ride. */
 function peelSharedFare(lines: Item[]): {rides: Item[]; shared: string[]} {
-  const priced = lines.findIndex(({ride}) => HAS_AMOUNT.test(ride));
+  const priced = lines.findIndex(({ride}) => ride.search(AMOUNTS) >= 0);
   const rides = lines.slice(0, Math.max(0, priced));
   const below = lines.slice(rides.length);
   const tellsRide = (line: Item) => isOwnRide(line.ride) || readTimed(line).terms !== '';
@@ -177,7 +177,7 @@ function splitLine({raw: line, ride}: Item): string[] {
  */
 function splitClauses(line: string, ride: string): string[] | undefined {
   const hasRest = STILL_OPEN.test(ride);
-  if (!hasRest && !TWO_AMOUNTS_OR_HOURS.test(ride)) return;
+  if (!hasRest && !LATER_HOUR.test(ride) && !hasTwoAmounts(ride)) return;
 
   const [start = '', ...rest] = line.split(CLAUSES);
   if (rest.length === 0) return;
@@ -201,6 +201,12 @@ function splitClauses(line: string, ride: string): string[] | undefined {
     else return;
   }
   return offers.length > 1 ? appendTakenTrailers(offers, [...shared, ...takenTrailers]) : undefined;
+}
+
+/** Hardly any line has two fares: the others need not be cut. */
+function hasTwoAmounts(ride: string): boolean {
+  AMOUNTS.lastIndex = 0;
+  return AMOUNTS.test(ride) && AMOUNTS.test(ride);
 }
 
 /** "7h 2 khách", not the way back at "17h về 700k". */
@@ -339,12 +345,8 @@ const CLAUSES = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.;]\s+/iu;
 /** "Em còn 1 cuốc", after another one that is gone. */
 const STILL_OPEN = /\bcon (?:lai )?(?:\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich)\b/;
 
-const AMOUNT = '(?:\\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\\b|\\dtr\\d|(?<!\\d)[1-9]\\d0\\b)';
-const HAS_AMOUNT = new RegExp(AMOUNT);
-/** Hardly any line has them: the others need not be cut. */
-const TWO_AMOUNTS_OR_HOURS = new RegExp(
-  `${AMOUNT}.*${AMOUNT}|\\d ?[hg:].*(?:[,;./+]|\\bva) (?:(?:${DAY_PERIODS}) )?\\d{1,2} ?[hg:]`,
-);
+const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
+const LATER_HOUR = new RegExp(`(?:[,;./+]| va) (?:(?:${DAY_PERIODS}) )?\\d{1,2} ?[hg:]`);
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
 /** No longer than a heading. */
 const BEFORE_TIME = /^.{1,60}?(?=\d{1,2}\s*[hg:])/i;

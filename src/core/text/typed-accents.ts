@@ -17,24 +17,27 @@ export const tellMillions = (text: string, rawText = '') =>
 export const tellEvenings = (text: string, rawText = '') =>
   text.includes('toi') ? replaceTyped(text, rawText, EVENINGS) : text;
 
-/** Each word must be as long as the one that it stands for. */
-export type Replacements = readonly (readonly [typed: RegExp, other: string])[];
+/** Each word must be as long as the one that it stands for. Its ride form, where given, is looked for first: that is fast. */
+export type Replacements = readonly (readonly [typed: RegExp, other: string, ride?: string])[];
 
 export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
   const raw = joinAccents(rawText);
-  const replaced = replacements.reduce((rest, [typed, other]) => rest.replace(typed, other), raw);
+  const replaced = replacements.reduce(
+    (rest, [typed, other, ride = '']) => (text.includes(ride) ? rest.replace(typed, other) : rest),
+    raw,
+  );
   return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced, raw));
 }
 
 const DIRECTIONS: Replacements = [
-  [typedWord('tới', 'giu'), 'đến'],
-  [typedWord('tối', 'giu'), 'đêm'],
-  [typedWord('sáng', 'giu'), 'trưa'],
-  [typedWord('vợ', 'giu'), 'cô'], // "vô" is "into" in the South
+  [typedWord('tới', 'giu'), 'đến', 'toi'],
+  [typedWord('tối', 'giu'), 'đêm', 'toi'],
+  [typedWord('sáng', 'giu'), 'trưa', 'sang'],
+  [typedWord('vợ', 'giu'), 'cô', 'vo'], // "vô" is "into" in the South
 ];
 const EVENINGS: Replacements = [
-  [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve'],
+  [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve', 'toi '],
 ];
 /** Also without accents. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
-const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô']];
+const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô', 'cu']];
