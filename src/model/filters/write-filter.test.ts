@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import type {RouteFilter} from '../../core/filters/route-filter';
-import {type FilterForm, openDraft} from './filter-draft';
+import {type FilterForm, isDraftDirty, openDraft, readFilterDraft} from './filter-draft';
 import {writeFilter} from './write-filter';
 
 const opened: RouteFilter = {
@@ -52,6 +52,30 @@ test.each<[string, (form: FilterForm) => Partial<FilterForm>, Partial<RouteFilte
     {autoAccept: false, autoAcceptMaxCount: null},
   ],
 ])('%s', (_, change, expected) => expect(save(opened, change)).toMatchObject(expected));
+
+test('all that the driver can set is still there when he opens the filter again', () => {
+  // Nothing is as in an empty filter, where its loss would not show.
+  const form: Required<FilterForm> = {
+    origin: {terms: ['phố cổ'], typed: '', clusterIds: ['quanh-ho']},
+    dest: {terms: ['sân bay'], typed: '', clusterIds: ['ngoai-thanh']},
+    reject: {terms: ['xe máy'], typed: ''},
+    priceText: '250',
+    autoAccept: true,
+    autoAcceptMaxCount: 2,
+    timeWindows: [{startMinute: 300, endMinute: 540}],
+    freeCommissionOnly: true,
+    enabledGroupIds: ['7301840029175530861'],
+    replyTemplate: 'Em nhận',
+  };
+  const empty: RouteFilter = {id: 'f', name: '', mode: 'visual', originIds: [], destIds: [], replyTemplate: 'ok'};
+  const reopened = openDraft(
+    save(empty, () => form, true),
+    false,
+  );
+  const draft = readFilterDraft(JSON.parse(JSON.stringify(reopened)));
+  expect(draft?.form).toEqual(form);
+  expect(draft && isDraftDirty(draft)).toBe(false);
+});
 
 test('what is empty is left out', () => {
   const saved = save({...opened, rejectKeywords: ['xe máy'], timeWindows: [], freeCommissionOnly: true}, () => ({
