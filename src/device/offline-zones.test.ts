@@ -80,8 +80,8 @@ test.each([
 
 test('a database that is missing or fails holds nothing and keeps nothing', async () => {
   const failing = () => Promise.reject(new Error('disk'));
-  onTestFinished(() => registerOfflineRoadgraphProvider(() => null));
-  registerOfflineRoadgraphProvider(() => ({getOfflineDatabaseCount: () => 5, saveLocalOfflineZone: () => true}));
+  const provider = {getOfflineDatabaseCount: () => 5, saveLocalOfflineZone: () => true};
+  onTestFinished(registerOfflineRoadgraphProvider(() => provider));
   expect([await getOfflineDatabaseCountAsync(), await saveLocalOfflineZoneAsync(zone)]).toEqual([5, true]);
   for (const provider of [
     null,

@@ -19,9 +19,13 @@ type Provider = OfflineRoadgraphProvider | null;
 
 let getProvider: () => Provider = () => null;
 
-/** Asked anew at each operation that is given no provider. */
-export function registerOfflineRoadgraphProvider(getter: () => Provider): void {
+/** Asked anew at each operation that is given no provider. Gives what brings the former one back. */
+export function registerOfflineRoadgraphProvider(getter: () => Provider): () => void {
+  const former = getProvider;
   getProvider = getter;
+  return () => {
+    getProvider = former;
+  };
 }
 
 /** 0 also for a database that does not answer. */
