@@ -1,7 +1,7 @@
 import {mkdtempSync, readFileSync, rmSync} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join} from 'node:path';
-import {afterEach, beforeEach, expect, test, vi} from 'vitest';
+import {afterEach, beforeEach, expect, onTestFinished, test, vi} from 'vitest';
 import {ERROR_TEXTS} from '../../src/base/error-texts';
 import {DEFAULT_DISPATCH_BASE_URL, deriveDispatchWsUrl} from '../../src/base/server-address';
 import type {RouteCorridor} from '../../src/core/geo/corridor-geometry';
@@ -55,6 +55,7 @@ function start(file?: string) {
 
 test('a driver finds his settings on a new phone, and the old one cannot overwrite them any more', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'own-server-'));
+  onTestFinished(() => rmSync(folder, {recursive: true}));
   const file = join(folder, 'accounts.json');
   start(file);
   const old = await client.register(driver);
@@ -70,7 +71,6 @@ test('a driver finds his settings on a new phone, and the old one cannot overwri
   await expect(client.uploadSettings(old.token, {})).rejects.toThrow(ERROR_TEXTS.loginExpired);
 
   const kept = readFileSync(file, 'utf8');
-  rmSync(folder, {recursive: true});
   expect([driver.password, old.token, session.token].filter(secret => kept.includes(secret))).toEqual([]);
 
   expect(await client.deleteAccount(session.token)).toBe(true);
