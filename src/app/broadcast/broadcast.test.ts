@@ -81,6 +81,7 @@ describe('an ok for somebody else', () => {
   test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>]>([
     ['quotes another offer', [], {quote: quote('other')}],
     ['stands below a newer offer', [offer], {}],
+    ['stands below a ride that the driver has posted by hand', [{...offer, isSelf: true, senderId: 'driver'}], {}],
     ['is written where the ride was refused', [], {threadId: 'g3'}],
     ['comes from somebody whom the driver has blocked', [], {senderId: '666', quote: quote('g1-post')}],
     ['is more than an ok', [], {text: 'oke', quote: quote('g1-post')}],

@@ -44,12 +44,15 @@ export function createGroupTalk(chat: Chat) {
       {threadId, senderId, timestampMs}: ZaloRealtimeMessage,
       postedAtMs: number,
       postIds: ReadonlySet<string>,
+      ride: string,
     ): boolean {
-      const before = listen(threadId).filter(one => one.timestampMs < timestampMs && !postIds.has(one.msgId));
+      /** Of some posts the messenger never gave the id. */
+      const isPost = ({msgId, outgoing, text}: Written) => postIds.has(msgId) || (outgoing && text === ride);
+      const before = listen(threadId).filter(one => one.timestampMs < timestampMs && !isPost(one));
       const talkSinceMs = timestampMs - TALK_MS;
       const readAtMs = postedAtMs + READING_MS;
       const newerThanMs = timestampMs < readAtMs ? talkSinceMs : postedAtMs;
-      if (before.some(one => one.timestampMs > newerThanMs && !one.outgoing && isOffer(one.text))) return true;
+      if (before.some(one => one.timestampMs > newerThanMs && isOffer(one.text))) return true;
 
       const offers = (id: string) => before.some(one => one.senderId === id && isOffer(one.text));
       const others = before.filter(

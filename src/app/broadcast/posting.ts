@@ -119,7 +119,8 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
       const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;
       return (
-        timestampMs - postedAtMs <= MAX_BROADCAST_CLAIM_WINDOW_MS && !talk.mayMeanOther(message, postedAtMs, post.ids)
+        timestampMs - postedAtMs <= MAX_BROADCAST_CLAIM_WINDOW_MS &&
+        !talk.mayMeanOther(message, postedAtMs, post.ids, posts.message)
       );
     },
   };

@@ -57,7 +57,7 @@ function oneOf(digits: string): string {
 const STYLED_DIGITS = /[\uff10-\uff19\u{1d7ce}-\u{1d7ff}]/gu;
 const LOOSE_GAP = '[^\\d\\p{L}\\r\\n]*';
 /** "Có ai đi không? 350.000 - 400.000": the word for a zero also ends questions. */
-const NOT_A_QUESTION = '(?!không[^\\p{L}]*\\d)';
+const NOT_A_QUESTION = `(?!không${LOOSE_GAP}\\d)`;
 /** Spreadsheets drop the zero that a number begins with. */
 const LOST_ZERO = '(?=\\d{9}(?!\\d))';
 const LOOSE_PHONES = new RegExp(
