@@ -69,9 +69,9 @@ test.each([1, 2, 3])(
     const wait = (from: number, to: number) =>
       new Promise(resolve => setTimeout(resolve, from * 1000 + chance.below((to - from) * 1000)));
 
-    /** Somebody offers a ride, another takes it, at times the driver himself, and the two agree. */
+    /** Somebody offers a ride, another takes it, either at times the driver himself, and the two agree. */
     async function giveRide(to: string) {
-      const [poster, taker] = [chance.oneOf(people), chance.oneOf([...people, DRIVER])];
+      const [poster, taker] = [chance.oneOf([...people, DRIVER]), chance.oneOf([...people, DRIVER])];
       if (poster === taker) return;
       const say = (from: string, ...texts: string[]) => ({from, to, text: chance.oneOf(texts)});
       const offer = messenger.post(say(poster.id, 'Nội Bài về Hà Đông 280k', 'Nội Bài về Mỹ Đình 250k'));
