@@ -38,6 +38,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
   const {message, match, alternateMatches, corridorMatch} = card;
   const {title} = resolveMatchHeadline(match);
   const struck = isWithdrawn && styles.struck;
+  const isAboard = card.lifecycleStatus === 'accepted_by_me' && corridorMatch?.status === 'REJECTED_PASSED';
   const text = message.text.trim();
   const cues = listCues(card);
   // The label hides what stands in the card from a screen reader.
@@ -64,7 +65,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
           {normalizeDoubleHyphenToEnDash(text)}
         </Txt>
       )}
-      {corridorMatch && <CorridorBadge trip={corridorMatch} />}
+      {corridorMatch && !isAboard && <CorridorBadge trip={corridorMatch} />}
       <Extras card={card} />
       {alternateMatches && (
         <Txt kind="tag" tone="accent" lines={1}>
