@@ -70,8 +70,12 @@ test.each([
   expect(searchLocations(query)[0]?.id).toBe(id);
 });
 
-test('two hours from late in the evening end after midnight', () => {
-  expect(buildDefaultCustomTimeWindow(new Date(2025, 0, 1, 23, 15))).toEqual({startMinute: 1395, endMinute: 75});
+test.each([
+  [8, 1, 8 * 60, 10 * 60],
+  [23, 15, 23 * 60 + 30, 90],
+  [23, 50, 0, 2 * 60],
+])('hours that are set at %i:%i begin at the nearest half hour', (hour, minute, startMinute, endMinute) => {
+  expect(buildDefaultCustomTimeWindow(new Date(2025, 0, 1, hour, minute))).toEqual({startMinute, endMinute});
 });
 
 const suggestWayBack = (savedFilters: RouteFilter[], disabledIds?: string[]) =>

@@ -126,9 +126,9 @@ export function searchLocations(query: string): LocationEntry[] {
   return [...new Set([...hubs, ...entries])];
 }
 
-/** From now on for two hours. */
+/** Two hours from the nearest half hour on: the driver sets it in steps of half an hour. */
 export function buildDefaultCustomTimeWindow(now = new Date()): TimeWindow {
-  const startMinute = minuteOfDay(now);
+  const startMinute = wrapMinute(Math.round(minuteOfDay(now) / 30) * 30);
   return {startMinute, endMinute: wrapMinute(startMinute + 120)};
 }
 
