@@ -50,18 +50,19 @@ export function MessageTester(props: MessageTesterProps) {
   const offered = withChosen(groups, group);
 
   const field = (
-    <TextField
-      label="Tin nhắn cần kiểm tra"
-      hidesLabel
-      multiline
-      placeholder="Dán tin nhắn cuốc xe vào đây..."
-      value={text}
-      onChangeText={typed => onChange({text: typed, group})}
-    />
-  );
-  const question = (
     <View style={styles.parts}>
-      {isWide && field}
+      <TextField
+        label="Tin nhắn cần kiểm tra"
+        hidesLabel
+        multiline
+        placeholder="Dán tin nhắn cuốc xe vào đây..."
+        value={text}
+        onChangeText={typed => onChange({text: typed, group})}
+      />
+    </View>
+  );
+  const choices = (
+    <View style={[styles.parts, !isWide && styles.below]}>
       <Txt kind="note" tone="soft">
         Dán tin nhắn Zalo để kiểm tra với {activeCount} tuyến đang bật.
       </Txt>
@@ -110,35 +111,38 @@ export function MessageTester(props: MessageTesterProps) {
           ))}
         </View>
       </View>
-      {!isWide && field}
     </View>
   );
-  const verdict = result && <Verdict result={result} onOpenFilter={onOpenFilter} />;
 
   return (
     <Sheet visible title="Kiểm tra tin mẫu" closeLabel="Đóng kiểm tra tin mẫu" height={0.9} onClose={onClose}>
       {isWide ? (
         <View style={styles.columns}>
-          <View style={styles.share}>{question}</View>
-          <View style={styles.share}>{verdict}</View>
+          <View style={styles.share}>
+            {field}
+            {choices}
+          </View>
+          {result && (
+            <View style={styles.share}>
+              <Verdict {...result} />
+              <Reasons {...result} onOpenFilter={onOpenFilter} />
+            </View>
+          )}
         </View>
       ) : (
         <>
-          {question}
-          {verdict}
+          {field}
+          {result && <Verdict {...result} />}
+          {choices}
+          {result && <Reasons {...result} onOpenFilter={onOpenFilter} />}
         </>
       )}
     </Sheet>
   );
 }
 
-interface VerdictProps extends Pick<MessageTesterProps, 'onOpenFilter'> {
-  result: SampleTestResult;
-}
-
-/** First whether it matched, then why not. */
-function Verdict({result, onOpenFilter}: VerdictProps) {
-  const {segments, bestMatch, isGroupMuted, selectedGroupLabel, filterRows} = result;
+/** Whether it matched. */
+function Verdict({segments, bestMatch, isGroupMuted, selectedGroupLabel}: SampleTestResult) {
   const styles = useStyles();
   return (
     <View>
@@ -158,18 +162,21 @@ function Verdict({result, onOpenFilter}: VerdictProps) {
           </Txt>
         ))}
       </View>
-      {filterRows.map(({filter, passed, detailText}) => (
-        <ListRow
-          key={filter.id}
-          title={filter.name || 'Tuyến chưa đặt tên'}
-          line={detailText}
-          right={<Tag label={passed ? 'Khớp' : 'Loại'} tone={passed ? 'good' : 'soft'} />}
-          onPress={withHaptic(() => onOpenFilter(filter))}
-        />
-      ))}
     </View>
   );
 }
+
+/** Why it did, or did not, filter by filter. */
+const Reasons = ({filterRows, onOpenFilter}: SampleTestResult & Pick<MessageTesterProps, 'onOpenFilter'>) =>
+  filterRows.map(({filter, passed, detailText}) => (
+    <ListRow
+      key={filter.id}
+      title={filter.name || 'Tuyến chưa đặt tên'}
+      line={detailText}
+      right={<Tag label={passed ? 'Khớp' : 'Loại'} tone={passed ? 'good' : 'soft'} />}
+      onPress={withHaptic(() => onOpenFilter(filter))}
+    />
+  ));
 
 /** "Sân bay Nội Bài → Cầu Giấy · 280k". */
 function describeSegment({originId, destId, rawSegment, priceVnd, isNoiseOrTaken, noiseReason}: TripSegment) {
@@ -183,6 +190,7 @@ function describeSegment({originId, destId, rawSegment, priceVnd, isNoiseOrTaken
 
 const useStyles = themed(colors => ({
   parts: {gap: SPACE.md, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.md},
+  below: {paddingTop: SPACE.md},
   part: {gap: SPACE.sm},
   chips: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
   toEdges: {marginHorizontal: -SPACE.lg},
