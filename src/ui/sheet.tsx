@@ -116,10 +116,10 @@ function OpenSheet({
           ) : (
             children
           )}
-          {!isLow && footer && (
+          {!isLow && (footer || fault) && (
             <View style={styles.footer}>
               {fault}
-              <View style={styles.buttons}>{footer}</View>
+              {footer && <View style={styles.buttons}>{footer}</View>}
             </View>
           )}
         </Animated.View>
@@ -141,7 +141,7 @@ function Head({title, icon, line, aside, onClose, closeLabel, footer}: HeadProps
           {title}
         </Txt>
         {line !== undefined && (
-          <Txt kind="note" tone="soft" lines={1}>
+          <Txt kind="note" tone="soft" lines={2}>
             {line}
           </Txt>
         )}

@@ -31,14 +31,12 @@ export function usePickup(rides: readonly RideCard[]) {
 interface PickupStripProps {
   ride: RideCard;
   pickup: Pickup;
-  /** There the button that accepts the next ride stands below it, and has to stay in view. */
-  isInPanel: boolean;
   actions: RideActions;
   onOpen: (cardId: string) => void;
 }
 
 /** The ride that the driver is on his way to: whom to call, where to go. */
-export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupStripProps) {
+export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
@@ -58,7 +56,7 @@ export function PickupStrip({ride, pickup, isInPanel, actions, onOpen}: PickupSt
         >
           <MapPinIcon size={20} color={colors.emerald} />
           <View style={styles.title}>
-            <Txt kind="route" lines={isInPanel ? 1 : 2}>
+            <Txt kind="route" lines={2}>
               {title}
             </Txt>
             {ride.recalled && (

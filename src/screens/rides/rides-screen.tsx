@@ -87,9 +87,7 @@ export function CanhMeScreen(props: RidesProps) {
   useAcceptedVibration(cardStatuses);
 
   const pickup = usePickup(props.activeAcceptedRides);
-  const strip = pickup.ride && (
-    <PickupStrip ride={pickup.ride} pickup={pickup} isInPanel={isWide} actions={actions} onOpen={openDetail} />
-  );
+  const strip = pickup.ride && <PickupStrip ride={pickup.ride} pickup={pickup} actions={actions} onOpen={openDetail} />;
   const hasQuickSwitch = props.activeAutoAcceptCount > 0 || props.canRestoreAutoAccept;
   const tabs = (cards.length > 0 || hasQuickSwitch) && (isWide || !focusFullscreen || feedTab === 'ACCEPTED') && (
     <FeedTabs

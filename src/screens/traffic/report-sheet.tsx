@@ -1,7 +1,6 @@
 import {useRef, useState} from 'react';
 import {Pressable, View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {Button} from '../../ui/button';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, BoltIcon} from '../../ui/icons';
 import {Sheet} from '../../ui/sheet';
@@ -44,34 +43,24 @@ export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: Repor
     <Sheet
       visible
       title="Báo điểm cảnh báo"
-      hasHead={false}
+      line={roadName ? `Tại ${roadName}` : 'Chia sẻ cho tài xế chạy phía sau'}
       ground="page"
       height={0.9}
-      closeLabel="Đóng bảng báo điểm cảnh báo"
+      closeLabel="Đóng"
+      backdropLabel="Đóng bảng báo điểm cảnh báo"
       onClose={() => isBusy.current || onClose()}
       error={error}
-      footer={<Button label="Đóng" disabled={sending !== null} onPress={onClose} style={styles.close} />}
     >
-      <View style={styles.content}>
-        <View>
-          <Txt kind="title" role="heading">
-            Báo điểm cảnh báo
-          </Txt>
-          <Txt kind="note" tone="soft" lines={1}>
-            {roadName ? `Tại ${roadName}` : 'Chia sẻ cho tài xế chạy phía sau'}
-          </Txt>
-        </View>
-        <View style={[styles.options, isWide && styles.twoByTwo]}>
-          {OPTIONS.map(option => (
-            <Option
-              key={option.kind}
-              option={option}
-              sending={sending}
-              isWide={isWide}
-              onPress={withHaptic(() => void handleSubmitCommunityReport(option))}
-            />
-          ))}
-        </View>
+      <View style={[styles.options, isWide && styles.twoByTwo]}>
+        {OPTIONS.map(option => (
+          <Option
+            key={option.kind}
+            option={option}
+            sending={sending}
+            isWide={isWide}
+            onPress={withHaptic(() => void handleSubmitCommunityReport(option))}
+          />
+        ))}
       </View>
     </Sheet>
   );
@@ -159,8 +148,7 @@ const OPTIONS = [
 ];
 
 const useStyles = themed((colors, isLight) => ({
-  content: {gap: SPACE.lg, padding: SPACE.lg, paddingTop: SPACE.sm},
-  options: {gap: SPACE.md},
+  options: {gap: SPACE.md, padding: SPACE.lg, paddingTop: SPACE.sm},
   twoByTwo: {flexDirection: 'row', flexWrap: 'wrap'},
   option: {
     minHeight: 80,
@@ -185,5 +173,4 @@ const useStyles = themed((colors, isLight) => ({
     backgroundColor: colors.goldSoft,
   },
   texts: {flex: 1},
-  close: {flex: 1},
 }));

@@ -9,7 +9,6 @@ import {Section} from '../../ui/section';
 import {Sheet} from '../../ui/sheet';
 import {SPACE} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
-import {Txt} from '../../ui/txt';
 import type {DrivingMapProps} from './props';
 
 /** How the app warns. Every change holds at once. */
@@ -29,33 +28,23 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
     <Sheet
       visible
       title="Cài đặt cảnh báo"
-      hasHead={false}
+      line="Khoảng cách nhắc trước, ngưỡng vượt tốc độ và cảnh báo theo từng loại."
       ground="page"
       height={0.9}
-      closeLabel="Đóng cài đặt cảnh báo"
+      closeLabel="Đóng"
+      backdropLabel="Đóng cài đặt cảnh báo"
       onClose={onClose}
       footer={
-        <>
-          <Button
-            look="accent"
-            icon={VolumeIcon}
-            label="Thử loa cảnh báo"
-            onPress={handlers.onTestTrafficVoice}
-            style={styles.test}
-          />
-          <Button label="Đóng" onPress={onClose} style={styles.close} />
-        </>
+        <Button
+          look="accent"
+          icon={VolumeIcon}
+          label="Thử loa cảnh báo"
+          onPress={handlers.onTestTrafficVoice}
+          style={styles.test}
+        />
       }
     >
       <View style={styles.content}>
-        <View style={styles.head}>
-          <Txt kind="title" role="heading">
-            Cài đặt cảnh báo
-          </Txt>
-          <Txt kind="note" tone="soft">
-            Khoảng cách nhắc trước, ngưỡng vượt tốc độ và cảnh báo theo từng loại.
-          </Txt>
-        </View>
         <Section label="Khoảng cách báo trước">
           <Card>
             <ChoiceRow
@@ -139,7 +128,5 @@ const CATEGORIES = [
 
 const styles = StyleSheet.create({
   content: {padding: SPACE.lg, paddingTop: SPACE.sm, paddingBottom: 0},
-  head: {marginBottom: SPACE.lg},
-  test: {flex: 1.6},
-  close: {flex: 1},
+  test: {flex: 1},
 });
