@@ -14,8 +14,8 @@ test.each([
 
 test('distances and times are told as far as they can be trusted', () => {
   expect([999.4, 999.6, 1000, 1250].map(formatDistance)).toEqual(['999m', '1000m', '1.0 km', '1.3 km']);
-  const etas = [0.6, 1, 600, 600.4, null].map(etaSeconds => describeEta({etaSeconds}));
-  expect(etas).toEqual([undefined, '~1 giây', '~600 giây', undefined, undefined]);
+  const etas = [0.6, 1, 89, 90, 531, 600.4, null].map(etaSeconds => describeEta({etaSeconds}));
+  expect(etas).toEqual([undefined, '~1 giây', '~89 giây', '~2 phút', '~9 phút', undefined, undefined]);
 });
 
 test.each([

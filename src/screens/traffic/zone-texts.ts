@@ -20,15 +20,21 @@ const LIMIT_AT_END = /[—–-]\s*giới hạn\s+\d+\s*km\/h$/i;
 /** "↑ " before what lies ahead. */
 export const pointAhead = ({isAhead}: {isAhead?: boolean}) => (isAhead === false ? '' : '↑ ');
 
-export function describeZone({kind, roadName, province, confirmedCount}: NearbyRoadgraphZone): string {
+/** What its name does not say already. */
+export function describeZone(zone: NearbyRoadgraphZone): string {
+  const {kind, roadName, province, confirmedCount} = zone;
   const confirmed = finite(confirmedCount) ?? 0;
   const where = [roadName, province, confirmed > 1 && `${confirmed} xác nhận`].filter(Boolean).join(' · ');
-  return [zoneKindLabel(kind), where].filter(Boolean).join(' • ');
+  return [!isInName(zone, zoneKindLabel(kind)) && zoneKindLabel(kind), where].filter(Boolean).join(' • ');
 }
+
+export const isInName = (zone: Pick<NearbyRoadgraphZone, 'name' | 'roadName'>, words: string): boolean =>
+  nameZone(zone).toLowerCase().includes(words.toLowerCase());
 
 export const describeEta = ({etaSeconds}: Pick<NearbyRoadgraphZone, 'etaSeconds'>): string | undefined => {
   const seconds = within(1, 600)(etaSeconds);
-  return seconds === undefined ? undefined : `~${Math.round(seconds)} giây`;
+  if (seconds === undefined) return undefined;
+  return seconds < 90 ? `~${Math.round(seconds)} giây` : `~${Math.round(seconds / 60)} phút`;
 };
 
 /** What is certainly there needs no vote. */
