@@ -40,6 +40,7 @@ function draw(history: readonly RideRecord[]) {
       stats={computeFilteredRideStats(listed)}
       filters={NO_FILTERS}
       onFilter={nothing}
+      isOver={() => false}
       edit={null}
       actions={actions}
     />,

@@ -99,7 +99,7 @@ export function HistoryPage() {
   return (
     <View style={{flex: 1, padding: 16, paddingTop: top + 16, backgroundColor: colors.bg}}>
       <Button label="Mở lịch sử cuốc" onPress={() => setVisible(true)} />
-      <RideHistoryModal visible={visible} history={history} handlers={handlers} />
+      <RideHistoryModal visible={visible} history={history} cardExpireMinutes={15} handlers={handlers} />
       <OverlayToastBanner />
     </View>
   );

@@ -14,7 +14,8 @@ export function RideBook({app}: {app: App}) {
 /** While the book is closed, new rides are none of its business. */
 function pickBook({nav, saved}: App) {
   const visible = nav.state.getState().historyVisible;
-  return {visible, history: visible ? saved.getState().rideHistory : NONE};
+  const {rideHistory, uiSettings} = saved.getState();
+  return {visible, history: visible ? rideHistory : NONE, cardExpireMinutes: uiSettings.cardExpireMinutes};
 }
 
 const NONE: readonly RideRecord[] = [];

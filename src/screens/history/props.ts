@@ -5,6 +5,8 @@ export interface RideHistoryProps {
   visible: boolean;
   /** In any order. */
   history: readonly RideRecord[];
+  /** For so long an offer can be taken; 0: always. */
+  cardExpireMinutes: number;
   /** The same object from one drawing to the next. */
   handlers: RideHistoryHandlers;
 }

@@ -1,6 +1,8 @@
 import {type Dispatch, memo, type SetStateAction, useMemo, useState} from 'react';
 import {useWindowDimensions} from 'react-native';
+import {isExpired} from '../../pipeline/ride-state';
 import {computeFilteredRideStats} from '../../store/ride-income';
+import type {RideRecord} from '../../store/ride-record';
 import {Button, IconButton} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight} from '../../ui/haptics';
@@ -28,7 +30,7 @@ interface OpenBookProps extends Omit<RideHistoryProps, 'visible'> {
   setFilters: Dispatch<SetStateAction<HistoryFilters>>;
 }
 
-function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
+function OpenBook({history, cardExpireMinutes, handlers, filters, setFilters}: OpenBookProps) {
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isNarrow = useWindowDimensions().width < 390;
@@ -39,6 +41,8 @@ function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
   const actions = useMemo(() => createBookActions({handlers, ask, showToast, setEdit}), [handlers, ask, showToast]);
 
   const listed = useMemo(() => listRides(history, filters, openedAtMs), [history, filters, openedAtMs]);
+  const isOver = ({lastBumpedAtMs, receivedAtMs}: RideRecord) =>
+    isExpired(lastBumpedAtMs ?? receivedAtMs, openedAtMs, cardExpireMinutes);
   const stats = useMemo(() => computeFilteredRideStats(listed), [listed]);
   const {historyPeriod, statusFilter, searchQuery} = filters;
   const filterActive = isFiltered(filters);
@@ -112,6 +116,7 @@ function OpenBook({history, handlers, filters, setFilters}: OpenBookProps) {
         hasHistory={history.length > 0}
         filters={filters}
         onFilter={change}
+        isOver={isOver}
         edit={edit}
         actions={actions}
       />

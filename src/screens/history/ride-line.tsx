@@ -17,6 +17,8 @@ import {formatRecordTimestamp, resolveRecordStatusBadge} from './ride-words';
 
 interface RideLineProps {
   ride: RideRecord;
+  /** Too old to be taken. */
+  isOver: boolean;
   /** While its editor is open. */
   edit: RideEdit | undefined;
   /** Leaves the icons out, so that what can be done fits into two lines. */
@@ -25,12 +27,12 @@ interface RideLineProps {
 }
 
 /** One ride. What the driver let pass lies flat on the ground, so that those that count stand out. */
-export const RideLine = memo(function RideLine({ride, edit, isNarrow, actions}: RideLineProps) {
+export const RideLine = memo(function RideLine({ride, isOver, edit, isNarrow, actions}: RideLineProps) {
   const styles = useStyles();
   const counts = isCounted(ride);
   return (
     <View style={[styles.ride, counts && styles.raised]}>
-      <Head ride={ride} counts={counts} />
+      <Head ride={ride} isOver={isOver} counts={counts} />
       <Txt tone={counts ? 'plain' : 'soft'} lines={4}>
         {normalizeDoubleHyphenToEnDash(ride.text)}
       </Txt>
@@ -45,10 +47,10 @@ export const RideLine = memo(function RideLine({ride, edit, isNarrow, actions}: 
   );
 });
 
-function Head({ride, counts}: {ride: RideRecord; counts: boolean}) {
+function Head({ride, isOver, counts}: Pick<RideLineProps, 'ride' | 'isOver'> & {counts: boolean}) {
   const {receivedAtMs, groupName, senderName, priceVnd, commissionVnd, isFreeCommission} = ride;
   const styles = useStyles();
-  const {label, tone} = resolveRecordStatusBadge(ride);
+  const {label, tone} = resolveRecordStatusBadge(ride, isOver);
   const sender = senderName.trim();
   const commission = positive(commissionVnd);
   return (

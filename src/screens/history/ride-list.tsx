@@ -27,12 +27,14 @@ interface RideListProps {
   hasHistory: boolean;
   filters: HistoryFilters;
   onFilter: (change: Partial<HistoryFilters>) => void;
+  /** It can be taken no more. */
+  isOver: (ride: RideRecord) => boolean;
   edit: RideEdit | null;
   actions: BookActions;
 }
 
 /** The sums, and below them the rides that they are made of. */
-export function RideList({listed, stats, hasHistory, filters, onFilter, edit, actions}: RideListProps) {
+export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, edit, actions}: RideListProps) {
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isNarrow = useWindowDimensions().width < 390;
@@ -45,7 +47,13 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, edit, ac
       data={listed}
       keyExtractor={getId}
       renderItem={({item: ride}) => (
-        <RideLine ride={ride} edit={edit?.id === ride.id ? edit : undefined} isNarrow={isNarrow} actions={actions} />
+        <RideLine
+          ride={ride}
+          isOver={isOver(ride)}
+          edit={edit?.id === ride.id ? edit : undefined}
+          isNarrow={isNarrow}
+          actions={actions}
+        />
       )}
       renderScrollComponent={drawScroller}
       ItemSeparatorComponent={RowGap}
@@ -160,7 +168,7 @@ const useStyles = themed(() => ({
   half: {flex: 1},
   find: {gap: SPACE.sm},
   states: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
-  chips: {flexDirection: 'row', gap: 6},
+  chips: {flexDirection: 'row', flexWrap: 'wrap', maxWidth: '100%', gap: 6},
   chip: {gap: 6, paddingHorizontal: 9},
   count: {marginLeft: 'auto'},
 }));

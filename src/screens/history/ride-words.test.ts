@@ -2,7 +2,7 @@ import {expect, test, vi} from 'vitest';
 import {sanitizePersistedRideHistory} from '../../store/ride-history';
 import {computeFilteredRideStats} from '../../store/ride-income';
 import {buildReconciliationReport} from './reconciliation-report';
-import {formatRecordTimestamp, formatVndShortVi, nameRide} from './ride-words';
+import {formatRecordTimestamp, formatVndShortVi, nameRide, resolveRecordStatusBadge} from './ride-words';
 
 vi.useFakeTimers({now: new Date(2026, 2, 10, 9, 0)});
 const today = (hour: number, minute = 0) => new Date(2026, 2, 10, hour, minute).getTime();
@@ -34,6 +34,14 @@ test.each([
   [{text: ' ', groupName: 'Xe Ghép'}, 'Xe Ghép'],
   [{}, 'cuốc này'],
 ])('%j is called "%s"', (ride, name) => expect(make(ride).map(nameRide)).toEqual([name]));
+
+test.each([
+  [{}, false, 'Đang chờ'],
+  [{}, true, 'Hết hạn'],
+  [{status: 'ACCEPTED'}, true, 'Đã nhận'],
+])('an offer with %j that is too old to be taken: %s, is marked "%s"', (ride, isOver, label) =>
+  expect(make(ride).map(one => resolveRecordStatusBadge(one, isOver).label)).toEqual([label]),
+);
 
 test('the report tells of the rides that count, and of no others', () => {
   const rides = make(

@@ -18,15 +18,16 @@ export function formatRecordTimestamp(ms: number): string {
   return isDaysAgo(at, 0, Date.now()) ? formatTimeOfDay(at) : `${formatDayMonth(at)} ${formatTimeOfDay(at)}`;
 }
 
-/** What became of the ride: the first that holds. */
-export function resolveRecordStatusBadge(record: RideRecord): {label: string; tone: Tone} {
-  const [, label, tone] = BADGES.find(([holds]) => holds(record)) ?? WAITING;
+/** What became of the ride: the first that holds. An offer that nobody has settled waits until it is too old. */
+export function resolveRecordStatusBadge(record: RideRecord, isOver = false): {label: string; tone: Tone} {
+  const [, label, tone] = BADGES.find(([holds]) => holds(record)) ?? (isOver ? EXPIRED : WAITING);
   return {label, tone};
 }
 
 type Badge = [holds: (record: RideRecord) => boolean | undefined, label: string, tone: Tone];
 
 const WAITING: Badge = [() => true, 'Đang chờ', 'quiet'];
+const EXPIRED: Badge = [({status}) => status === 'EXPIRED', 'Hết hạn', 'quiet'];
 
 const BADGES: Badge[] = [
   [({recalled}) => recalled, 'Đã thu hồi', 'bad'],
@@ -35,7 +36,7 @@ const BADGES: Badge[] = [
   [({status}) => status === 'ACCEPTED', 'Đã nhận', 'accent'],
   [({confirmedTaken}) => confirmedTaken, 'Đã chốt', 'quiet'],
   [({status}) => status === 'DISMISSED', 'Đã bỏ qua', 'quiet'],
-  [({status}) => status === 'EXPIRED', 'Hết hạn', 'quiet'],
+  EXPIRED,
 ];
 
 export const getPeriodTitleVi = (period: HistoryPeriod): string => PERIOD_TITLES[period];
