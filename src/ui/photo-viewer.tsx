@@ -4,7 +4,7 @@ import {Button} from './button';
 import {useSafeInsets} from './insets';
 import {useIsLandscapeWide} from './layout';
 import {OverlayModal} from './overlay-modal';
-import {RADIUS, SPACE, themed} from './theme';
+import {DARK_COLORS, RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
 
@@ -102,7 +102,7 @@ function Photo({uri, closes}: {uri: string | undefined; closes: boolean}) {
 }
 
 const useStyles = themed(colors => ({
-  backdrop: {flex: 1, gap: SPACE.md, backgroundColor: colors.overlayBackdrop},
+  backdrop: {flex: 1, gap: SPACE.md, backgroundColor: DARK_COLORS.bg},
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,11 @@
 import {memo} from 'react';
 import {View} from 'react-native';
-import {type BroadcastSession, claimerKey, listHeldPhones} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastClaimer,
+  type BroadcastSession,
+  claimerKey,
+  listHeldPhones,
+} from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -26,6 +31,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
   const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
+  const isHandedOff = (claimer: BroadcastClaimer) => handedOffClaimerKeys.includes(claimerKey(claimer));
   const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
@@ -40,7 +46,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
           </Txt>
           <Txt kind="note" tone="soft">
             {nextSendAtMs === null ? (
-              describeProgress(session)
+              describeProgress(session, claimers.some(isHandedOff))
             ) : (
               <>
                 Lượt tiếp theo sau <Countdown key={nextSendAtMs} nextSendAtMs={nextSendAtMs} /> giây ·{' '}
@@ -61,7 +67,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
           <ClaimerCard
             key={claimerKey(claimer)}
             claimer={claimer}
-            isHandedOff={handedOffClaimerKeys.includes(claimerKey(claimer))}
+            isHandedOff={isHandedOff(claimer)}
             hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
             onHandOff={handlers.handoffToClaimer}
           />
@@ -104,9 +110,9 @@ function describeStatus({status, roundsSent, maxRounds}: BroadcastSession): stri
   return status === 'stopped' ? 'Đã dừng / Đã chuyển cuốc' : `Đã bắn xong ${rounds} lượt`;
 }
 
-function describeProgress(session: BroadcastSession): string {
+function describeProgress(session: BroadcastSession, isGiven: boolean): string {
   const {status, roundsSent, maxRounds, targetGroupIds} = session;
-  const [groups, phones] = [targetGroupIds.length, listHeldPhones(session).length];
+  const [groups, phones] = [targetGroupIds.length, isGiven ? 0 : listHeldPhones(session).length];
   if (status !== 'stopped') {
     return phones > 0 ? `Đang giữ riêng ${phones} SĐT khách để giao qua tin riêng` : `Đã gửi tới ${groups} nhóm`;
   }

@@ -174,7 +174,7 @@ function Header({
           ? `${filters.length}/${MAX_FILTERS} tuyến`
           : road
             ? `${road.originName} → ${road.destName}`
-            : 'Chạy tuyến thông minh theo GPS'
+            : 'Lọc theo GPS'
       }
       right={
         <>

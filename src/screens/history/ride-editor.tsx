@@ -80,6 +80,6 @@ const NoPrice = () => (
 const useStyles = themed(colors => ({
   editor: {gap: SPACE.md, marginTop: SPACE.sm, paddingTop: SPACE.md, borderTopWidth: 1, borderColor: colors.hairline},
   commission: {gap: 6},
-  chips: {flexDirection: 'row', gap: 6},
+  chips: {flexDirection: 'row', flexWrap: 'wrap', gap: 6},
   chip: {flexGrow: 1, paddingHorizontal: SPACE.sm},
 }));

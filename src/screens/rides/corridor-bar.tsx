@@ -27,9 +27,7 @@ export function CorridorBar({
       <View style={[styles.bar, styles.warning]}>
         <AlertTriangleIcon size={20} color={colors.amber} />
         <View style={styles.texts}>
-          <Txt kind="tag" lines={1}>
-            Bộ lọc tuyến thông minh thiếu định vị (GPS)
-          </Txt>
+          <Txt kind="tag">Bộ lọc tuyến thông minh thiếu định vị (GPS)</Txt>
           <Txt kind="note" tone="warning" lines={3}>
             {isSwitchedOff
               ? 'Điện thoại đang tắt GPS — hãy bật định vị để tiếp tục lọc cuốc theo tuyến.'

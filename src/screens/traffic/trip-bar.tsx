@@ -26,7 +26,7 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
         style={({pressed}) => [styles.route, pressed && styles.pressed]}
       >
         <MapPinIcon size={20} color={colors.emerald} />
-        <Txt kind="route" lines={1} style={styles.title}>
+        <Txt kind="route" lines={2} style={styles.title}>
           {title}
         </Txt>
         {priceVnd ? (
