@@ -114,7 +114,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
   // It lies behind him by now.
   const own = first
     .getByRole('listitem')
-    .filter({hasText: /chốt kiểm tra giao thông.*\dm/})
+    .filter({hasText: /chốt kiểm tra giao thông.*\dm/i})
     .first();
   await own.getByRole('button', {name: 'Đã hết'}).click();
   await first.getByText('✓ Đã báo hết cảnh báo').waitFor();

@@ -2,7 +2,7 @@
 import {cleanup, render} from '@testing-library/react';
 import {afterEach, expect, test} from 'vitest';
 import {FeedEmpty} from './feed-empty';
-import type {LiveCorridorView, RidesHandlers} from './props';
+import type {RidesHandlers} from './props';
 
 afterEach(cleanup);
 
@@ -15,19 +15,16 @@ const watching: Parameters<typeof FeedEmpty>[0] = {
   zaloDirectReconnecting: false,
   activeGroupCount: 5,
   activeRouteCount: 3,
-  liveCorridor: null,
   focusFullscreen: false,
   expiredHiddenCount: 0,
   acceptedCount: 0,
   onChooseTab() {},
   handlers: {} as RidesHandlers,
 };
-const liveCorridor = {} as LiveCorridorView;
 const NEW = 'Không có cuốc đang chờCuốc mới khớp tuyến sẽ xuất hiện ngay tại đây.';
 
 test.each<[Partial<typeof watching>, string]>([
   [{}, NEW],
-  [{activeRouteCount: 0, liveCorridor}, NEW],
   [{activeRouteCount: 0, activeGroupCount: 0}, 'Tạo tuyến canh đầu tiên'],
   [{activeGroupCount: 0}, 'Chọn nhóm Zalo'],
   [{isMonitoring: false}, 'Bật ngay'],

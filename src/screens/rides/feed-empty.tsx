@@ -19,7 +19,6 @@ interface FeedEmptyProps
       | 'zaloDirectReconnecting'
       | 'activeGroupCount'
       | 'activeRouteCount'
-      | 'liveCorridor'
       | 'focusFullscreen'
       | 'handlers'
     >,
@@ -41,8 +40,7 @@ export function FeedEmpty(props: FeedEmptyProps) {
       />
     );
   }
-  const activeRouteCount = props.activeRouteCount + (props.liveCorridor ? 1 : 0);
-  const isWatching = props.isMonitoring && props.activeGroupCount > 0 && activeRouteCount > 0;
+  const isWatching = props.isMonitoring && props.activeGroupCount > 0 && props.activeRouteCount > 0;
   if (hasCards && isWatching && hasLine(props)) {
     const toAccepted = {label: `Xem ${acceptedCount} cuốc đã nhận`, onPress: () => onChooseTab('ACCEPTED')};
     const toHistory = {label: 'Mở lịch sử cuốc', onPress: handlers.onOpenHistory};
@@ -60,7 +58,7 @@ export function FeedEmpty(props: FeedEmptyProps) {
   }
   if (props.focusFullscreen) return <Focused {...props} />;
   return props.zaloDirectConnected || props.zaloDirectReconnecting ? (
-    <Cockpit {...props} activeRouteCount={activeRouteCount} />
+    <Cockpit {...props} />
   ) : (
     <Welcome handlers={handlers} />
   );
