@@ -5,6 +5,26 @@ import {audioSettings, uiSettings} from './fixture';
 
 const NOW = 1_760_000_000_000;
 
+const ride: AppState['rideHistory'][number] = {
+  id: 'c1',
+  receivedAtMs: 21,
+  sourceKind: 'zalo-web',
+  groupId: 'g1',
+  groupName: 'Sân bay',
+  senderName: 'Chị Tư',
+  text: 'nb về phố 300k',
+  filterId: 'route_1',
+  filterName: 'Nội Bài về phố',
+  score: 90,
+  priceVnd: 300_000,
+  departureMinute: null,
+  isMention: false,
+  replyText: 'ok',
+  spokenText: null,
+  status: 'ACCEPTED',
+  replyOutcome: null,
+};
+
 /** One entry in every list, and nothing as it is by default. */
 const used: AppState = {
   schemaVersion: 1,
@@ -94,27 +114,8 @@ const used: AppState = {
   autoAcceptAcceptedCounts: {route_1: 2},
   remoteAppConfig: {announcement: {text: 'Bảo trì', updatedAtMs: 19}},
   dismissedAnnouncementUpdatedAtMs: 19,
-  rideHistory: [
-    {
-      id: 'c1',
-      receivedAtMs: 21,
-      sourceKind: 'zalo-web',
-      groupId: 'g1',
-      groupName: 'Sân bay',
-      senderName: 'Chị Tư',
-      text: 'nb về phố 300k',
-      filterId: 'route_1',
-      filterName: 'Nội Bài về phố',
-      score: 90,
-      priceVnd: 300_000,
-      departureMinute: null,
-      isMention: false,
-      replyText: 'ok',
-      spokenText: null,
-      status: 'ACCEPTED',
-      replyOutcome: null,
-    },
-  ],
+  rideHistory: [ride],
+  struckOutRides: [{...ride, id: 'c2', receivedAtMs: NOW}],
 };
 
 test('keeps every good value, and no field that it does not know', () => {

@@ -28,7 +28,7 @@ import {DEFAULT_TRAFFIC_SETTINGS, normalizeDriverProfile, normalizeTrafficSettin
 import {type GroupRule, readGroupRule} from './group-rules';
 import {readLiveCorridor} from './live-corridor';
 import {normalizeCustomReplyTemplates, normalizeReplyTemplates} from './reply-templates';
-import {MAX_RIDE_HISTORY, sanitizePersistedRideHistory} from './ride-history';
+import {isRecentRide, MAX_RIDE_HISTORY, sanitizePersistedRideHistory} from './ride-history';
 import {isNamedFilter, normalizeAutoAcceptAcceptedCounts, normalizePersistedRouteFilter} from './route-filters';
 import {normalizeGlobalRejectKeywords, normalizePinnedCardIds, normalizeSelectedZaloGroupIds} from './text-lists';
 
@@ -131,6 +131,8 @@ const fieldsAt = (now: number) =>
     dismissedAnnouncementUpdatedAtMs: or(finite, 0),
     /** Newest first. */
     rideHistory: sanitizePersistedRideHistory,
+    /** As they stood in the driver's book until he deleted them: the next post of such a ride is not answered. */
+    struckOutRides: (rides: unknown) => sanitizePersistedRideHistory(rides).filter(ride => isRecentRide(ride, now)),
   });
 
 const goodDeviceId = only(rawText(), id => id.trim().length >= 8);

@@ -18,6 +18,12 @@ export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecor
 /** Also one whose offer was deleted since: its customer still waits. */
 export const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
 
+/** How long an accepted ride is not accepted again, nor one that the driver does not want. */
+export const ACCEPTED_MS = 30 * 60_000;
+
+export const isRecentRide = ({lastBumpedAtMs, receivedAtMs}: RideRecord, now = Date.now()) =>
+  now - (lastBumpedAtMs ?? receivedAtMs) <= ACCEPTED_MS;
+
 const KEPT_MS = 31 * 24 * 60 * 60_000;
 /** The others are new offers. */
 const MAX_KEPT = 400;

@@ -148,7 +148,7 @@ test.each([
   ['dismissed', 'handleDismissCard'],
   ['struck out of his book', 'deleteHistoryItem'],
 ] as const)(
-  'a ride that the driver has %s is shown again when it is posted again, and not answered',
+  'a ride that the driver has %s is shown again when it is posted again, and not answered, also after a restart',
   async (_, act) => {
     const t = await startConnected();
     t.zalo.receives({msgId: '7', text: OFFER});
@@ -158,7 +158,13 @@ test.each([
     t.zalo.receives({msgId: '8', text: OFFER});
     await pass(5000);
     expect(t.app.rides.state.getState().cards).toHaveLength(1);
-    expect(t.zalo.sent).toEqual([]);
+    t.app.rides[act]('zws_1234_8');
+    t.stop();
+
+    const restarted = await startConnected({memory: t.memory});
+    restarted.zalo.receives({msgId: '9', text: OFFER});
+    await pass(5000);
+    expect([...t.zalo.sent, ...restarted.zalo.sent]).toEqual([]);
   },
 );
 

@@ -13,10 +13,9 @@ import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ri
 import {isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isSameGroup} from '../../pipeline/same-group';
-import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {ACCEPTED_MS, addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
-import {ACCEPTED_MS} from './own-rides';
 import {applyCardReplyState} from './reply-state';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';

@@ -4,34 +4,32 @@ import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
-/** How long an accepted ride is not accepted again. */
-export const ACCEPTED_MS = 30 * 60_000;
-
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
 export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
-  const isRecent = (seenAtMs: number) => Date.now() - seenAtMs <= ACCEPTED_MS;
-  const {struckOut} = list;
-
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
-    const gone = [...saved.getState().rideHistory, ...struckOut.values()]
-      .filter(ride => !ids.has(ride.id) && isRecent(ride.lastBumpedAtMs ?? ride.receivedAtMs))
-      .map(hydrateCardFromRecord);
-    return [...shown.filter(card => isRecent(lastSeenAtMs(card))), ...gone];
+    const {rideHistory, struckOutRides} = saved.getState();
+    const gone = [...rideHistory, ...struckOutRides].filter(ride => !ids.has(ride.id) && isRecentRide(ride));
+    return [
+      ...shown.filter(card => Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS),
+      ...gone.map(hydrateCardFromRecord),
+    ];
   }
 
   /** Of an offer that was called off, the next post is a new ride. */
   const isHis = (card: RideCard) =>
     !card.recalled && !isCancelled(card) && !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
+  const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Not where he has only cleared away what was gone. For another ride like it he is free. */
   const isUnwanted = (card: RideCard) =>
     card.acceptUndone ||
     card.cancelledByName === DRIVER_NAME ||
-    ((struckOut.has(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
+    ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {

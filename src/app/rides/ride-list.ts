@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {pruneMap, setNewest} from '../../base/newest-last';
+import {pruneMap} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {DmAlert} from '../../model/rides/dm-alert';
@@ -31,7 +31,6 @@ export interface RideChange {
 export type RideList = ReturnType<typeof createRideList>;
 
 const MAX_AUTO_ACCEPTED = 500;
-const MAX_STRUCK_OUT = 50;
 
 /** The rides on the screen and their lines in the history. The same id means the same ride. */
 export function createRideList({saved}: Pick<Base, 'saved'>) {
@@ -43,8 +42,6 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const offerTracker = new CrossGroupOfferTracker();
   /** Since the app started. */
   const autoAcceptedCardIds = new Set<string>();
-  /** As they stood in the driver's book until he deleted them. */
-  const struckOut = new Map<string, RideRecord>();
 
   const cards = () => state.getState().cards;
   const setCards = (next: RideCard[]) => {
@@ -121,11 +118,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     },
     unpin,
     dropRide,
-    struckOut,
     strikeOut(id: string) {
       const ride = findRecord(id);
-      if (ride) setNewest(struckOut, id, ride);
-      pruneMap(struckOut, MAX_STRUCK_OUT);
+      if (ride) saved.change(before => ({...before, struckOutRides: [ride, ...before.struckOutRides]}));
       dropRide(id, rides => deleteRideHistoryItem(rides, id));
     },
 
