@@ -207,6 +207,15 @@ test('who wants his backup back on a phone whose login has ended is led to the n
   expect(first.saved.getState().cloudSession).toBeNull();
 });
 
+test('an old phone hears with its next change that its login has ended', async () => {
+  const {openPhone, first} = await register();
+  await openPhone().account.onLogin(PHONE, PASSWORD);
+  first.filters.handleDeleteFilter(noiBaiToCauGiay.id);
+  await pass(16);
+  expect(first.saved.getState().cloudSession).toBeNull();
+  expect(first.phone.toastTexts().at(-1)).toMatch('đăng nhập trên thiết bị khác');
+});
+
 test('a change whose upload failed is backed up when the network returns', async () => {
   const {server, first, backups} = await register();
   server.fail('/api/sync/settings', {isLost: true});

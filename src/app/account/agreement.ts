@@ -30,6 +30,10 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     }));
   }
 
+  const doubt = () => {
+    agreement = undefined;
+  };
+
   function agree(): Promise<void> {
     const current = login();
     if (!current) return Promise.reject(new Error(SIGNED_OUT));
@@ -43,16 +47,21 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     return own.done;
   }
 
-  async function compare(current: string) {
-    const [client, token] = [server.cloudClient(), server.token() ?? ''];
-    const mustBeCurrent = () => {
-      if (life.over || login() !== current) throw new Error(LOGIN_CHANGED);
-    };
-    const session = await client.checkSession(token);
-    mustBeCurrent();
+  function mustBeCurrent(current: string) {
+    if (life.over || login() !== current) throw new Error(LOGIN_CHANGED);
+  }
+
+  async function confirmLogin(current: string) {
+    mustBeCurrent(current);
+    const session = await server.cloudClient().checkSession(server.token() ?? '');
+    mustBeCurrent(current);
     if (session.revoked) throw endSession();
     if (!session.reachable) throw new Error(ERROR_TEXTS.offline);
+  }
 
+  async function compare(current: string) {
+    await confirmLogin(current);
+    const [client, token] = [server.cloudClient(), server.token() ?? ''];
     const read = () => saved.getState().accountRead;
     const isNew = read() !== 'all';
     const [rules, senders, backup] = await Promise.allSettled([
@@ -60,7 +69,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
       client.fetchBlockedSenders(token),
       read() === 'nothing' ? client.downloadSettings(token) : undefined,
     ]);
-    mustBeCurrent();
+    mustBeCurrent(current);
 
     const failures = [
       () => {
@@ -112,8 +121,11 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
   return {
     agree,
     /** The next upload asks first whether the login still counts. */
-    doubt() {
-      agreement = undefined;
+    doubt,
+    /** After a failure: where the login has ended, the driver is led to the next one at once. */
+    checkLogin(current: string) {
+      doubt();
+      confirmLogin(current).catch(() => {});
     },
     noteRead,
   };

@@ -12,7 +12,7 @@ import type {Waiting} from './waiting';
 export function createBackup(
   {outside, saved, life, server, login}: AccountTools,
   {restore}: Restoring,
-  {agree, doubt, noteRead}: Agreement,
+  {agree, doubt, checkLogin, noteRead}: Agreement,
   waiting: Waiting,
 ) {
   const inTurn = createTurns(); // Of two uploads the newer one must arrive last.
@@ -27,7 +27,7 @@ export function createBackup(
       try {
         await server.cloudClient().uploadSettings(server.token() ?? '', JSON.parse(buildBackupJsonString()));
       } catch (error) {
-        doubt();
+        checkLogin(current);
         throw error;
       }
       if (login() !== current) return;
@@ -92,8 +92,7 @@ export function createBackup(
         .cloudClient()
         .downloadSettings(server.token() ?? '')
         .catch(error => {
-          doubt();
-          agree().catch(() => {}); // Where the login has ended, the driver is led to the next one.
+          checkLogin(current);
           throw error;
         });
       if (life.over || own !== restores || login() !== current) {
