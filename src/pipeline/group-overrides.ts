@@ -7,7 +7,7 @@ import {findGroupRule} from './group-lookups';
 import {hasAtAllMentionText} from './pipeline-rules';
 import {nameRideEnds} from './ride-ends';
 import type {EvaluatedRun} from './ride-evaluation';
-import {renderSmartReply} from './smart-reply';
+import {knownTemplateId, renderSmartReply} from './smart-reply';
 
 /** Gives the ride the answer that the driver wants in its group, and his consent to send it without asking. */
 export function applyGroupOverrides(
@@ -71,9 +71,9 @@ function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
   if (!config && !rule?.replyTemplateId) return renderReplyTemplate(groupText?.trim() ?? '', ride) || match.replyText;
   return renderSmartReply({
     baseReplyText: config?.baseReplyText,
-    globalTemplateId: config?.templateId,
+    globalTemplateId: knownTemplateId(config?.templateId, config?.customTemplates),
     customTemplates: config?.customTemplates,
-    groupTemplateId: rule?.replyTemplateId,
+    groupTemplateId: knownTemplateId(rule?.replyTemplateId, config?.customTemplates),
     groupLegacyTemplate: groupText,
     filterReplyTemplate: match.replyText,
     senderName,

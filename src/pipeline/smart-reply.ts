@@ -37,6 +37,12 @@ export function renderSmartReply(request: SmartReplyRequest): string {
 
 export const isSystemReplyTemplateId = (id: string): boolean => APPENDED.has(id);
 
+/** The driver's own templates stay on the phone where he wrote them: on another one he has chosen nothing. */
+export function knownTemplateId(id: Text, customTemplates: readonly CustomReplyTemplate[] = []): string | null {
+  const chosen = id?.trim() ?? '';
+  return isSystemReplyTemplateId(chosen) || customTemplates.some(template => template.id === chosen) ? chosen : null;
+}
+
 type Fill = (request: SmartReplyRequest) => string;
 
 /** What the system's own replies put behind the base text. */

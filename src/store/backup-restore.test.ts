@@ -109,18 +109,6 @@ test.each<[object, (state: AppState) => unknown, unknown]>([
   [{}, ({groupRules, bookedSlots}) => [groupRules, bookedSlots], [phone.groupRules, phone.bookedSlots]],
   [{locationClusters: []}, state => state.locationClusters, phone.locationClusters],
   [
-    {
-      groupRules: ['elsewhere', 't', 'sys_none'].map((id, i) => ({
-        groupName: `${i}`,
-        mode: 'VIP',
-        replyTemplateId: id,
-      })),
-      uiSettings: {defaultReplyTemplateId: 'elsewhere'},
-    },
-    ({groupRules, uiSettings}) => [...groupRules.map(rule => rule.replyTemplateId), uiSettings.defaultReplyTemplateId],
-    [undefined, 't', 'sys_none', 'sys_none'],
-  ],
-  [
     {uiSettings: {autoAcceptDelayMs: 1500}},
     state => [state.autoAcceptDelayMs, state.uiSettings.autoAcceptDelayMs],
     [1500, 1500],

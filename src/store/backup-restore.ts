@@ -8,7 +8,6 @@ import {normalizeDriverProfile, normalizeTrafficSettings} from './driver-setting
 import type {GroupRule} from './group-rules';
 import {joinRideHistories} from './ride-history';
 import {listClusterIds} from './route-filters';
-import {withoutLostChoices} from './template-choices';
 
 export type Backup = ReturnType<typeof importConfigJson>;
 
@@ -23,7 +22,7 @@ export function restoreBackup(state: AppState, backup: Backup): AppState {
   );
   const rideHistory = backup.rideHistory ? joinRideHistories(state.rideHistory, backup.rideHistory) : state.rideHistory;
   const driverProfile = normalizeDriverProfile(backup.driverProfile ?? state.driverProfile);
-  return withoutLostChoices({
+  return {
     ...state,
     filters,
     disabledFilterIds: backup.disabledFilterIds,
@@ -57,7 +56,7 @@ export function restoreBackup(state: AppState, backup: Backup): AppState {
     rideHistory,
     // A phone keeps its own server.
     dispatchSettings: {...state.dispatchSettings, enabled: backup.dispatchEnabled ?? state.dispatchSettings.enabled},
-  });
+  };
 }
 
 /** The hours of a ride come from where its line in the history does. */

@@ -168,6 +168,14 @@ test.each([
   },
 );
 
+test('a group whose template was written on another phone gets the answer that is chosen for all', async () => {
+  const t = await startConnected({saved: {groupRules: [{...rule, replyTemplateId: 'custom_tpl_1'}]}});
+  t.app.settings.handleUpdateDefaultReplyTemplateId('sys_poster_name');
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(2000);
+  expect(t.zalo.sent).toMatchObject([{message: '@Anh Tuấn ok tuấn'}]);
+});
+
 test('a ride that was gone when the driver cleared it away is answered once it is offered again', async () => {
   const t = await startConnected();
   t.zalo.receives({msgId: '7', text: OFFER});

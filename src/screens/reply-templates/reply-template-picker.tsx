@@ -3,6 +3,7 @@ import {type ScrollView, View} from 'react-native';
 import {
   DEFAULT_BASE_REPLY_TEXT,
   describeReplyTemplateLabel,
+  knownTemplateId,
   MAX_CUSTOM_REPLY_TEMPLATES,
   previewTemplateForUi,
   SYSTEM_REPLY_TEMPLATES,
@@ -188,7 +189,7 @@ function Choices(props: ChoicesProps) {
   const {allowInheritGlobal = false, globalTemplateId = 'sys_none', selectedTemplateId, baseReplyText} = props;
   const {customTemplates, onSelectTemplate, onClose, draft, onEdit, onRemove} = props;
   const styles = useStyles();
-  const selectedId = selectedTemplateId?.trim() || (allowInheritGlobal ? null : 'sys_none');
+  const selectedId = knownTemplateId(selectedTemplateId, customTemplates) ?? (allowInheritGlobal ? null : 'sys_none');
   const choice = (id: string | null) => ({
     chosen: id === selectedId,
     onPress: withHaptic(() => {
