@@ -91,11 +91,22 @@ test('what the driver has switched off on this phone does not come back on with 
   });
   const state = keepOwn(byHand, restoreBackup(byHand, answering));
   expect(state).toMatchObject({
-    filters: [{autoAccept: false}, {autoAccept: true}],
+    filters: [{autoAccept: false}, {autoAccept: false}],
     uiSettings: {pauseUntilMs: 99, quickAutoAcceptSnapshot: {filterIds: ['both']}},
     zaloDirectEnabled: false,
   });
-  expect(state.groupRules).toEqual([a, {...b, autoAccept: false}]);
+  const updatedAtMs = expect.any(Number); // For the account's own list of groups.
+  expect(state.groupRules).toEqual([
+    {...a, updatedAtMs},
+    {...b, autoAccept: false, updatedAtMs},
+  ]);
+
+  const answers = {...byHand, filters: [...byHand.filters, filter('own')]};
+  expect(keepOwn(answers, restoreBackup(answers, answering)).filters).toMatchObject([
+    {id: 'both', autoAccept: false},
+    {id: 'there', autoAccept: true},
+    {id: 'own', autoAccept: false},
+  ]);
 
   const fresh = readAppState({});
   expect(keepOwn(fresh, restoreBackup(fresh, answering))).toMatchObject({

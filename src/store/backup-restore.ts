@@ -101,17 +101,23 @@ export function keepOwn(before: AppState, backedUp: AppState): AppState {
 
 /** Whatever would connect, speak or answer again is off where the driver has switched it off on this phone. */
 function keepOff(before: AppState, restored: AppState): AppState {
-  const byHand = new Set(before.filters.filter(({autoAccept}) => !autoAccept).map(({id}) => id));
   const {pauseUntilMs, quickAutoAcceptSnapshot} = before.uiSettings;
+  const own = new Map(before.filters.map(({id, autoAccept}) => [id, autoAccept === true]));
+  /** The filters and groups that this phone did not know: not where one press has switched all of its own off. */
+  const mayOthersAccept = quickAutoAcceptSnapshot === null || [...own.values()].includes(true);
   return {
     ...restored,
-    filters: restored.filters.map(filter => (byHand.has(filter.id) ? {...filter, autoAccept: false} : filter)),
+    filters: restored.filters.map(filter =>
+      (own.get(filter.id) ?? mayOthersAccept) ? filter : {...filter, autoAccept: false},
+    ),
     disabledFilterIds: [...new Set([...restored.disabledFilterIds, ...before.disabledFilterIds])],
     groupRules: restored.groupRules.map(rule => {
-      const own = rule.autoAccept && before.groupRules.find(one => isSameGroup(one, rule));
-      if (!own || own.autoAccept) return rule;
+      if (!rule.autoAccept) return rule;
+      const known = before.groupRules.find(one => isSameGroup(one, rule));
+      if (known ? known.autoAccept : mayOthersAccept) return rule;
       const {autoAccept: _, ...others} = rule;
-      return own.autoAccept === false ? {...others, autoAccept: false} : others;
+      // Changed now: else the account's own list of groups would switch it on again.
+      return {...others, ...(known?.autoAccept === false && {autoAccept: false}), updatedAtMs: Date.now()};
     }),
     uiSettings: {
       ...restored.uiSettings,
