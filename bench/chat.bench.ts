@@ -18,12 +18,16 @@ const threadSources = {
   unreadByThread: new Map(groupIds.map((id, i) => [id, i])),
   pendingThread: null,
 };
-const unreadByThread = new Map(groupIds.map(id => [id, 1000]));
+const ownRoom = measureOwnRoom({
+  groups: {isFromWatchedGroup: ({threadId}) => groupIds.includes(threadId)},
+  watchedCount: groupIds.length,
+  unreadByThread: new Map(groupIds.map(id => [id, 1000])),
+});
 
 export default [
   {
     what: 'merge one message into the chats of an evening',
-    run: () => mergeChatMessages(evening, [next], 300, 150, measureOwnRoom({watched: groupIds, unreadByThread})),
+    run: () => mergeChatMessages(evening, [next], 300, 150, ownRoom),
     against: 'JSON.stringify of them',
     other: () => JSON.stringify(evening),
     atMost: 0.5,

@@ -126,28 +126,5 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
         },
       );
     },
-
-    /** They come as a page of the history, in a while. */
-    async handleLoadOlderHistory(scope: 'ALL' | 'GROUP' | 'USER' = 'ALL') {
-      const client = zalo.signedInClient();
-      if (!client) {
-        toast('Hãy kết nối Zalo trước để tải thêm tin cũ.', 'warning');
-        return;
-      }
-      const oldestId = (isDirect: boolean) => {
-        const known = state
-          .getState()
-          .chatMessages.findLast(({threadType, msgId}) => (threadType === 'USER') === isDirect && isMessengerId(msgId));
-        return known?.msgId ?? null;
-      };
-      state.setState({loadingOlderHistory: true});
-      const cursor = {groupLastMsgId: oldestId(false), userLastMsgId: oldestId(true)};
-      const answer = await attemptAsync(() => client.requestOlderHistory(scope, cursor), null);
-      state.setState({loadingOlderHistory: false});
-      if (answer?.ok) toast('Đang đồng bộ thêm tin cũ từ Zalo...');
-      else if (answer?.skippedCooldown) toast('Vui lòng đợi vài giây trước khi tải tiếp.', 'warning');
-      else if (answer) toast('Kết nối Zalo chưa sẵn sàng để tải thêm tin cũ.', 'warning');
-      else toast('Chưa tải thêm được tin cũ lúc này.', 'error');
-    },
   };
 }

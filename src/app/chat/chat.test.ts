@@ -98,9 +98,10 @@ test('a reaction counts, and the driver’s own is told apart', async () => {
 });
 
 test('a thread opens read, with a name and the text to send', async () => {
-  const {app, chat, phone} = await startConnected();
+  const {app, chat, phone} = await startConnected({watched: ['1', '2']});
+  const count = (threadId: string) => chat.countUnread({threadId, threadType: 'GROUP', groupName: ''});
   const unread = () => [...chat.state.getState().unreadByThread];
-  for (const id of ['1', '1', '2']) chat.countUnread(id);
+  for (const id of ['1', '1', '2', '3']) count(id);
   expect(unread()).toEqual([
     ['1', 2],
     ['2', 1],
@@ -113,7 +114,7 @@ test('a thread opens read, with a name and the text to send', async () => {
   });
   expect(app.nav.state.getState().activeTab).toBe('zalo');
   chat.onActiveChatViewChange('CHAT', '1');
-  for (const id of ['1', '2']) chat.countUnread(id);
+  for (const id of ['1', '2']) count(id);
   expect(unread()).toEqual([['2', 2]]);
   chat.handleMarkThreadRead('ALL');
   expect(unread()).toEqual([]);

@@ -37,7 +37,7 @@ test('the line above the unread messages stays where it was, until the driver an
   const {chat, room, receive, composer} = await openRoom(OTHER);
   receive(...[1, 2, 3, 4, 5, 6].map(id => ({msgId: String(id), text: `Tin ${id}`, timestampMs: Date.now() + id})));
   chat.handleMarkThreadRead('ALL');
-  for (let unread = 0; unread < 3; unread++) chat.countUnread('1234');
+  for (let unread = 0; unread < 3; unread++) chat.countUnread({threadId: '1234', threadType: 'GROUP', groupName: ''});
   chat.openThread(GROUP);
   const above = () => {
     const {rows} = room.shownRows();
@@ -236,7 +236,8 @@ test('a group of which only the name is known is written to under its name, and 
 });
 
 test('what the web page tells of the conversation on screen is read, though it names no id', async () => {
-  const {zalo, phone, chat, room} = await openRoom();
+  const {app, zalo, phone, chat, room} = await openRoom(GROUP, {watched: ['1234', 'Sân Bay 24h']});
+  app.groups.addDiscovered([{groupId: '1234', groupName: 'Hội Xe Nội Bài', preview: '', unread: false}]);
   zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
   const unread = () => [...chat.state.getState().unreadByThread.keys()];
   const posted = {groupId: '', senderName: 'Tuấn', text: 'Cuốc', hasVoiceNote: false, isMention: false, timestampMs: 0};
@@ -400,6 +401,34 @@ test('older messages stay as long as a conversation is open', async () => {
   chat.leaveRoom();
   nav.openTab('canh-me');
   expect(list()).toHaveLength(300);
+});
+
+test('reading back leads past what was written in other groups, and over what came while the line was down', async () => {
+  const now = Date.now();
+  const write = (minutesAgo: number, threadId: string) => ({
+    msgId: `${5000 - minutesAgo}`,
+    threadId,
+    text: `Trước ${minutesAgo} phút`,
+    timestampMs: now - minutesAgo * 60_000,
+  });
+  const others = (from: number, to: number) => Array.from({length: from - to}, (_, at) => write(from - at, '5678'));
+  const own = (minutesAgo: number) => write(minutesAgo, '1234');
+  const history = [own(900), ...others(899, 700), own(700), ...others(699, 600), own(600), ...others(599, 0)];
+
+  const {zalo, room, list, receive} = await openRoom();
+  zalo.answers.requestOlderHistory = async (_scope?: unknown, cursor?: unknown) => {
+    const before = history.findIndex(({msgId}) => JSON.stringify(cursor).includes(msgId));
+    zalo.replays(...history.slice(Math.max(0, before - 100), before));
+    return {ok: true};
+  };
+  receive(own(700));
+  zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  zalo.connection().markConnected('');
+  zalo.replays(...history.slice(-50));
+  receive(...others(0, -400));
+  for (let presses = 0; presses < 9; presses++) await room.handleLoadOlderMessages();
+  const shown = list().filter(({threadId}) => threadId === '1234');
+  expect(shown.map(({text}) => text)).toEqual(['Trước 600 phút', 'Trước 700 phút', 'Trước 900 phút']);
 });
 
 test('what comes while the driver reads back takes no older message from his screen', async () => {

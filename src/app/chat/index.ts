@@ -4,6 +4,7 @@ import {createActions} from './actions';
 import {type ChatDeps, type ChatState, INITIAL_CHAT_STATE} from './chat-tools';
 import {createComposer} from './composer';
 import {createComposing} from './composing';
+import {createHistory} from './history';
 import {createMessages} from './messages';
 import {createOpening} from './open';
 import {createRoom} from './room';
@@ -29,7 +30,8 @@ export function createChat(deps: ChatDeps) {
   const actions = createActions(tools);
   const voiceNotes = createVoiceNotes(tools);
   const sending = createSending({...tools, voiceNotes});
-  const room = createRoom({...tools, ...view, actions});
+  const history = createHistory(tools);
+  const room = createRoom({...tools, ...view, actions, history});
   const composer = createComposer({...tools, actions, sending, room});
   const voiceMessage = createVoiceMessage({...tools, sending, composer});
   return {
@@ -40,11 +42,12 @@ export function createChat(deps: ChatDeps) {
     ...voiceNotes,
     ...sending,
     ...createThreadList({...tools, ...view}),
+    wasMissed: history.wasMissed,
     state: state as Readable<ChatState>,
     start() {
       messages.start();
       startView();
-      for (const part of [actions, voiceNotes, room, composer, voiceMessage]) part.start();
+      for (const part of [history, actions, voiceNotes, room, composer, voiceMessage]) part.start();
     },
     /** What of the open conversation is shown. */
     room,

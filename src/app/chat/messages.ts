@@ -40,15 +40,21 @@ export type OwnMessage = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'grou
 const SHARED_ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
 
 /** The conversations, as they are kept and shown. */
-export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 'messages' | 'view' | 'composing'>) {
+export function createMessages({
+  saved,
+  life,
+  nav,
+  groups,
+  zalo,
+  state,
+}: Omit<ChatTools, 'messages' | 'view' | 'composing'>) {
   const {disk} = saved;
   const messages = () => state.getState().chatMessages;
   let openThread: OpenThread | null = null;
-  const watched = () => saved.getState().selectedZaloGroupIds;
-  const ownRoom = () =>
-    measureOwnRoom({watched: watched(), unreadByThread: state.getState().unreadByThread, openThread});
+  const watching = () => ({groups, watchedCount: saved.getState().selectedZaloGroupIds.length});
+  const ownRoom = () => measureOwnRoom({...watching(), unreadByThread: state.getState().unreadByThread, openThread});
   /** What was unread counts as read after a restart, and takes no more room than that. */
-  const savedRoom = () => measureOwnRoom({watched: watched()});
+  const savedRoom = () => measureOwnRoom(watching());
   const saver = createSaver(1800, () => disk.saveChatHistory(messages(), savedRoom()), 10_000);
 
   /** What the messenger's tab shows. */
@@ -58,8 +64,10 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
   /** Off this phone. The messenger may not have heard of it, and bring them again. */
   const deletedMessageIds = new Set<string>();
 
+  const isDeleted = (message: MessageIds) => keysOf(message).some(key => deletedMessageIds.has(key));
+
   function mergeSyncedChatMessages(copies: readonly ChatCopy[]) {
-    const wanted = copies.filter(copy => !keysOf(copy).some(key => deletedMessageIds.has(key)));
+    const wanted = copies.filter(copy => !isDeleted(copy));
     if (wanted.length > 0)
       state.setState({chatMessages: mergeChatMessages(messages(), wanted, ...SHARED_ROOM, ownRoom())});
   }
@@ -173,9 +181,10 @@ export function createMessages({saved, life, nav, zalo, state}: Omit<ChatTools, 
     /** Of a group, or of the person in a direct chat. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
 
-    /** Of a thread that the driver is reading nothing is unread. */
-    countUnread(threadId: string) {
-      if (isActivelyViewingZaloThread(threadId)) return;
+    /** Of a conversation that the driver is reading nothing is unread, nor of one that he does not follow. */
+    countUnread(message: Pick<LiveChatMessage, 'threadId' | 'threadType' | 'groupName'> & MessageIds) {
+      const {threadId} = message;
+      if (!groups.isFromWatchedGroup(message) || isActivelyViewingZaloThread(threadId) || isDeleted(message)) return;
       const {unreadByThread} = state.getState();
       state.setState({unreadByThread: new Map(unreadByThread).set(threadId, (unreadByThread.get(threadId) ?? 0) + 1)});
     },

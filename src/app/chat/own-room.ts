@@ -1,6 +1,6 @@
 import type {OpenThread} from '../../model/chat/conversation';
-import {isWatched} from '../../pipeline/group-lookups';
 import type {OwnRoom} from '../../store/chat-merge';
+import type {Groups} from '../groups';
 import {isInThread} from './chat-tools';
 import {countUnreadIn} from './threads';
 
@@ -14,20 +14,21 @@ const UNREAD = 100;
 const WATCHED_ROOM = 3600;
 
 interface Followed {
-  /** Ids and names of the groups. */
-  watched: readonly string[];
+  groups: Pick<Groups, 'isFromWatchedGroup'>;
+  /** How many groups the driver watches. */
+  watchedCount: number;
   unreadByThread?: ReadonlyMap<string, number>;
   openThread?: OpenThread | null;
 }
 
 /** What a driver still wants to read stays, however busy other conversations are. */
-export function measureOwnRoom({watched, unreadByThread = NONE, openThread = null}: Followed): OwnRoom {
-  const share = Math.ceil(WATCHED_ROOM / watched.length);
+export function measureOwnRoom({groups, watchedCount, unreadByThread = NONE, openThread = null}: Followed): OwnRoom {
+  const share = Math.ceil(WATCHED_ROOM / watchedCount);
   return message => {
     if (openThread && isInThread(message, openThread)) return OPEN_ROOM;
-    const {threadId, threadType, groupName} = message;
-    if (threadType === 'USER' || !isWatched(watched, [threadId, groupName])) return 0;
-    return Math.min(share, NEWEST + Math.min(UNREAD, countUnreadIn(unreadByThread, threadId, groupName)));
+    if (!groups.isFromWatchedGroup(message)) return 0;
+    const unread = countUnreadIn(unreadByThread, message.threadId, message.groupName);
+    return Math.min(share, NEWEST + Math.min(UNREAD, unread));
   };
 }
 

@@ -8,6 +8,7 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Actions} from './actions';
 import {type ChatTools, isInThread} from './chat-tools';
+import type {History} from './history';
 import {OPEN_ROOM} from './own-room';
 import {countUnreadIn} from './threads';
 import type {View} from './view';
@@ -25,8 +26,8 @@ const BEGINNING: RoomState = {
 export type Room = ReturnType<typeof createRoom>;
 
 /** What of the open conversation is shown. */
-export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View['openSheet']}) {
-  const {outside, life, groups, zalo, state, messages, view, actions, openSheet} = tools;
+export function createRoom(tools: ChatTools & {actions: Actions; history: History; openSheet: View['openSheet']}) {
+  const {outside, life, groups, zalo, state, messages, view, actions, history, openSheet} = tools;
   const room = createStore<RoomState>(() => BEGINNING);
   const {getState, setState} = room;
   const openThread = () => view.getState().thread;
@@ -169,14 +170,15 @@ export function createRoom(tools: ChatTools & {actions: Actions; openSheet: View
 
     /** First those that the app has, then those of the messenger. */
     async handleLoadOlderMessages() {
+      const thread = openThread();
       const {visibleMessageLimit} = getState();
       const {hiddenCount} = shownRows();
-      if (state.getState().loadingOlderHistory) return;
+      if (!thread || state.getState().loadingOlderHistory) return;
       const canWiden = hiddenCount > 0 && visibleMessageLimit < OPEN_ROOM;
       if (visibleMessageLimit < OPEN_ROOM) {
         setState({visibleMessageLimit: Math.min(OPEN_ROOM, visibleMessageLimit + STEP)});
       }
-      if (!canWiden || hiddenCount < STEP) await actions.handleLoadOlderHistory('ALL');
+      if (!canWiden || hiddenCount < STEP) await history.handleLoadOlderHistory(thread);
     },
 
     /** Has the quoted message among the rows. False: the app does not have it, and says so. */

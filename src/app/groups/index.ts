@@ -3,9 +3,11 @@ import {formatVndCompact} from '../../base/figures';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
+import {isNumericGroupId} from '../../pipeline/group-gates';
 import {isWatched} from '../../pipeline/group-lookups';
 import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
 import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {
   bulkApplyGroupRules,
   type GroupRule,
@@ -34,6 +36,8 @@ export type {DiscoveredGroup, GroupOption} from './discovered-groups';
 export {findRuleOf} from './known-groups';
 
 export type Groups = ReturnType<typeof createGroups>;
+
+type ChatThreadOf = Pick<LiveChatMessage, 'threadType' | 'threadId' | 'groupName'>;
 
 interface GroupsState {
   /** Those that the account belongs to, as far as they are known. */
@@ -67,6 +71,18 @@ export function createGroups(deps: Base) {
   const watchedGroups = () => listWatched(knownGroups(), saved.getState().selectedZaloGroupIds);
   /** Beside the groups that a rule mutes. Each counts as a keyword. */
   const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
+
+  /** Other ids of the message's group. */
+  const resolveGroupAliases = ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
+    groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE;
+
+  /** Of a chat message. The messenger's web page may have told no more than the group's name. */
+  function isFromWatchedGroup({threadType, threadId, groupName}: ChatThreadOf): boolean {
+    const aliases = isNumericGroupId(threadId) ? NONE : resolveGroupAliases({groupName});
+    return (
+      threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, [threadId, groupName, ...aliases])
+    );
+  }
 
   function handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
     const name = groupName.trim();
@@ -102,9 +118,7 @@ export function createGroups(deps: Base) {
     /** Of the account that was signed out. */
     forgetDiscovered: () => state.setState({discoveredGroups: []}),
 
-    /** Other ids of the message's group. */
-    resolveGroupAliases: ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
-      groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE,
+    resolveGroupAliases,
     groupOptions: () => groupOptions(selectableGroups(discovered(), saved.getState().groupRules)),
     /** Where a ride can be passed on to. */
     broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
@@ -116,6 +130,7 @@ export function createGroups(deps: Base) {
     },
     knownGroups,
     watchedGroups,
+    isFromWatchedGroup,
     otherBlockedNames,
     findRule: (group: Group) => findRuleOf(saved.getState().groupRules, group),
     groupAvatars: () => groupAvatars(discovered()),

@@ -289,6 +289,31 @@ test('a second broken line cuts no replay short, a new login does', async () => 
   expect(t.cards().length).toBeLessThan(10);
 });
 
+test('what was written in watched groups while the line was down is unread, and what was known or is older is not', async () => {
+  const t = await start();
+  const now = Date.now();
+  const write = (msgId: string, minutesAgo: number, more = {}) => ({
+    ...{msgId, text: 'Số khách đây anh', timestampMs: now - minutesAgo * 60_000},
+    ...more,
+  });
+  const unread = () => t.app.chat.state.getState().unreadByThread;
+  t.zalo.replays(write('first', 30));
+  expect(unread()).toEqual(new Map());
+  t.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  t.zalo.connection().markConnected('');
+  t.zalo.receives(write('live', 0));
+  const other = {threadId: '99', groupName: 'Nhóm lạ'};
+  t.zalo.replays(
+    write('first', 30),
+    write('m1', 20),
+    write('own', 19, {isSelf: true}),
+    write('m2', 1, other),
+    write('live', 0),
+  );
+  t.zalo.replays(write('old', 40), write('m0', 25));
+  expect(unread()).toEqual(new Map([['1234', 3]]));
+});
+
 const onPage = {groupId: '1234', groupName: 'Hội Xe', senderName: 'Anh Ba', hasVoiceNote: false, isMention: false};
 
 test('while there is no line the web page brings the offers, also those without a time', async () => {

@@ -1,5 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
+import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -27,7 +27,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     } else if (!isFirst(message)) return;
     if (message.threadType === 'USER') rides.followDirectMessage(message, message.receivedAtMs);
     if (isSelf) return;
-    if (isFromWatchedGroup(message)) chat.countUnread(message.threadId);
+    chat.countUnread(message);
 
     const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;
     const text = heard?.text || message.text;
@@ -60,7 +60,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const {threadId: groupId, groupName, senderId, senderName} = message;
     return (
       !isGone(message) &&
-      isFromWatchedGroup(message) &&
+      groups.isFromWatchedGroup(message) &&
       groups.findRule({groupId, groupName})?.mode !== 'MUTED' &&
       !isGroupNamedIn(groups.otherBlockedNames(), {groupId, groupName}) &&
       !isSenderBlocked(blockedSenders, senderId, senderName) &&
@@ -69,9 +69,6 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
       !clock.mustKeepQuiet()
     );
   }
-
-  const isFromWatchedGroup = ({threadType, threadId, groupName}: NamedMessage) =>
-    threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, [threadId, groupName]);
 
   return handleDirectZaloMessage;
 }

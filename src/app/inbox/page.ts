@@ -18,16 +18,9 @@ export function createPage({life, chat, rides}: InboxDeps) {
     const id = `zw_${groupId}_${timestampMs}`;
     const threadId = groupId || groupName;
     const posted = {groupName, senderId: `zw_${senderName}`, senderName, text, isMention};
-    chat.appendLiveChatMessage({
-      ...posted,
-      msgId: id,
-      cliMsgId: String(timestampMs),
-      threadId,
-      threadType: 'GROUP',
-      isVoiceNote: hasVoiceNote,
-      timestampMs,
-    });
-    if (threadId) chat.countUnread(threadId);
+    const entry = {...posted, msgId: id, cliMsgId: String(timestampMs), threadId, threadType: 'GROUP'} as const;
+    chat.appendLiveChatMessage({...entry, isVoiceNote: hasVoiceNote, timestampMs});
+    chat.countUnread(entry);
 
     const card = await rides.pipeline.handleMessage({
       ...posted,

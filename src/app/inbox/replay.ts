@@ -28,6 +28,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     const knownIds = new Set(chat.state.getState().chatMessages.flatMap(({msgId, cliMsgId}) => [msgId, cliMsgId]));
     const names = findDirectNames(page);
     const messages = page.map(message => nameMessage(message, names.get(message.threadId)));
+    const isKnown = (message: NamedMessage) => knownIds.has(idOf(message));
+    for (const message of messages) {
+      if (!message.isSelf && chat.wasMissed(message) && !isKnown(message)) chat.countUnread(message);
+    }
     chat.mergeSyncedChatMessages(
       messages.map(message => toChatMessage(message, message.hasVoiceNote ? 'idle' : undefined)),
     );
@@ -36,7 +40,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       (message.threadType === 'USER' || message.text.trim() !== '') &&
       now - postedAtMs(message) <= (isAnswer(message) ? ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
-      !knownIds.has(idOf(message));
+      !isKnown(message);
     void replay(messages.filter(isMissed));
   }
 

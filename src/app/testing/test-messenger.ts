@@ -168,10 +168,12 @@ function createTestClient(session: ZaloSessionCredentials, service: Service) {
 /** Each way as the client offers it: written down, then answered. */
 function listenIn(service: Service): Pick<ZaloDirectClient, Way> {
   const ways = Object.keys(service.answers) as Way[];
-  const listen = (way: Way) => (request: never) => {
-    service.asked.push({way, request});
-    return service.answers[way](request);
-  };
+  const listen =
+    (way: Way) =>
+    (...request: [never]) => {
+      service.asked.push({way, request: request[0]});
+      return service.answers[way](...request);
+    };
   return Object.fromEntries(ways.map(way => [way, listen(way)])) as unknown as Pick<ZaloDirectClient, Way>;
 }
 
