@@ -65,6 +65,19 @@ test('what is written in a quiet group waits there until it is read, however bus
   expect(inThread(kept(), '1234')).toHaveLength(20);
 });
 
+test('nothing is unread in a group that the driver does not follow, however it is told', async () => {
+  const {app, zalo, phone, chat} = await startConnected({watched: ['1234', 'Sân Bay 24h']});
+  const {toggleWatchedGroup} = app.groups;
+  const onPage = {senderName: 'Ba', text: 'Cuốc', hasVoiceNote: false, isMention: false, timestampMs: 0};
+  zalo.receives({msgId: '1', text: 'Cuốc'});
+  zalo.receives({msgId: '2', text: 'Cuốc', threadId: '5678', groupName: 'Sân Bay 24h'});
+  zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  phone.pageTells('onZaloMessage', {...onPage, groupId: '99', groupName: 'Gia đình'});
+  expect(chat.unreadTotal()).toBe(2);
+  toggleWatchedGroup('1234', 'Hội Xe Nội Bài');
+  expect([...chat.state.getState().unreadByThread.keys()]).toEqual(['5678']);
+});
+
 test('names come to messages that have none, and replace no real one', async () => {
   const {zalo, list} = await startConnected();
   zalo.receives({msgId: '1', senderId: '5', senderName: '5', groupName: '1234', text: 'a'});

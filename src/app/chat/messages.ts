@@ -102,6 +102,15 @@ export function createMessages({
     state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)});
   }
 
+  /** Of groups that the driver follows no more: he could not clear them. */
+  function dropUnread() {
+    const unread = [...state.getState().unreadByThread];
+    const followed = unread.filter(([threadId]) =>
+      groups.isFromWatchedGroup({threadId, threadType: 'GROUP', groupName: findThreadName(messages(), threadId) ?? ''}),
+    );
+    if (followed.length < unread.length) state.setState({unreadByThread: new Map(followed)});
+  }
+
   function forget() {
     state.setState({chatMessages: [], unreadByThread: new Map()});
     recalledMessageIds.clear();
@@ -119,6 +128,7 @@ export function createMessages({
     start() {
       state.setState({chatMessages: disk.loadChatHistory(savedRoom())}); // Not before: the first screen shows no chats.
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
+      life.add(watch(saved, ({selectedZaloGroupIds}) => selectedZaloGroupIds, dropUnread));
       life.add(saver.flush);
       life.add(zalo.on('recalled', markRecalled));
       life.add(zalo.on('named', rename));
