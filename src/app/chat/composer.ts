@@ -13,7 +13,7 @@ import {isNumericGroupId} from '../../pipeline/same-group';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {appendDictatedText} from '../../ui/dictation-text';
 import {remembered} from '../base/remembered';
-import {follow} from '../base/watch';
+import {follow, watch} from '../base/watch';
 import type {Actions} from './actions';
 import type {ChatTools} from './chat-tools';
 import type {Room} from './room';
@@ -41,12 +41,16 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   const openThread = () => view.getState().thread;
   const underway = new Set<Underway>();
   const membersAskedAtMs = new Map<string, number>();
+  let lastThread: OpenThread | null = null;
+  /** Where the text was last changed. */
+  let addressee: OpenThread | null = null;
   /** Counts how often the driver has come or gone: what is in the composer belongs to one visit. */
   let visit = 0;
 
   /** What is still on its way there, or could not be sent, stands ready again. */
   function enter(thread: OpenThread | null) {
     const {draftText} = view.getState();
+    lastThread = thread ?? lastThread;
     visit++;
     let extras = NO_EXTRAS;
     for (const one of underway) {
@@ -124,8 +128,19 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     state: composing.state,
     start() {
       life.add(follow([view], openThread, enter));
+      life.add(
+        watch(
+          composing.state,
+          ({composerText}) => composerText,
+          () => {
+            addressee = lastThread; // Dictated words may come after he has left.
+          },
+        ),
+      );
       life.add(follow([view], () => view.getState().isRoomOpen, leaveRoom));
     },
+    /** Whom the text that stands there is for. */
+    findAddressee: () => (getState().composerText.trim() ? addressee : null),
     handleChatInputChange(text: string) {
       setText(text);
       askWhoIsMeant();

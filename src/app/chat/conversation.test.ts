@@ -199,6 +199,23 @@ test('what is written to a person goes to him alone, until another conversation 
   expect(app.chat.view.getState().thread).toMatchObject(LAN);
 });
 
+test('beside the list a text stands ready for the one it was begun for, until it is sent', async () => {
+  const {chat, nav, composer, receive} = await openRoom(LAN);
+  const comeBack = () => {
+    nav.openTab('canh-me');
+    nav.openZaloTab();
+    chat.chooseFirstThread();
+    return chat.view.getState().thread?.threadId;
+  };
+  receive({msgId: '5', text: 'Cuốc mới'});
+  composer.handleChatInputChange('Chị đợi em');
+  expect([comeBack(), comeBack()]).toEqual(['999', '999']);
+  await composer.send();
+  expect(comeBack()).toBe('1234');
+  chat.openThread(LAN, 'Em nhận khách rồi ạ');
+  expect(comeBack()).toBe('999');
+});
+
 test('a group is written to through the web page while there is no line, without a quote', async () => {
   const {app, zalo, phone, list, receive, composer} = await openRoom();
   receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});

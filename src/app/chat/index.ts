@@ -41,7 +41,7 @@ export function createChat(deps: ChatDeps) {
     ...actions,
     ...voiceNotes,
     ...sending,
-    ...createThreadList({...tools, ...view}),
+    ...createThreadList({...tools, ...view, composer}),
     wasMissed: history.wasMissed,
     state: state as Readable<ChatState>,
     start() {

@@ -2,6 +2,7 @@ import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {type ChatTools, isInThread, toOpenThread} from './chat-tools';
+import type {Composer} from './composer';
 import {buildChatThreads, keepUnchanged, type ThreadSources} from './threads';
 import type {View} from './view';
 
@@ -12,7 +13,8 @@ export function createThreadList({
   state,
   view,
   chooseThread,
-}: ChatTools & {chooseThread: View['chooseThread']}) {
+  composer,
+}: ChatTools & {chooseThread: View['chooseThread']; composer: Composer}) {
   const openThread = () => view.getState().thread;
 
   const findPending = remembered(
@@ -54,10 +56,11 @@ export function createThreadList({
     pendingThread,
     /** What the list tells of the open conversation. */
     listedThread: () => threads().find(({threadId}) => threadId === openThread()?.threadId),
-    /** Beside the list stands the first conversation until the driver chooses one. */
+    /** Beside the list stands one from the start: a text that was begun for a person must not wait in a group. */
     chooseFirstThread() {
       const [first] = threads();
-      if (first) chooseThread(toOpenThread(first));
+      const thread = composer.findAddressee() ?? (first && toOpenThread(first));
+      if (thread) chooseThread(thread);
     },
   };
 }
