@@ -100,5 +100,5 @@ test('a muted group silences no other whose name holds its own', async () => {
   zalo.receives({msgId: '2', threadId: '2002', groupName: 'Xe ghép Hà Nội', text});
   await pass();
   expect(app.rides.state.getState().cards).toHaveLength(1);
-  expect(app.groups.activeGroupCount()).toBe(0);
+  expect(app.groups.activeGroupCount()).toBe(1);
 });

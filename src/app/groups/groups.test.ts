@@ -55,6 +55,15 @@ test('unwatching a group forgets its id and its name', () => {
   expect(watched()).toEqual(['9', 'Hội Xe']);
 });
 
+test('until the messenger has named his groups, the driver follows as many as he has chosen', () => {
+  const {groups} = startTestApp({watched: ['1', '2', '3']}).app;
+  const counts = () => [groups.watchedGroupCount(), groups.activeGroupCount()];
+  groups.handleUpdateZaloGroupRule('Hội Xe', {mode: 'MUTED'}, '2');
+  expect(counts()).toEqual([3, 2]);
+  groups.addDiscovered(['1', '2', '4'].map(id => ({groupId: id, groupName: `Xe ${id}`, preview: '', unread: false})));
+  expect(counts()).toEqual([2, 1]);
+});
+
 test('a blocked poster is blocked on the account too, and nothing of him is left after unblocking', () => {
   const user = {id: 'u', phone: '0912345678', displayName: 'Nam', activeDeviceId: 'd', sessionVersion: 1};
   const cloudSession = {token: 'token', user, kickedPreviousDevice: false};

@@ -69,6 +69,9 @@ export function createGroups(deps: Base) {
 
   const knownGroups = () => listKnown(discovered(), saved.getState().groupRules);
   const watchedGroups = () => listWatched(knownGroups(), saved.getState().selectedZaloGroupIds);
+  /** Until the messenger has told the account's groups, the driver's own list is all that is known. */
+  const watchedGroupCount = () =>
+    (discovered().length > 0 && watchedGroups().length) || saved.getState().selectedZaloGroupIds.length;
   /** Beside the groups that a rule mutes. Each counts as a keyword. */
   const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
 
@@ -126,10 +129,12 @@ export function createGroups(deps: Base) {
       const {groupRules, selectedZaloGroupIds} = saved.getState();
       if (watchedGroups().length === 0) return selectedZaloGroupIds.length; // Their names come with the line.
       const groups = selectableGroups(discovered(), groupRules);
-      return activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
+      const active = activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
+      return watchedGroupCount() - watchedGroups().length + active;
     },
     knownGroups,
     watchedGroups,
+    watchedGroupCount,
     isFromWatchedGroup,
     otherBlockedNames,
     findRule: (group: Group) => findRuleOf(saved.getState().groupRules, group),

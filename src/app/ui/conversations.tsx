@@ -67,7 +67,7 @@ const pickList = ({chat, groups, zalo}: App) => ({
   threads: chat.threads(),
   activeThreadId: chat.view.getState().thread?.threadId ?? null,
   knownGroupCount: groups.knownGroups().length,
-  watchedGroupCount: groups.watchedGroups().length,
+  watchedGroupCount: groups.watchedGroupCount(),
   isSyncingMessages: zalo.state.getState().isSyncingMessages,
 });
 

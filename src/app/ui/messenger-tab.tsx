@@ -63,6 +63,7 @@ function pickMessenger(app: App) {
 
     knownGroups: app.groups.knownGroups(),
     watchedGroups: app.groups.watchedGroups(),
+    watchedGroupCount: app.groups.watchedGroupCount(),
     selectedGroupIds: selectedZaloGroupIds,
     groupRules,
     defaultReplyText: uiSettings.defaultReplyText,

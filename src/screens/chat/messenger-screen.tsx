@@ -89,8 +89,7 @@ function OpenView(props: MessengerProps) {
 }
 
 function InboxHeader(props: MessengerProps) {
-  const {isReconnecting, watchedGroups, handlers} = props;
-  const count = watchedGroups.length;
+  const {isReconnecting, watchedGroupCount: count, handlers} = props;
   const line = count > 0 ? `Đang theo dõi ${count} nhóm` : 'Chọn nhóm để nhận tin';
   return (
     <Header

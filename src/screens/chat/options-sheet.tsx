@@ -12,7 +12,7 @@ import type {MessengerProps} from './props';
 /** What the driver can do with his login, whatever state it is in. */
 export function OptionsSheet(props: MessengerProps) {
   const {isEnabled, hasLinkedSession, isSyncingMessages, WebPage, blockedSenders, handlers} = props;
-  const {watchedGroups, knownGroups, lastError} = props;
+  const {watchedGroupCount, knownGroups, lastError} = props;
   const styles = useStyles();
   const ask = useAsk();
   const status = describeConnection(props);
@@ -45,7 +45,8 @@ export function OptionsSheet(props: MessengerProps) {
           </Txt>
         </View>
         <Txt kind="note" tone="soft" lines={2}>
-          Đang theo dõi {watchedGroups.length} / {knownGroups.length} nhóm Zalo{lastError && ` • ${lastError}`}
+          Đang theo dõi {watchedGroupCount} / {Math.max(watchedGroupCount, knownGroups.length)} nhóm Zalo
+          {lastError && ` • ${lastError}`}
         </Txt>
       </View>
       <SwitchRow

@@ -53,6 +53,8 @@ export interface LoginProps {
 export interface GroupsProps {
   knownGroups: readonly ChatGroup[];
   watchedGroups: readonly ChatGroup[];
+  /** More than those while the messenger has not told all of them. */
+  watchedGroupCount: number;
   /** Ids and names of the watched groups. */
   selectedGroupIds: readonly string[];
   groupRules: readonly GroupRule[];
