@@ -52,6 +52,8 @@ export class AppStateStore {
 
   loadChatHistory: ChatHistory['load'] = ownRoom => this.chats.load(ownRoom);
   saveChatHistory: ChatHistory['save'] = (...chats) => this.chats.save(...chats);
+  loadDeletedMessageIds = () => this.chats.loadDeletedIds();
+  saveDeletedMessageIds: ChatHistory['saveDeletedIds'] = ids => this.chats.saveDeletedIds(ids);
   clearChatHistory = () => this.chats.clear();
 
   /** As it was stored: whoever writes it knows how to read it. */

@@ -25,7 +25,16 @@ export class ChatHistory {
     return this.backend.set(storageKeys.chatHistory, JSON.stringify(bound(messages, ownRoom)));
   }
 
+  loadDeletedIds(): string[] {
+    return readIds(readJson(this.backend.get(storageKeys.deletedMessages)));
+  }
+
+  saveDeletedIds(ids: Iterable<string>): boolean {
+    return this.backend.set(storageKeys.deletedMessages, JSON.stringify([...ids]));
+  }
+
   clear(): boolean {
+    this.backend.remove(storageKeys.deletedMessages);
     return this.backend.remove(storageKeys.chatHistory);
   }
 }
@@ -34,6 +43,7 @@ const bound = (messages: readonly LiveChatMessage[], ownRoom?: OwnRoom) =>
   boundChatMessageBuckets(messages, MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES, ownRoom);
 
 const text = rawText();
+const readIds = listOf(text);
 
 /** A number or an object in place of a text is damage here, while a live channel may well bring it. */
 const mendTexts = mend<Record<string, unknown>>({

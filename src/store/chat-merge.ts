@@ -65,9 +65,12 @@ const isOwnEntryOf = (one: LiveChatMessage, other: LiveChatMessage) =>
   !(isMessengerId(one.msgId) && isMessengerId(other.msgId)) &&
   ((one.cliMsgId !== '' && one.cliMsgId === other.cliMsgId) || isSentThroughPage(one, other));
 
-/** The messenger's web page tells no id at all of what it sends. */
-const isSentThroughPage = (entry: LiveChatMessage, {text, timestampMs}: LiveChatMessage) =>
-  entry.msgId.startsWith('out_wv_') && entry.text === text && Math.abs(entry.timestampMs - timestampMs) < 120_000;
+/** The messenger's web page tells no id at all of what it sends. The driver may say the same twice. */
+const isSentThroughPage = (entry: LiveChatMessage, {msgId, text, timestampMs}: LiveChatMessage) =>
+  entry.msgId.startsWith('out_wv_') &&
+  isMessengerId(msgId) &&
+  entry.text === text &&
+  Math.abs(entry.timestampMs - timestampMs) < 120_000;
 
 /** While the line is down the web page shows what is written, without an id. The history then brings it again. */
 const isShownByPage = (

@@ -19,6 +19,8 @@ export function createMemoryKeyValueBackend(): KeyValueBackend {
 
 export const storageKeys = {
   chatHistory: 'quillbern.chat_history.v1',
+  /** What the driver has deleted: the messenger brings it again. */
+  deletedMessages: 'quillbern.deleted_messages.v1',
   /** The filter that the driver has begun to write. */
   filterDraft: 'quillbern.filter_draft.v1',
   /** The ride that he is about to pass on, with its customer's number: it never leaves the phone. */

@@ -226,11 +226,20 @@ test('a group is written to through the web page while there is no line, without
   expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'ok'}]);
   expect(phone.toastTexts()).toEqual(['✓ Đã gửi vào Hội Xe Nội Bài']);
   expect(list()[0]).not.toHaveProperty('quotePreview');
+  await pass(1000);
+  composer.handleChatInputChange('ok');
+  await composer.send();
+  expect(list()).toHaveLength(3);
 
   app.zalo.probeZaloConnection();
   await pass();
-  zalo.replays({msgId: '901', cliMsgId: '911', senderId: 'driver', isSelf: true, text: 'ok'});
-  expect(list().map(({msgId}) => msgId)).toEqual(['901', '1001']);
+  const own = {senderId: 'driver', isSelf: true, text: 'ok'};
+  zalo.replays({...own, msgId: '901', cliMsgId: '911'}, {...own, msgId: '902', cliMsgId: '912'});
+  expect(
+    list()
+      .map(({msgId}) => msgId)
+      .sort(),
+  ).toEqual(['1001', '901', '902']);
 });
 
 test('a group of which only the name is known is written to under its name, and by its id once one is known', async () => {
@@ -384,8 +393,8 @@ test('a refused reaction goes, and that of a colleague stays', async () => {
   expect(shown()).toEqual([{'😂': 1, '👍': 1}, '👍']);
 });
 
-test('a deleted message does not come back with the history; a recalled one is gone for all', async () => {
-  const {zalo, chat, list, receive} = await openRoom();
+test('a deleted message does not come back with the history, nor after a restart; a recalled one is gone for all', async () => {
+  const {zalo, chat, list, receive, stop, memory} = await openRoom();
   const [deleted, own] = [
     {msgId: '1', text: 'Rao vặt'},
     {msgId: '2', text: 'nhầm', senderId: 'driver', isSelf: true},
@@ -401,6 +410,11 @@ test('a deleted message does not come back with the history; a recalled one is g
     {way: 'deleteMessage', request: expect.objectContaining({msgId: '1', ownerId: '777', onlyMe: true})},
   ]);
   expect(zalo.undone).toMatchObject([{msgId: '2'}]);
+
+  stop();
+  const again = await openRoom(GROUP, {memory});
+  again.zalo.replays(deleted, own);
+  expect(again.list().map(({msgId}) => msgId)).toEqual(['2']);
 });
 
 test('older messages stay as long as a conversation is open', async () => {

@@ -127,6 +127,7 @@ export function createMessages({
   return {
     start() {
       state.setState({chatMessages: disk.loadChatHistory(savedRoom())}); // Not before: the first screen shows no chats.
+      for (const id of disk.loadDeletedMessageIds()) deletedMessageIds.add(id);
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
       life.add(watch(saved, ({selectedZaloGroupIds}) => selectedZaloGroupIds, dropUnread));
       life.add(saver.flush);
@@ -169,6 +170,7 @@ export function createMessages({
     remove(message: LiveChatMessage) {
       for (const key of keysOf(message)) deletedMessageIds.add(key);
       pruneMap(deletedMessageIds, 500);
+      disk.saveDeletedMessageIds(deletedMessageIds);
       const {msgId, cliMsgId, threadId, timestampMs} = message;
       const locator = msgId ? {msgId} : {cliMsgId}; // Others may bear the second one too.
       state.setState({chatMessages: removeChatMessageLocal(messages(), {...locator, threadId, timestampMs})});

@@ -36,7 +36,12 @@ test.each<[what: string, Partial<LiveChatMessage>, snippet: string, offered: str
   ['an offer', {text: 'NB 350k'}, 'NB 350k', [...ALL, 'Chặn người gửi', 'Xoá khỏi máy']],
   ['an own one', {...OWN, text: 'ok'}, 'ok', [...ALL, 'Thu hồi', 'Xoá khỏi máy']],
   ['one that only the phone knows', {...OWN, text: 'ok', msgId: 'out_1'}, 'ok', [...ALL, 'Xoá khỏi máy']],
-  ['a photo', {mediaKind: 'photo'}, 'Hình ảnh', ['Trả lời', 'Bắn cuốc', 'Chặn người gửi', 'Xoá khỏi máy']],
+  [
+    'a photo',
+    {mediaKind: 'photo', text: '[Ảnh]'},
+    'Hình ảnh',
+    ['Trả lời', 'Bắn cuốc', 'Chặn người gửi', 'Xoá khỏi máy'],
+  ],
   ['one taken back', {text: 'NB', recalled: true}, 'Tin đã thu hồi', ['Chặn người gửi', 'Xoá khỏi máy']],
   ['an own one taken back', {...OWN, text: 'ok', recalled: true}, 'Tin đã thu hồi', ['Xoá khỏi máy']],
   ['one by nobody known', {text: 'NB', senderId: ''}, 'NB', [...ALL, 'Xoá khỏi máy']],
