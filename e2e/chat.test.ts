@@ -114,7 +114,7 @@ test('a word in the right place: the offer is quoted, its poster named, and the 
   await press(`@Nhắc tên ${LAN.name}`);
   await field.fill('ok em nhận');
   await press('Gửi tin nhắn');
-  await page.getByText('✓ Đã trả lời tin nhắn gốc').waitFor();
+  await bubble(page, `@${LAN.name} ok em nhận`).waitFor();
   const answer = {text: `@${LAN.name} ok em nhận`, quote: ids[3], mentions: [LAN.id]};
   expect((await read()).filter(({text}) => text.includes('em nhận'))).toMatchObject([answer]);
   await page.waitForTimeout(300);

@@ -24,7 +24,7 @@ export type Toasts = ReturnType<typeof createToasts>;
 
 /** The app's one toast, made outside React: the app speaks before anything is drawn. */
 export function createToasts() {
-  /** Of the open modals, the last one lies on top and shows the toast. */
+  /** Of the open modals and panes, the last one lies on top and shows the toast. */
   const state = createStore<{toast: OverlayToast | null; modals: string[]}>(() => ({toast: null, modals: []}));
   let accepted = {message: '', tone: '', atMs: 0};
   let lastId = 0;
@@ -80,23 +80,32 @@ export const useOverlayToast = (): Pick<Toasts, 'toast' | 'showToast' | 'dismiss
 interface BannerProps {
   /** For a modal, which hides the shell's banner. */
   insideModal?: boolean;
+  /** For a pane below buttons that must stay in reach, such as the way back. */
+  insidePane?: boolean;
   /** Shown in place of the shared toast. */
   overrideToast?: {message: string; tone?: ToastTone};
   onDismissOverride?: () => void;
 }
 
 /** Draws the toast over the screen or modal that it stands in, unless another modal lies above. */
-export function OverlayToastBanner({insideModal = false, overrideToast, onDismissOverride}: BannerProps) {
+export function OverlayToastBanner({
+  insideModal = false,
+  insidePane = false,
+  overrideToast,
+  onDismissOverride,
+}: BannerProps) {
   const service = useContext(Service);
   const id = useId();
-  useEffect(() => (insideModal ? service.openModal(id) : undefined), [insideModal, service, id]);
-  const onTop = useStore(service.state, ({modals}) => modals.at(-1) === (insideModal ? id : undefined));
+  const isOwn = insideModal || insidePane;
+  useEffect(() => (isOwn ? service.openModal(id) : undefined), [isOwn, service, id]);
+  const onTop = useStore(service.state, ({modals}) => modals.at(-1) === (isOwn ? id : undefined));
   const shared = useStore(service.state, ({toast}) => toast);
   const shown = overrideToast ?? (onTop ? shared : null);
   if (!shown?.message) return null;
   return (
     <Banner
       insideModal={insideModal}
+      insidePane={insidePane}
       message={shown.message}
       tone={shown.tone ?? inferToastTone(shown.message)}
       onPress={(overrideToast && onDismissOverride) ?? service.dismissToast}
@@ -106,12 +115,13 @@ export function OverlayToastBanner({insideModal = false, overrideToast, onDismis
 
 interface ToastProps {
   insideModal: boolean;
+  insidePane: boolean;
   message: string;
   tone: ToastTone;
   onPress: () => void;
 }
 
-function Banner({insideModal, message, tone, onPress}: ToastProps) {
+function Banner({insideModal, insidePane, message, tone, onPress}: ToastProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {top, left, right} = useSafeInsets();
@@ -121,7 +131,9 @@ function Banner({insideModal, message, tone, onPress}: ToastProps) {
     <View
       style={[
         styles.layer,
-        {paddingTop: insideModal ? below : Math.max(below, 52), paddingLeft: left + 14, paddingRight: right + 14},
+        insidePane
+          ? styles.inPane
+          : {paddingTop: insideModal ? below : Math.max(below, 52), paddingLeft: left + 14, paddingRight: right + 14},
       ]}
     >
       <Pressable
@@ -152,6 +164,7 @@ const LOOKS = {
 const useStyles = themed((colors, isLight) => ({
   // Cards with a shadow would otherwise be drawn over it.
   layer: {...StyleSheet.absoluteFill, zIndex: 100, elevation: 24, alignItems: 'center', pointerEvents: 'box-none'},
+  inPane: {padding: SPACE.sm},
   banner: {
     width: '100%',
     maxWidth: 520,

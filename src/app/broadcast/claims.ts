@@ -128,8 +128,6 @@ export function createClaims(tools: ClaimTools) {
       keepSession(stopBroadcastSession(activeSession));
       if (canWriteTo(senderId)) {
         chat.openDirectChat(senderId, senderName, text);
-        const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
-        toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
       } else if (isCopied) {
         toast(
           phones

@@ -60,7 +60,6 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
     /** Off this phone, and out of the driver's own account. */
     async handleDeleteMessage(message: LiveChatMessage) {
       messages.remove(message);
-      toast('Đã xoá tin nhắn khỏi màn hình.');
       const {threadId, threadType, msgId, cliMsgId, senderId, msgType} = message;
       const client = zalo.signedInClient();
       if (!client || !isMessengerId(msgId) || !cliMsgId) return;
@@ -90,7 +89,7 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
       if (state.getState().undoingMsgId === msgId) state.setState({undoingMsgId: null});
       if (undone?.ok) {
         messages.markRecalled({msgId, cliMsgId, senderId});
-        toast('✓ Đã thu hồi tin nhắn trên Zalo.');
+        messages.sayUnlessSeen(threadId, '✓ Đã thu hồi tin nhắn trên Zalo.');
       } else {
         toast(undone?.userMessageVi || 'Không thể thu hồi tin nhắn trên Zalo lúc này.', 'error');
       }

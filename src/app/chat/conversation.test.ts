@@ -257,6 +257,7 @@ test('a group of which only the name is known is written to under its name, and 
   expect(await send('tới rồi')).toBe(true);
   chat.openThread({...GROUP, threadId: '4321', threadName: 'Nhóm Zalo'});
   expect(await send('ai đó')).toBe(false);
+  expect(phone.toastTexts().at(-1)).toBe('Đang mất kết nối Zalo — tin chưa gửi, hãy thử lại khi có mạng.');
   expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'tới rồi'}]);
   expect(list()).toHaveLength(2);
 });

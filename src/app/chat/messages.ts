@@ -41,6 +41,7 @@ const SHARED_ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as 
 
 /** The conversations, as they are kept and shown. */
 export function createMessages({
+  outside,
   saved,
   life,
   nav,
@@ -192,6 +193,11 @@ export function createMessages({
       messages().some(known => known.recalled && isSameMessage(known, message)),
     /** Of a group, or of the person in a direct chat. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
+
+    /** Where the driver sees for himself what has come of it, it would only lie over the messages. */
+    sayUnlessSeen(threadId: string, text: string) {
+      if (!isActivelyViewingZaloThread(threadId)) outside.toast(text, 'success', 3500);
+    },
 
     /** Of a conversation that the driver is reading nothing is unread, nor of one that he does not follow. */
     countUnread(message: Pick<LiveChatMessage, 'threadId' | 'threadType' | 'groupName'> & MessageIds) {

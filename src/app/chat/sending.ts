@@ -70,10 +70,15 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
     return resolveSafeDisplayName(names, threadId, threadType === 'GROUP' ? 'Nhóm Zalo' : 'Khách Zalo');
   }
 
+  /** With a saved login the line comes back by itself. */
+  const sayNoLine = (signInFirst: string) =>
+    toast(zalo.status.getState().hasLinkedSession ? LINE_DOWN : signInFirst, 'warning', 3500);
+
   function findLine(thread: OpenThread, signInFirst: string): {client: ZaloClient; target: Target} | null {
     const [client, target] = [zalo.signedInClient(), findTarget(thread)];
     if (client && target) return {client, target};
-    toast(client ? 'Zalo chưa cho biết nhóm này — hãy làm mới kết nối rồi thử lại.' : signInFirst, 'warning');
+    if (client) toast('Zalo chưa cho biết nhóm này — hãy làm mới kết nối rồi thử lại.', 'warning');
+    else sayNoLine(signInFirst);
     return null;
   }
 
@@ -88,7 +93,7 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
     const groupName = nameThread(thread);
     const {threadId, threadType} = line.target;
     messages.addOwn({...way.describe(sent as Extract<Sent, {ok: true}>), threadId, threadType, groupName, sent});
-    if (way.done) toast(way.done(groupName), 'success', 3500);
+    if (way.done) messages.sayUnlessSeen(thread.threadId, way.done(groupName));
     return true;
   }
 
@@ -98,11 +103,11 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
     // The page looks for the group by its name: a stand-in for one might be that of another group.
     const canFind = threadType === 'GROUP' && !isWeakThreadName(groupName, '');
     if (!canFind || !attempt(() => zaloBridge.sendReplyToGroup(groupName, text), false)) {
-      toast('Zalo chưa kết nối — hãy quét mã QR trước.', 'error', 3500);
+      sayNoLine('Zalo chưa kết nối — hãy quét mã QR trước.');
       return false;
     }
     messages.addOwn({threadId, threadType, groupName, text, sent: {}, idPrefix: 'out_wv_'});
-    toast(`✓ Đã gửi vào ${groupName}`, 'success', 3500);
+    messages.sayUnlessSeen(threadId, `✓ Đã gửi vào ${groupName}`);
     return true;
   }
 
@@ -237,6 +242,8 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
       }),
   };
 }
+
+const LINE_DOWN = 'Đang mất kết nối Zalo — tin chưa gửi, hãy thử lại khi có mạng.';
 
 /** The messenger's web page may have told no more of a group. */
 const isKeyedByName = ({threadId, threadType}: OpenThread) => threadType === 'GROUP' && !isNumericGroupId(threadId);

@@ -157,8 +157,9 @@ export function createVoiceNotes({
       const words = heard?.ok ? heard.normalizedText.trim() || heard.text.trim() : '';
       messages.patchLiveChatVoiceStt(msgId, words ? 'done' : 'failed', words);
       if (words) {
-        const isOwn = heard?.source === 'on-device';
-        toast(isOwn ? '✓ Đã dịch tin nhắn thoại ngay trên máy!' : '✓ Đã dịch tin nhắn thoại sang chữ!');
+        const {threadId = ''} = messages.findMessage({msgId}) ?? {};
+        const where = heard?.source === 'on-device' ? 'ngay trên máy' : 'sang chữ';
+        messages.sayUnlessSeen(threadId, `✓ Đã dịch tin nhắn thoại ${where}!`);
       } else {
         toast(audio ? toDriverFriendlyErrorVi(heard?.error, NOT_UNDERSTOOD) : NOT_LOADED, 'error');
       }

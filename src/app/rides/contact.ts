@@ -13,7 +13,6 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
       const [phone] = phoneNumbers;
       if (canWriteTo(id) && zalo.status.getState().zaloDirectConnected) {
         chat.openDirectChat(id, name);
-        toast(`Đang mở tin riêng với ${name}.`);
       } else if (phone) {
         await device.handleOpenZaloChat(phone);
       } else {

@@ -11,6 +11,7 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller, VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -61,7 +62,10 @@ export function ChatRoom(props: RoomProps) {
             />
           </View>
         )}
-        <Messages key={thread.threadId} {...props} thread={thread} />
+        <View style={styles.room}>
+          <Messages key={thread.threadId} {...props} thread={thread} />
+          <OverlayToastBanner insidePane />
+        </View>
         {cover}
       </View>
       {composer}
