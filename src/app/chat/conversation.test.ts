@@ -436,6 +436,7 @@ test('older messages stay as long as a conversation is open', async () => {
 });
 
 test('reading back leads past what was written in other groups, and over what came while the line was down', async () => {
+  const {zalo, room, list, receive} = await openRoom();
   const now = Date.now();
   const write = (minutesAgo: number, threadId: string) => ({
     msgId: `${5000 - minutesAgo}`,
@@ -446,8 +447,6 @@ test('reading back leads past what was written in other groups, and over what ca
   const others = (from: number, to: number) => Array.from({length: from - to}, (_, at) => write(from - at, '5678'));
   const own = (minutesAgo: number) => write(minutesAgo, '1234');
   const history = [own(900), ...others(899, 700), own(700), ...others(699, 600), own(600), ...others(599, 0)];
-
-  const {zalo, room, list, receive} = await openRoom();
   zalo.answers.requestOlderHistory = async (_scope?: unknown, cursor?: unknown) => {
     const before = history.findIndex(({msgId}) => JSON.stringify(cursor).includes(msgId));
     zalo.replays(...history.slice(Math.max(0, before - 100), before));
@@ -458,9 +457,13 @@ test('reading back leads past what was written in other groups, and over what ca
   zalo.connection().markConnected('');
   zalo.replays(...history.slice(-50));
   receive(...others(0, -400));
-  for (let presses = 0; presses < 9; presses++) await room.handleLoadOlderMessages();
-  const shown = list().filter(({threadId}) => threadId === '1234');
-  expect(shown.map(({text}) => text)).toEqual(['Trước 600 phút', 'Trước 700 phút', 'Trước 900 phút']);
+  const shown = () => list().flatMap(({threadId, text}) => (threadId === '1234' ? [text] : []));
+  await room.handleLoadOlderMessages();
+  await pass(60_000);
+  expect(shown()).toEqual(['Trước 600 phút', 'Trước 700 phút']);
+  await room.handleLoadOlderMessages();
+  await pass(60_000);
+  expect(shown()).toEqual(['Trước 600 phút', 'Trước 700 phút', 'Trước 900 phút']);
 });
 
 test('what comes while the driver reads back takes no older message from his screen', async () => {

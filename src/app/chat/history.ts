@@ -9,40 +9,94 @@ type Place = Pick<LiveChatMessage, 'msgId' | 'timestampMs'>;
 
 export type History = ReturnType<typeof createHistory>;
 
+/** The client asks for no page sooner. */
+const PAUSE_MS = 4000;
+/** The page may never come. */
+const ANSWER_MS = 10_000;
+/** For one press: some minutes of a busy evening stand in each. */
+const MAX_PAGES = 25;
+
 /** The messenger tells what was written in pages, each of all groups or of all people: what stands before one message. */
 export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<ChatTools, 'messages' | 'composing'>) {
   const openThread = () => view.getState().thread;
+  const messages = () => state.getState().chatMessages;
   /** The newest message that others had written, as far as the app knew when the line came up. */
   let knownUntilMs = Infinity;
   /** A new line begins with a page of either kind. */
   const awaited = new Set<OpenThread['threadType']>();
   /** Where such a page began, if there may be something between it and what was known. */
   const gapEnds = new Map<OpenThread['threadType'], Place>();
-  /** So far the driver has read back in the open conversation, though the last page may have held nothing of it. */
+
+  /** So far the driver has read back in the open conversation. */
   let reached: Place | null = null;
+  let pagesLeft = 0;
+  let cancelWait = () => {};
 
   function followLine(connectionState: string) {
     if (connectionState !== 'CONNECTED') return;
-    const newest = state.getState().chatMessages.find(({isSelfSent}) => !isSelfSent);
-    knownUntilMs = newest?.timestampMs ?? Infinity;
+    knownUntilMs = messages().find(({isSelfSent}) => !isSelfSent)?.timestampMs ?? Infinity;
     awaited.add('GROUP').add('USER');
   }
 
   /** Oldest first. */
   function followPage(page: readonly ZaloRealtimeMessage[]) {
     const oldest = page.find(({msgId}) => msgId);
-    if (!oldest) return;
-    const {threadType, timestampMs} = oldest;
-    if (awaited.delete(threadType) && timestampMs > knownUntilMs) gapEnds.set(threadType, oldest);
-    if (reached && threadType === openThread()?.threadType && timestampMs < reached.timestampMs) reached = oldest;
+    if (oldest && awaited.delete(oldest.threadType)) {
+      if (oldest.timestampMs > knownUntilMs) gapEnds.set(oldest.threadType, oldest);
+    } else {
+      readOn(page, oldest);
+    }
+  }
+
+  /** Until something of the open conversation has come: others may have written whole pages. */
+  function readOn(page: readonly ZaloRealtimeMessage[], oldest: Place | undefined) {
+    const thread = openThread();
+    if (!thread || !reached || pagesLeft === 0 || page.some(({threadType}) => threadType !== thread.threadType)) return;
+    const leadsBack = oldest && oldest.timestampMs < reached.timestampMs;
+    if (leadsBack) reached = oldest;
+    const known = new Set(messages().map(({msgId}) => msgId));
+    const isNews = ({groupName = '', ...message}: ZaloRealtimeMessage) =>
+      isInThread({...message, groupName}, thread) && !known.has(message.msgId);
+    if (leadsBack && --pagesLeft > 0 && !page.some(isNews)) wait(PAUSE_MS, () => void askFurther(thread));
+    else stopReading();
+  }
+
+  async function askFurther(thread: OpenThread) {
+    const answer = await ask(thread);
+    if (answer?.ok || pagesLeft === 0) return;
+    if (answer?.skippedCooldown) wait(PAUSE_MS, () => void askFurther(thread));
+    else stopReading();
+  }
+
+  async function ask(thread: OpenThread) {
+    wait(ANSWER_MS, stopReading);
+    const client = zalo.signedInClient();
+    reached ??= findStart(thread);
+    const {msgId} = reached;
+    return client && attemptAsync(() => client.requestOlderHistory(thread.threadType, msgId || null), null);
   }
 
   function findStart(thread: OpenThread): Place {
-    const oldest = state
-      .getState()
-      .chatMessages.findLast(message => isInThread(message, thread) && isMessengerId(message.msgId));
+    const oldest = messages().findLast(message => isInThread(message, thread) && isMessengerId(message.msgId));
     const gapEnd = gapEnds.get(thread.threadType);
     return (oldest && gapEnd && oldest.timestampMs > gapEnd.timestampMs ? oldest : (gapEnd ?? oldest)) ?? NOW;
+  }
+
+  function wait(ms: number, act: () => void) {
+    cancelWait();
+    cancelWait = life.after(ms, act);
+  }
+
+  function stopReading() {
+    cancelWait();
+    pagesLeft = 0;
+    if (state.getState().loadingOlderHistory) state.setState({loadingOlderHistory: false});
+  }
+
+  /** Another conversation was opened, or none. */
+  function leave() {
+    reached = null;
+    stopReading();
   }
 
   return {
@@ -50,33 +104,23 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
       life.add(watch(zalo.state, ({telemetry}) => telemetry.connectionState, followLine));
       life.add(zalo.on('history', followPage));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && gapEnds.clear()));
-      life.add(
-        follow(
-          [view],
-          () => openThread()?.threadId,
-          () => {
-            reached = null;
-          },
-        ),
-      );
+      life.add(follow([view], () => openThread()?.threadId, leave));
     },
     /** Written while the line was down, or the app closed. */
     wasMissed: ({timestampMs}: Pick<ZaloRealtimeMessage, 'timestampMs'>) => timestampMs > knownUntilMs,
 
-    /** They come as a page of the history, in a while. */
+    /** Goes on by itself until there are some. */
     async handleLoadOlderHistory(thread: OpenThread) {
-      const client = zalo.signedInClient();
-      if (!client) {
+      if (!zalo.signedInClient()) {
         toast('Hãy kết nối Zalo trước để tải thêm tin cũ.', 'warning');
         return;
       }
-      reached ??= findStart(thread);
-      const {msgId} = reached;
+      pagesLeft = MAX_PAGES;
       state.setState({loadingOlderHistory: true});
-      const answer = await attemptAsync(() => client.requestOlderHistory(thread.threadType, msgId || null), null);
-      state.setState({loadingOlderHistory: false});
-      if (answer?.ok) toast('Đang đồng bộ thêm tin cũ từ Zalo...');
-      else if (answer?.skippedCooldown) toast('Vui lòng đợi vài giây trước khi tải tiếp.', 'warning');
+      const answer = await ask(thread);
+      if (answer?.ok) return;
+      stopReading();
+      if (answer?.skippedCooldown) toast('Vui lòng đợi vài giây trước khi tải tiếp.', 'warning');
       else if (answer) toast('Kết nối Zalo chưa sẵn sàng để tải thêm tin cũ.', 'warning');
       else toast('Chưa tải thêm được tin cũ lúc này.', 'error');
     },
