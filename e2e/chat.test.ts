@@ -228,6 +228,8 @@ test.each<[how: string, fault: Fault, isRead: boolean]>([
   const toast = page.getByRole('alert');
   await toast.waitFor();
   expect(await toast.innerText()).not.toMatch('✓');
+  const {y = 0, height = 0} = (await button(page, 'Quay lại danh sách nhóm').boundingBox()) ?? {};
+  expect(await topOf(toast)).toBeGreaterThanOrEqual(y + height);
   expect(await field.inputValue()).toBe('Em nhận cuốc này');
   expect(await read()).toHaveLength(isRead ? 1 : 0);
   if (isRead) return;

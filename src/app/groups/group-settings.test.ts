@@ -74,12 +74,7 @@ test('groups are unwatched only after a yes, and their rules stay', async () => 
   groups.watchGroups(all);
   await groups.unwatchAll();
   expect([watched(), modes()]).toEqual([[], ['NORMAL', 'MUTED', 'VIP']]);
-  expect(phone.toastTexts()).toEqual([
-    'Đã bỏ chọn nhóm “B”.',
-    'Đã bỏ chọn 3 nhóm.',
-    '✓ Đã chọn 3 nhóm để theo dõi.',
-    'Đã bỏ chọn 3 nhóm.',
-  ]);
+  expect(phone.toastTexts()).toEqual(['Đã bỏ chọn nhóm “B”.']);
   expect(phone.questions.map(({title}) => title)).toEqual([
     'Bỏ chọn tất cả nhóm?',
     'Bỏ chọn nhóm?',

@@ -28,10 +28,8 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
       });
     },
 
-    watchGroups(groups: readonly Group[]) {
-      change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]);
-      toast(`✓ Đã chọn ${groups.length} nhóm để theo dõi.`, 'success');
-    },
+    watchGroups: (groups: readonly Group[]) =>
+      change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]),
 
     /** Out of their settings: how the driver treats them is kept for the day he watches them again. */
     async unwatchGroups(groups: readonly Group[]): Promise<boolean> {
@@ -61,9 +59,7 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
         `Bạn sẽ bỏ chọn ${groups.length} nhóm khỏi Hộp thư và tạm ngừng nhận tin cuốc từ các nhóm này.`,
         'Bỏ chọn hết',
       );
-      if (!isSure) return;
-      change(watched => (listed ? without(watched, listed) : []));
-      toast(`Đã bỏ chọn ${groups.length} nhóm.`, 'warning');
+      if (isSure) change(watched => (listed ? without(watched, listed) : []));
     },
   };
 }

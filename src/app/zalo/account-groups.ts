@@ -6,7 +6,7 @@ import type {ZaloClient} from '../outside';
 import type {ZaloDeps} from './zalo-state';
 
 /** The groups that the connected account belongs to. It may have hundreds. */
-export function createAccountGroups({outside: {toast}, saved, life, groups, state, tell}: ZaloDeps) {
+export function createAccountGroups({outside: {toast}, saved, life, nav, groups, state, tell}: ZaloDeps) {
   /** They are named one by one, all in one go: to add each by itself would stop the phone. */
   let named: DiscoveredGroup[] = [];
   let load: {client: ZaloClient; done: Promise<void>} | null = null;
@@ -35,7 +35,8 @@ export function createAccountGroups({outside: {toast}, saved, life, groups, stat
     }));
     if (!found?.length) return;
     tell('groupsFound', undefined);
-    if (saved.getState().selectedZaloGroupIds.length > 0) return;
+    const isChoosing = nav.state.getState().activeTab === 'zalo'; // There they stand before him.
+    if (isChoosing || saved.getState().selectedZaloGroupIds.length > 0) return;
     toast(`✓ Đã tải ${found.length} nhóm Zalo — hãy tích chọn các nhóm bạn muốn hiển thị.`);
   }
 
