@@ -26,6 +26,8 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
   const awaited = new Set<OpenThread['threadType']>();
   /** Where such a page began, if there may be something between it and what was known. */
   const gapEnds = new Map<OpenThread['threadType'], Place>();
+  /** Of the page that has just come: what is later was heard at its time, though it may not be kept any more. */
+  let missedUntilMs = Infinity;
 
   /** So far the driver has read back in the open conversation. */
   let reached: Place | null = null;
@@ -41,11 +43,12 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
   /** Oldest first. */
   function followPage(page: readonly ZaloRealtimeMessage[]) {
     const oldest = page.find(({msgId}) => msgId);
-    if (oldest && awaited.delete(oldest.threadType)) {
-      if (oldest.timestampMs > knownUntilMs) gapEnds.set(oldest.threadType, oldest);
-    } else {
-      readOn(page, oldest);
-    }
+    const isFirst = oldest !== undefined && awaited.delete(oldest.threadType);
+    if (isFirst && oldest.timestampMs > knownUntilMs) gapEnds.set(oldest.threadType, oldest);
+    const [newest = NOW] = messages();
+    const isNewest = isFirst || page.some(({timestampMs}) => timestampMs > newest.timestampMs);
+    missedUntilMs = isNewest ? Infinity : ((oldest && gapEnds.get(oldest.threadType)?.timestampMs) ?? 0);
+    if (!isFirst) readOn(page, oldest);
   }
 
   /** Until something of the open conversation has come: others may have written whole pages. */
@@ -106,8 +109,9 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && gapEnds.clear()));
       life.add(follow([view], () => openThread()?.threadId, leave));
     },
-    /** Written while the line was down, or the app closed. */
-    wasMissed: ({timestampMs}: Pick<ZaloRealtimeMessage, 'timestampMs'>) => timestampMs > knownUntilMs,
+    /** Of the last page: written while the line was down, or the app closed. */
+    wasMissed: ({timestampMs}: Pick<ZaloRealtimeMessage, 'timestampMs'>) =>
+      timestampMs > knownUntilMs && timestampMs < missedUntilMs,
 
     /** Goes on by itself until there are some. */
     async handleLoadOlderHistory(thread: OpenThread) {

@@ -303,14 +303,9 @@ test('what was written in watched groups while the line was down is unread, and 
   t.zalo.connection().markConnected('');
   t.zalo.receives(write('live', 0));
   const other = {threadId: '99', groupName: 'Nhóm lạ'};
-  t.zalo.replays(
-    write('first', 30),
-    write('m1', 20),
-    write('own', 19, {isSelf: true}),
-    write('m2', 1, other),
-    write('live', 0),
-  );
-  t.zalo.replays(write('old', 40), write('m0', 25));
+  t.zalo.replays(write('m1', 20), write('own', 19, {isSelf: true}), write('m2', 1, other), write('live', 0));
+  t.zalo.replays(write('old', 40), write('first', 30), write('m0', 25));
+  t.zalo.replays(write('heard', 10)); // He reads back: it was live, and is not kept any more.
   expect(unread()).toEqual(new Map([['1234', 3]]));
 });
 
