@@ -37,8 +37,6 @@ export {findRuleOf} from './known-groups';
 
 export type Groups = ReturnType<typeof createGroups>;
 
-type ChatThreadOf = Pick<LiveChatMessage, 'threadType' | 'threadId' | 'groupName'>;
-
 interface GroupsState {
   /** Those that the account belongs to, as far as they are known. */
   discoveredGroups: readonly DiscoveredGroup[];
@@ -79,12 +77,12 @@ export function createGroups(deps: Base) {
   const resolveGroupAliases = ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
     groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE;
 
-  /** Of a chat message. The messenger's web page may have told no more than the group's name. */
-  function isFromWatchedGroup({threadType, threadId, groupName}: ChatThreadOf): boolean {
-    const aliases = isNumericGroupId(threadId) ? NONE : resolveGroupAliases({groupName});
-    return (
-      threadType === 'GROUP' && isWatched(saved.getState().selectedZaloGroupIds, [threadId, groupName, ...aliases])
-    );
+  /** The messenger's web page may have told no more than the group's name. */
+  function isFromWatchedGroup(message: Pick<LiveChatMessage, 'threadType' | 'threadId' | 'groupName'>): boolean {
+    const {threadType, threadId, groupName} = message;
+    const aliases = isNumericGroupId(threadId) ? NONE : resolveGroupAliases(message);
+    const watched = saved.getState().selectedZaloGroupIds;
+    return threadType === 'GROUP' && isWatched(watched, [threadId, groupName, ...aliases]);
   }
 
   function handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
