@@ -180,7 +180,7 @@ function splitClauses(line: string, ride: string): string[] | undefined {
   if (!hasRest && !LATER_HOUR.test(ride) && !hasTwoAmounts(ride)) return;
 
   const [start = '', ...rest] = line.split(CLAUSES);
-  if (rest.length === 0) return;
+  if (rest.length === 0 || rest.length > MOST_CLAUSES) return;
   const first = toItem(readMarkers(start).body.trim());
   const isFirstGone = saysTaken(first.ride);
   if (!isOwnRide(first.ride) && !(hasRest && isFirstGone)) return;
@@ -346,6 +346,8 @@ const CLAUSES = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.;]\s+/iu;
 const STILL_OPEN = /\bcon (?:lai )?(?:\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich)\b/;
 
 const AMOUNTS = /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g;
+/** Each offer repeats the route: many of them would make a text without end. */
+const MOST_CLAUSES = 30;
 const LATER_HOUR = new RegExp(`(?:[,;./+]| va) (?:(?:${DAY_PERIODS}) )?\\d{1,2} ?[hg:]`);
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
 /** No longer than a heading. */
