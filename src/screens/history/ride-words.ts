@@ -19,7 +19,7 @@ export function formatRecordTimestamp(ms: number): string {
 }
 
 /** What became of the ride: the first that holds. An offer that nobody has settled waits until it is too old. */
-export function resolveRecordStatusBadge(record: RideRecord, isOver = false): {label: string; tone: Tone} {
+export function resolveRecordStatusBadge(record: RideRecord, isOver: boolean): {label: string; tone: Tone} {
   const [, label, tone] = BADGES.find(([holds]) => holds(record)) ?? (isOver ? EXPIRED : WAITING);
   return {label, tone};
 }

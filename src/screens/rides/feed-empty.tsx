@@ -183,6 +183,7 @@ function NextStep(props: FeedEmptyProps) {
 function Status({tone, text}: {tone: Tone; text: string}) {
   const {colors} = useTheme();
   const styles = useStyles();
+  if (useIsLandscapeWide()) return null; // There the button below it needs the room, and the header says the same.
   return (
     <View style={styles.status}>
       <View style={[styles.dot, {backgroundColor: ink(tone, colors)}]} />
