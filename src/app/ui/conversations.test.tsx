@@ -59,3 +59,12 @@ test('a message draws its own row and that of its conversation, a letter neither
   await post('1', 'Hà');
   expect(drawn).toEqual([]);
 });
+
+test('the wheel turns as soon as the messages are loaded again, and no longer', async () => {
+  const {app} = await openChats();
+  const wheel = () => screen.queryByRole('progressbar', {hidden: true});
+  act(() => void app.zalo.syncMessagesNow());
+  expect(wheel()).not.toBeNull();
+  await pass(60_000);
+  expect(wheel()).toBeNull();
+});

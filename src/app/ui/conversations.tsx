@@ -46,9 +46,6 @@ export const Conversations = memo(function Conversations({app}: {app: App}) {
   );
 });
 
-const ownStores = ({chat}: App) => [chat.view, chat.room.state];
-const composerStores = ({chat}: App) => [chat.view, chat.composer.state];
-
 interface PartProps {
   app: App;
   handlers: ConversationHandlers;
@@ -60,7 +57,7 @@ interface ListProps extends PartProps {
 }
 
 function List({app, handlers, search, onSearch}: ListProps) {
-  return <ConversationList {...useApp(app, pickList, ownStores)} {...search} onSearch={onSearch} handlers={handlers} />;
+  return <ConversationList {...useApp(app, pickList)} {...search} onSearch={onSearch} handlers={handlers} />;
 }
 
 const pickList = ({chat, groups, zalo}: App) => ({
@@ -73,7 +70,7 @@ const pickList = ({chat, groups, zalo}: App) => ({
 
 function Room({app, handlers}: PartProps) {
   const isWide = useIsLandscapeWide();
-  const room = useApp(app, pickRoom, ownStores);
+  const room = useApp(app, pickRoom);
   const mustChoose = isWide && !room.thread && room.hasThreads;
   useEffect(() => {
     if (mustChoose) handlers.chooseFirstThread();
@@ -106,7 +103,7 @@ function pickRoom({chat, zalo}: App) {
 }
 
 const Writing = memo(function Writing({app, handlers}: PartProps) {
-  return <Composer {...useApp(app, pickComposer, composerStores)} handlers={handlers} />;
+  return <Composer {...useApp(app, pickComposer)} handlers={handlers} />;
 });
 
 const pickComposer = ({chat}: App) => ({
@@ -160,7 +157,7 @@ function Message({app, handlers, pressed}: PartProps & {pressed: ChatMessageItem
     item: chat.room.findRow(pressed),
     undoingMsgId: chat.state.getState().undoingMsgId,
   }));
-  return <MessageSheet {...useApp(app, pick, ownStores)} quickReactions={QUICK_REACTION_PRESETS} handlers={handlers} />;
+  return <MessageSheet {...useApp(app, pick)} quickReactions={QUICK_REACTION_PRESETS} handlers={handlers} />;
 }
 
 const useStyles = themed(colors => ({

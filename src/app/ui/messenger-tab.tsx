@@ -17,15 +17,13 @@ export function MessengerTab({app}: {app: App}) {
   const [handlers] = useState(() => createHandlers(app));
   return (
     <ZaloDirectScreen
-      {...useApp(app, pickMessenger, listStores)}
+      {...useApp(app, pickMessenger)}
       WebPage={getZaloChatNativeView()}
       conversations={<Conversations app={app} />}
       handlers={handlers}
     />
   );
 }
-
-const listStores = ({chat, zalo}: App) => [chat.view, zalo.state, zalo.qrPanel.state];
 
 function pickMessenger(app: App) {
   const {zaloDirectEnabled, selectedZaloGroupIds, groupRules, customReplyTemplates, blockedSenders, uiSettings} =
