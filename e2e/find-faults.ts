@@ -1,19 +1,27 @@
 import type {Page} from 'playwright-core';
-import {PHONE, WINDOWS} from './phone';
+import {changeScene, PHONE, WINDOWS} from './phone';
 
 /**
  * What a driver could not read at arm's length or hit with a thumb, and what a screen reader could not name, in each of
- * the windows. The page's own comes last, and it goes on in that.
+ * the windows. The page's own comes last, and it goes on in that. A sample page with `theme=light` in its address is
+ * looked at in the dark theme, too.
  */
 export async function findFaults(page: Page): Promise<string[]> {
   const own = page.viewportSize() ?? PHONE;
   const others = WINDOWS.filter(({width, height}) => width !== own.width || height !== own.height);
   const faults: string[] = [];
+  const look = async (where: string) => {
+    await page.evaluate(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+    for (const fault of await page.evaluate(findInPage)) faults.push(`${fault}, ${where}`);
+  };
   for (const viewport of [...others, own]) {
     await page.setViewportSize(viewport);
-    await page.evaluate(() => new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))));
-    for (const fault of await page.evaluate(findInPage))
-      faults.push(`${fault}, at ${viewport.width} × ${viewport.height}`);
+    await look(`at ${viewport.width} × ${viewport.height}`);
+  }
+  if (new URL(page.url()).searchParams.get('theme') === 'light') {
+    await changeScene(page, 'theme', 'dark'); // Which moves nothing: one window will do.
+    await look('in the dark theme');
+    await changeScene(page, 'theme', 'light');
   }
   return faults;
 }

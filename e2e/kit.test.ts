@@ -1,7 +1,7 @@
 import type {Page} from 'playwright-core';
 import {expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {DRIVERS, phone} from './phone';
+import {phone} from './phone';
 
 const open = phone();
 
@@ -13,8 +13,8 @@ async function openKit(parameters = '', width = 412, height = 915): Promise<Page
 
 const press = (page: Page, name: string) => page.getByRole('button', {name, exact: true}).last().click();
 
-test.each(DRIVERS)('everything can be read and pressed in the $theme theme', async ({theme, viewport}) => {
-  const page = await openKit(`&theme=${theme}`, viewport.width, viewport.height);
+test('everything can be read and pressed in both themes', async () => {
+  const page = await openKit('&theme=light');
   expect(await findFaults(page)).toEqual([]);
 
   await press(page, 'Bảng thẻ');

@@ -12,7 +12,7 @@ const IN_THE_HOLDER = {width: 915, height: 412};
 /** Those in which every screen must be good. */
 export const WINDOWS = [SMALL, PHONE, IN_THE_HOLDER];
 
-/** Two drivers who go through every screen. */
+/** One has the phone upright by day, the other in the holder at night. */
 export const DRIVERS = [
   {theme: 'light', viewport: SMALL},
   {theme: 'dark', viewport: IN_THE_HOLDER},
@@ -48,14 +48,18 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
 }
 
 /** Lets a sample page show another state, without loading it anew. */
-export async function show(page: Page, state: string) {
-  await page.evaluate(state => {
-    const address = new URL(location.href);
-    address.searchParams.set('show', state);
-    history.replaceState(null, '', address);
-    dispatchEvent(new Event('scene'));
-  }, state);
-}
+export const show = (page: Page, state: string) => changeScene(page, 'show', state);
+
+export const changeScene = (page: Page, name: 'show' | 'theme', value: string) =>
+  page.evaluate(
+    ([name, value]) => {
+      const address = new URL(location.href);
+      address.searchParams.set(name, value);
+      history.replaceState(null, '', address);
+      dispatchEvent(new Event('scene'));
+    },
+    [name, value] as const,
+  );
 
 /** Whether a button can be seen and pressed without scrolling. */
 export const isInView = (button: Locator) =>

@@ -1,17 +1,17 @@
 import type {Page} from 'playwright-core';
 import {expect, test} from 'vitest';
 import {findFaults} from './find-faults';
-import {DRIVERS, phone, show} from './phone';
+import {phone, show} from './phone';
 
 const open = phone();
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', {name}).first().click();
 
-test.each(DRIVERS)('the map can be read in all its states in the $theme theme', async ({theme, viewport}) => {
-  const page = await open(`?map&theme=${theme}&show=fast,trip`, viewport);
+test('the map can be read in all its states and in both themes', async () => {
+  const page = await open('?map&theme=light&show=fast,trip');
   const check = async () => expect(await findFaults(page)).toEqual([]);
   await page.getByRole('img', {name: 'Bản đồ quanh xe'}).waitFor();
   await check();
-  if (viewport.width < viewport.height) await press(page, 'Mở chi tiết bản đồ');
+  await press(page, 'Mở chi tiết bản đồ');
   await check();
   await press(page, 'Báo điểm cảnh báo');
   await page.getByRole('dialog', {name: 'Báo điểm cảnh báo'}).waitFor();
