@@ -63,8 +63,10 @@ export default defineConfig(({mode}) => ({
           name: 'browser',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/server.ts',
-          testTimeout: 60_000,
-          maxWorkers: 12, // Half of the time they wait.
+          // Only a true fault may come up against these, also on a busy machine.
+          testTimeout: 300_000,
+          hookTimeout: 120_000,
+          expect: {poll: {timeout: 60_000}},
           sequence: {groupOrder: 1}, // After the unit tests, which need all the cores.
         },
       },

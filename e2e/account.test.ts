@@ -63,7 +63,7 @@ async function register(page: Page) {
   await field(page, /^Mật khẩu/).fill(PASSWORD);
   await button(sheet, 'Đăng ký tài khoản').dblclick();
   await says(page, '✓ Đã tạo tài khoản & đồng bộ dữ liệu.');
-  await sheet.getByText(/^Sao lưu gần nhất: /).waitFor({timeout: 5000});
+  await sheet.getByText(/^Sao lưu gần nhất: /).waitFor();
   return sheet;
 }
 
@@ -151,7 +151,7 @@ test('a new phone goes on where the old one was, and the old one where the new o
   const {rideHistory} = await stored(first);
   expect(rideHistory).toHaveLength(2);
   expect(rideHistory).toContainEqual(expect.objectContaining({id: 'taken', status: 'COMPLETED', priceVnd: 300_000}));
-}, 90_000);
+});
 
 test('a tunnel at the wrong moment costs nothing: the empty phone never takes the place of the backup', async () => {
   const first = await start(used, {isFirst: true});
@@ -173,7 +173,7 @@ test('a tunnel at the wrong moment costs nothing: the empty phone never takes th
   await says(second, '✓ Đã khôi phục');
   expect((await stored(second)).filterIds).toEqual(['home']);
   expect(await readBackup(second)).toMatchObject({version: 1});
-}, 90_000);
+});
 
 test('a filter that was deleted by mistake comes back, and a backup that cannot be read changes nothing', async () => {
   const page = await start(used, {isFirst: true});
@@ -202,7 +202,7 @@ test('a filter that was deleted by mistake comes back, and a backup that cannot 
   expect(await sheet.getByText('✓').count()).toBe(0);
   // Only that it could not be read: no later upload takes its place.
   expect(await stored(page)).toEqual({...after, accountRead: 'unreadable', isBackupDue: false});
-}, 90_000);
+});
 
 test('a phone that is sold knows nothing of its driver, nor does the server', async () => {
   const page = await start(used, {isFirst: true});

@@ -172,14 +172,14 @@ test('the phone is full of messages: older ones come from the messenger all the 
       await more.click({timeout: 1000}).catch(() => {}); // Rows that are drawn meanwhile move it from under the pointer.
       return more.count();
     };
-    await expect.poll(pressed, {timeout: 20_000}).toBe(0);
+    await expect.poll(pressed).toBe(0);
   }
   const older = page.getByText('Cuốc hôm trước');
   const ask = async () => {
     if ((await older.count()) === 0) await press('Tải thêm tin cũ');
     return older.count();
   };
-  await expect.poll(ask, {interval: 1500, timeout: 20_000}).toBe(1); // The messenger answers every few seconds only.
+  await expect.poll(ask, {interval: 1500}).toBe(1); // The messenger answers every few seconds only.
   await page.waitForTimeout(500);
   expect(await older.count()).toBe(1);
 });
@@ -252,7 +252,7 @@ test('a ride rings: the voice note arrives though the driver has left, and his h
   await fail('voiceUpload', {delayMs: 1000});
   await pressLater('Gửi tin nhắn thoại');
   await openTab(page, 'Canh cuốc');
-  await expect.poll(read, {timeout: 10_000}).toMatchObject([{type: 'chat.voice'}]);
+  await expect.poll(read).toMatchObject([{type: 'chat.voice'}]);
   await openTab(page, 'Tin nhắn');
   await row(page, GROUP.name).click();
   await field.fill('Em đang');
@@ -354,6 +354,6 @@ test('taking back: reactions come and go, a message is recalled, and a deleted o
   await message.waitFor({state: 'detached'});
   await fail('socket', {close: 1006});
   await post('Còn ai ở Nội Bài không');
-  await page.getByText('Còn ai ở Nội Bài không').waitFor({timeout: 20_000});
+  await page.getByText('Còn ai ở Nội Bài không').waitFor();
   expect(await message.count()).toBe(0);
 });

@@ -19,7 +19,7 @@ test('the car is at Nội Bài within half an hour of its own time, and the app 
   await page.frameLocator('iframe').getByRole('button', {name: 'startGps'}).click();
   const road = page.getByRole('region', {name: 'Đường đi'});
   await road.getByRole('listitem').filter({hasText: 'Biển giới hạn tốc độ 80'}).first().waitFor();
-  await road.getByText('0 km/h', {exact: true}).waitFor({timeout: 20_000});
+  await road.getByText('0 km/h', {exact: true}).waitFor();
   expect(await page.getByRole('time').first().innerText()).toMatch(/^12:[012]\d/);
 
   const [first, ...later] = await fixes.jsonValue();

@@ -108,7 +108,7 @@ test('no code comes, until the messenger answers again; an expired one is replac
   await steer(page, 'mend');
   await press('Tải lại mã QR');
   await code(page).waitFor();
-  await page.getByText('Mã QR đã hết hạn').waitFor({timeout: 20_000});
+  await page.getByText('Mã QR đã hết hạn').waitFor();
   await press('Lấy mã QR mới');
   await code(page).waitFor();
 });

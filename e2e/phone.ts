@@ -38,7 +38,7 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
       permissions: ['geolocation', 'microphone', 'notifications', 'clipboard-read', 'clipboard-write'],
     });
     onTestFinished(() => context.close());
-    context.setDefaultTimeout(20_000);
+    context.setDefaultTimeout(60_000); // Only a true fault may come up against it, also on a busy machine.
     // The local server has something to announce, which would be one more alert on every screen.
     await context.route('**/api/config/bootstrap', route => route.fulfill({json: {ok: true}}));
     const page = await context.newPage();

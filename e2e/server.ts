@@ -1,8 +1,9 @@
 import {mkdtemp, readdir, rm} from 'node:fs/promises';
 import {createServer} from 'node:http';
 import type {AddressInfo} from 'node:net';
-import {tmpdir} from 'node:os';
+import {cpus, tmpdir} from 'node:os';
 import {join} from 'node:path';
+import {setTimeout} from 'node:timers/promises';
 import {chromium} from 'playwright-core';
 import {build, type PreviewServer, preview} from 'vite';
 import type {TestProject} from 'vitest/node';
@@ -30,6 +31,9 @@ const flags = [
 
 /** Builds the app, serves it to each test file on a port of its own, and starts one browser for all. */
 export default async function setup(project: TestProject) {
+  // More than cores, since half of the time a test waits. In the settings the number would go before the command line's.
+  project.config.maxWorkers =
+    project.vitest.config.maxWorkers ?? Math.max(4, Math.round(1.5 * (await countFreeCores())));
   const outDir = await mkdtemp(join(tmpdir(), 'pelmor-')); // Its own, so that several runs may go on at once.
   const testEnv = process.env.NODE_ENV;
   process.env.NODE_ENV = 'production'; // Otherwise the build takes React's development half.
@@ -47,6 +51,19 @@ export default async function setup(project: TestProject) {
     await Promise.all([pages, ...servers].map(server => server.close()));
     await rm(outDir, {recursive: true});
   };
+}
+
+/** What other work leaves of the machine. */
+async function countFreeCores(): Promise<number> {
+  const measure = () => {
+    const all = cpus().map(({times}) => times);
+    const idle = all.reduce((sum, times) => sum + times.idle, 0);
+    return {idle, total: all.flatMap(times => Object.values(times)).reduce((sum, ms) => sum + ms, 0)};
+  };
+  const before = measure();
+  await setTimeout(300);
+  const after = measure();
+  return (cpus().length * (after.idle - before.idle)) / (after.total - before.total);
 }
 
 /** Answers with local peers of its own, and with the pages for all that is not for them. */

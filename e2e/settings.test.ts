@@ -79,7 +79,7 @@ test('from nothing to the first offer', async () => {
   await setup.waitFor({state: 'detached'});
 
   await button(page, 'Thử 1 cuốc mẫu').click();
-  await page.getByText(/^Cần xe 7 chỗ Nội Bài về Cầu Giấy/).waitFor();
+  await page.getByText(/^Cần xe 7 chỗ Sân bay Nội Bài về Cầu Giấy/).waitFor();
   await expect.poll(async () => (await told()).spoken).toEqual([expect.stringContaining('280 nghìn')]);
   await page.waitForTimeout(600);
   await button(page, 'Bỏ qua chuyến này').click();
@@ -114,7 +114,7 @@ test('from nothing to the first offer', async () => {
   await page.reload();
   await button(page, 'Gọi khách 0912 345 678').waitFor();
   expect(await setup.count()).toBe(0);
-}, 60_000);
+});
 
 test('his own words: the group reads what the preview showed, until the template is gone', async () => {
   const groupRules = [{groupId: GROUP, groupName: AIRPORT?.name, mode: 'NORMAL', replyTemplateId: 'own'}];
