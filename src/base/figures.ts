@@ -7,6 +7,10 @@ export function formatMinuteHHMM(minute: number): string {
   return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
 }
 
+/** How long something lasts: "1:05"; hours are told in minutes. */
+export const formatMinutesSeconds = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
 /** For a fare that is known to be one: "300k", "1,25tr". */
 export const formatShortPrice = (vnd: number) =>
   vnd < 1_000_000 ? `${Math.round(vnd / 1000)}k` : `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;

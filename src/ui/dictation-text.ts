@@ -1,8 +1,8 @@
-/** "1:05"; hours are told in minutes. */
-export function formatRecordingClock(elapsedMs: number): string {
-  const seconds = Math.max(0, Math.floor(elapsedMs / 1000));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-}
+import {formatMinutesSeconds} from '../base/figures';
+
+/** "1:05". */
+export const formatRecordingClock = (elapsedMs: number): string =>
+  formatMinutesSeconds(Math.max(0, Math.floor(elapsedMs / 1000)));
 
 /** Speech recognisers shout or whisper: " ĐI  SÂN BAY" becomes "Đi sân bay". */
 export function formatSttTranscriptCase(transcript: string): string {

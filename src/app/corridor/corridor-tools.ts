@@ -1,9 +1,9 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {GeoPoint} from '../../core/geo/geo-math';
+import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import type {Base} from '../base';
 import type {Nav} from '../nav';
 import type {Traffic} from '../traffic';
-import type {LiveCorridorProgress} from './progress';
 
 export interface CorridorDeps extends Base {
   nav: Nav;

@@ -1,13 +1,13 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {measureProgress} from '../../model/corridor/progress';
 import {remembered} from '../base/remembered';
 import {follow, type Readable} from '../base/watch';
 import type {Remove} from '../outside';
 import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
 import {createOwnPlaces} from './own-places';
-import {measureProgress} from './progress';
 import {createWatching} from './watching';
 
 export type Corridor = ReturnType<typeof createCorridor>;

@@ -1,3 +1,4 @@
+import {compareNames} from '../../base/compare-names';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {isWatched} from '../../pipeline/group-lookups';
@@ -56,11 +57,8 @@ export function listGroups(discovered: readonly DiscoveredGroup[], rules: readon
   return [...options.values()];
 }
 
-/** Only for lists that are shown: comparing names takes a phone long. */
-export function sortByName(groups: readonly GroupOption[]): GroupOption[] {
-  const {compare} = new Intl.Collator('vi');
-  return [...groups].sort((one, other) => compare(one.name, other.name));
-}
+export const sortByName = (groups: readonly GroupOption[]): GroupOption[] =>
+  [...groups].sort((one, other) => compareNames(one.name, other.name));
 
 /** The watched groups that can bring rides. */
 export function countActiveGroups(
@@ -136,8 +134,7 @@ export function buildBroadcastGroupList(
       ...('memberCount' in group && {memberCount: group.memberCount}),
     });
   }
-  const {compare} = new Intl.Collator('vi');
   return [...targets.values()].sort(
-    (one, other) => Number(other.isVip) - Number(one.isVip) || compare(one.groupName, other.groupName),
+    (one, other) => Number(other.isVip) - Number(one.isVip) || compareNames(one.groupName, other.groupName),
   );
 }

@@ -1,11 +1,11 @@
 import {useState} from 'react';
+import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import {isVietnameseTtsAvailable} from '../../pipeline/spoken-summary';
 import type {LiveCorridorView, RidesHandlers, RidesProps} from '../../screens/rides/props';
 import {CanhMeScreen} from '../../screens/rides/rides-screen';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {remembered} from '../base/remembered';
 import type {App} from '../compose';
-import type {LiveCorridorProgress} from '../corridor/progress';
 import {ServerNotices} from './server-notices';
 import {useApp} from './use-app';
 

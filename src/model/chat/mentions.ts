@@ -1,3 +1,4 @@
+import {compareNames} from '../../base/compare-names';
 import {foldSearchText} from '../../core/text/ride-text';
 import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -102,11 +103,12 @@ export function suggestMembers(text: string, members: readonly ChatMember[]): re
   const wanted = foldSearchText(query);
   const named = members.filter(({displayName}) => displayName.trim());
   if (!wanted) return named.slice(0, MAX_SUGGESTIONS);
-  const {compare} = new Intl.Collator('vi');
   return named
     .map(member => ({member, place: foldSearchText(member.displayName).indexOf(wanted)}))
     .filter(({place}) => place >= 0)
-    .sort((a, b) => Math.min(a.place, 1) - Math.min(b.place, 1) || compare(a.member.displayName, b.member.displayName))
+    .sort(
+      (a, b) => Math.min(a.place, 1) - Math.min(b.place, 1) || compareNames(a.member.displayName, b.member.displayName),
+    )
     .slice(0, MAX_SUGGESTIONS)
     .map(({member}) => member);
 }

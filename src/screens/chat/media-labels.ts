@@ -1,12 +1,11 @@
+import {formatMinutesSeconds} from '../../base/figures';
 import {positive} from '../../base/guards';
 import type {ChatFileAttachment} from '../../store/chat-message';
 
 /** "1:05"; empty where nobody knows. */
 export function formatMediaDuration(ms: number | undefined): string {
   const known = positive(ms);
-  if (known === undefined) return '';
-  const seconds = Math.max(1, Math.round(known / 1000));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return known === undefined ? '' : formatMinutesSeconds(Math.max(1, Math.round(known / 1000)));
 }
 
 /** "2 KB"; empty where nobody knows. */

@@ -1,6 +1,7 @@
 import type {BookedSlot, RouteFilter} from '../../core/filters/route-filter';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {LocationCluster} from '../../core/places/clusters';
+import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import type {End, FilterDraft, FilterForm} from '../../model/filters/filter-draft';
 import type {ClusterForm} from '../../model/filters/terms';
 import type {SampleGroup, SampleTestResult} from '../../pipeline/sample-test';
@@ -21,7 +22,7 @@ export interface FiltersProps extends EditorProps {
   testSampleMessage: (text: string, group: SampleGroup | null) => SampleTestResult;
 
   liveCorridor: PersistedLiveCorridor | null;
-  liveCorridorProgress: {traveledKm: number; remainingKm: number; totalKm: number} | null;
+  liveCorridorProgress: LiveCorridorProgress | null;
   locationPermissionGranted: boolean;
   locationServiceEnabled: boolean;
 }

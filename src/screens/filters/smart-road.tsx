@@ -2,6 +2,7 @@ import {memo} from 'react';
 import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
+import {describeProgress} from '../../model/corridor/progress';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -141,9 +142,7 @@ function RunningRoad({live, progress, handlers}: RunningRoadProps) {
         {originName} → {destName}
       </Txt>
       <Txt kind="label" tone="good">
-        {progress
-          ? `Đã đi ${progress.traveledKm}/${progress.totalKm} km · Còn ${progress.remainingKm} km`
-          : `Tổng chiều dài ${totalKm} km`}
+        {progress ? describeProgress(progress) : `Tổng chiều dài ${totalKm} km`}
       </Txt>
       {progress && (
         <View aria-hidden style={styles.line}>

@@ -1,4 +1,5 @@
 import {View} from 'react-native';
+import {describeProgress} from '../../model/corridor/progress';
 import {Button} from '../../ui/button';
 import {AlertTriangleIcon, RouteIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
@@ -53,7 +54,7 @@ export function CorridorBar({
           Đang chạy: {originName} → {destName}
         </Txt>
         <Txt kind="note" tone="good" lines={2} style={styles.figures}>
-          {describeProgress(liveCorridor)}
+          {describeRoad(liveCorridor)}
         </Txt>
       </View>
       <Button look="good" label="Sửa" onPress={onEditCorridor} style={styles.chip} />
@@ -61,10 +62,8 @@ export function CorridorBar({
   );
 }
 
-function describeProgress({corridor, maxCorridorWidthKm, progress}: LiveCorridorView): string {
-  const way = progress
-    ? `Đã đi ${progress.traveledKm}/${progress.totalKm} km · Còn ${progress.remainingKm} km`
-    : `Tổng ${corridor.totalKm} km`;
+function describeRoad({corridor, maxCorridorWidthKm, progress}: LiveCorridorView): string {
+  const way = progress ? describeProgress(progress) : `Tổng ${corridor.totalKm} km`;
   return `${way} · Lệch ≤ ${maxCorridorWidthKm} km`;
 }
 

@@ -1,4 +1,5 @@
 import {StyleSheet, Text} from 'react-native';
+import {formatMinutesSeconds} from '../../base/figures';
 import {useNow} from '../../ui/use-now';
 
 interface PauseCountdownTextProps {
@@ -9,8 +10,7 @@ interface PauseCountdownTextProps {
 /** "Tạm nghỉ 04:59", each second anew until the pause is over. */
 export function PauseCountdownText({pausedUntilMs, prefix = 'Tạm nghỉ '}: PauseCountdownTextProps) {
   const secondsLeft = Math.max(0, Math.ceil((pausedUntilMs - useNow(1000, pausedUntilMs)) / 1000));
-  const clock = [Math.floor(secondsLeft / 60), secondsLeft % 60].map(part => String(part).padStart(2, '0'));
-  return <Text style={styles.figures}>{prefix + clock.join(':')}</Text>;
+  return <Text style={styles.figures}>{prefix + formatMinutesSeconds(secondsLeft).padStart(5, '0')}</Text>;
 }
 
 const styles = StyleSheet.create({figures: {fontVariant: ['tabular-nums']}});

@@ -1,4 +1,5 @@
 import type {ReactElement} from 'react';
+import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {DailyRideStats} from '../../store/ride-income';
@@ -65,7 +66,7 @@ export interface RidesProps {
 export interface LiveCorridorView {
   corridor: {originName: string; destName: string; totalKm: number};
   maxCorridorWidthKm: number;
-  progress?: {traveledKm: number; remainingKm: number; totalKm: number};
+  progress?: LiveCorridorProgress;
 }
 
 /** What the rides tab asks of the app. */

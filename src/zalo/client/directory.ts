@@ -1,3 +1,4 @@
+import {compareNames} from '../../base/compare-names';
 import {withoutUndefined} from '../../base/without-undefined';
 import {isUnknownNumericGroupName} from '../messages/group-name';
 import {setBoundedLru, touchBoundedLru} from '../wire/bounded-cache';
@@ -102,9 +103,8 @@ export class Directory {
       const displayName = profile?.displayName || profile?.zaloName || uid;
       return withoutUndefined({uid, displayName, avatar: profile?.avatarUrl || undefined});
     });
-    const {compare} = new Intl.Collator('vi', {sensitivity: 'accent'});
     const rank = ({uid}: ZaloGroupMember) => (admins.has(uid) ? 0 : 1);
-    members.sort((a, b) => rank(a) - rank(b) || compare(a.displayName, b.displayName) || (a.uid < b.uid ? -1 : 1));
+    members.sort((a, b) => rank(a) - rank(b) || compareNames(a.displayName, b.displayName) || (a.uid < b.uid ? -1 : 1));
     // A list with names missing is asked for again the next time.
     const isComplete = wanted.length === 0 || (found.length > 0 && !error);
     if (isComplete) setBoundedLru(groupMembersCache, id, {members, cachedAtMs: now}, context.groupCacheMaxEntries);

@@ -14,3 +14,6 @@ export function measureProgress(corridor: RouteCorridor, position: GeoPoint | nu
   const totalKm = Math.max(0.1, corridor.totalKm);
   return {traveledKm, remainingKm: Math.max(0, round1(totalKm - traveledKm)), totalKm};
 }
+
+export const describeProgress = ({traveledKm, totalKm, remainingKm}: LiveCorridorProgress): string =>
+  `Đã đi ${traveledKm}/${totalKm} km · Còn ${remainingKm} km`;
