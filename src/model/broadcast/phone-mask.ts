@@ -1,3 +1,5 @@
+import {mobileDigits, toDialled} from '../../base/mobile-number';
+
 /** What the groups read in place of a customer's number. */
 export const DEFAULT_PHONE_MASK_PLACEHOLDER = '(nhắn riêng lấy SĐT)';
 
@@ -12,7 +14,7 @@ export interface PhoneMaskResult {
 export function maskVietnamesePhones(text: string, placeholder = DEFAULT_PHONE_MASK_PLACEHOLDER): PhoneMaskResult {
   const found: string[] = [];
   const maskedText = text.replace(PHONES, phone => {
-    found.push(`0${phone.replace(/\D/g, '').slice(-9)}`);
+    found.push(toDialled(phone));
     return placeholder;
   });
   return {maskedText, extractedPhones: [...new Set(found)], maskedCount: found.length};
@@ -24,7 +26,7 @@ export const extractVietnamesePhones = (text: string): string[] => maskVietnames
 const NOT_A_TIME = '(?!0\\d([^\\d\\p{L}]+)(?=\\d)(?!\\d(?:\\1?\\d){7}(?!\\d)))';
 const GAP = '(?:[ \\t]*[.-][ \\t]*|[ \\t])?';
 const PHONES = new RegExp(
-  `(?<!\\d|(?<!\\d)\\+)${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)[35789](?:${GAP}\\d){8}(?!\\d)`,
+  `(?<!\\d|(?<!\\d)\\+)${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)${mobileDigits(GAP)}(?!\\d)`,
   'gu',
 );
 
@@ -37,8 +39,7 @@ export const closeNumberGaps = (text: string) =>
     .replace(STYLED_DIGITS, digit => digit.normalize('NFKC'))
     .replace(LOOSE_PHONES, phone => {
       if (extractVietnamesePhones(phone).length > 0) return phone;
-      const digits = phone.replace(/\p{L}+/gu, word => String(DIGIT_WORDS.get(word.toLowerCase())));
-      return `0${digits.replace(/\D/g, '').slice(-9)}`;
+      return toDialled(phone.replace(/\p{L}+/gu, word => String(DIGIT_WORDS.get(word.toLowerCase()))));
     });
 
 const DIGIT_WORDS = new Map(

@@ -1,6 +1,7 @@
 import {formatDayMonth, formatTimeOfDay, isDaysAgo} from '../../base/day-texts';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {finite, only, positive} from '../../base/guards';
+import {mobileDigits} from '../../base/mobile-number';
 
 export interface AccountForm {
   phone: string;
@@ -8,7 +9,7 @@ export interface AccountForm {
   password: string;
 }
 
-const PHONE = /^(?:0|\+?84)[35789]\d{8}$/;
+const PHONE = new RegExp(`^(?:0|\\+?84)${mobileDigits()}$`);
 
 /** As drivers write it: with blanks, dots or hyphens between the digits. */
 export const readPhone = (typed: string) => typed.replace(/[\s.-]+/g, '');
