@@ -42,6 +42,12 @@ export class AppStateStore {
     return this.backend.set(storageKeys.appState, JSON.stringify(tidyAppState(state)));
   }
 
+  /** On a full phone, for the state: what goes can be loaded again. */
+  makeRoom(): void {
+    const {chatHistory, corridorRouteCache, roadgraphCache} = storageKeys;
+    for (const key of [chatHistory, corridorRouteCache, roadgraphCache]) this.backend.remove(key);
+  }
+
   /** Forgets everything, a damaged text included. Whether the state is gone. */
   clear(): boolean {
     this.invalidateRoadgraphCache();

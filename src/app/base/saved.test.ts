@@ -1,4 +1,5 @@
 import {expect, test, vi} from 'vitest';
+import {storageKeys} from '../../store/key-value';
 import {startTestApp} from '../testing/start-test-app';
 import {createTestMemory} from '../testing/test-phone';
 
@@ -48,4 +49,24 @@ test.each([
   write = set;
   phone.runState('background');
   expect(startTestApp({memory}).app.saved.getState().uiSettings.themeMode).toBe('dark');
+});
+
+test.each<[string, (passedMs: number, chatLength: number) => boolean, keepsChats: boolean, warnings: number]>([
+  ['is busy for a moment', passedMs => passedMs > 5000, true, 0],
+  ['is full of chats', (_, chatLength) => chatLength === 0, false, 0],
+  ['is full of something else', () => false, false, 1],
+])('what a phone refuses that %s is written soon after, if it can be', async (_, takes, keepsChats, warnings) => {
+  const memory = createTestMemory();
+  const {get, set} = memory.storage;
+  let mayWrite = () => true;
+  memory.storage.set = (key, text) => mayWrite() && set(key, text);
+  const {app, phone} = startTestApp({memory});
+  set(storageKeys.chatHistory, '[]');
+  const startMs = Date.now();
+  mayWrite = () => takes(Date.now() - startMs, get(storageKeys.chatHistory)?.length ?? 0);
+  app.settings.handleChangeThemeMode('dark');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(get(storageKeys.chatHistory) !== null).toBe(keepsChats);
+  expect(phone.toastTexts().filter(text => text.includes('đã đầy'))).toHaveLength(warnings);
+  expect(startTestApp({memory}).app.saved.getState().uiSettings.themeMode === 'dark').toBe(warnings === 0);
 });

@@ -10,11 +10,32 @@ import type {Readable} from './watch';
 
 export interface Saved extends Readable<AppState>, ReturnType<typeof createSaved> {}
 
+const RETRY_MS = 10_000;
+
 /** What the app remembers. It is written soon after each change. */
-export function createSaved({nativeAdapter}: Pick<Outside, 'nativeAdapter'>, life: Life) {
+export function createSaved({nativeAdapter, toast}: Pick<Outside, 'nativeAdapter' | 'toast'>, life: Life) {
   const disk = new AppStateStore(createPhoneStorage(nativeAdapter));
   const {setState, ...readable} = createStore<AppState>(() => disk.load());
-  const saver = createSaver(350, () => disk.save(readable.getState()), 1500);
+  const saver = createSaver(350, write, 1500);
+  let cancelRetry = () => {};
+  /** It has refused a write already. */
+  let mayBeFull = false;
+  let isToldFull = false;
+
+  function write(): boolean {
+    const save = () => disk.save(readable.getState());
+    cancelRetry();
+    if (save()) return true;
+    if (mayBeFull) {
+      disk.makeRoom();
+      if (save()) return true;
+      if (!isToldFull) toast('Bộ nhớ điện thoại đã đầy — hãy xoá bớt để cuốc và cài đặt của bạn được lưu.', 'warning');
+      isToldFull = true;
+    }
+    mayBeFull = true;
+    cancelRetry = life.after(RETRY_MS, saver.flush);
+    return false;
+  }
 
   /** A function that gives back the same object changes nothing: nothing is saved or drawn then. */
   const change = (next: (state: AppState) => AppState) => setState(next, true);
