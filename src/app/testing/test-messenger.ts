@@ -142,8 +142,8 @@ function createTestClient(session: ZaloSessionCredentials, service: Service) {
     async authenticate() {
       guard.markAuthenticating();
       await service.login();
-      loginInfo = LOGIN;
-      return LOGIN;
+      loginInfo = {...LOGIN, uid: session.uid ?? LOGIN.uid};
+      return loginInfo;
     },
     async connectRealtime() {
       guard.markConnected('wss://line.example');

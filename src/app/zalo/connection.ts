@@ -7,6 +7,7 @@ import {
   type ZaloSessionCredentials,
   type ZaloUserProfile,
 } from '../../zalo';
+import {shortenName} from '../base/names';
 import {follow} from '../base/watch';
 import type {ZaloClient} from '../outside';
 import {createAccountGroups} from './account-groups';
@@ -41,6 +42,8 @@ export function createConnection(deps: ZaloDeps) {
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
   let cancelRetry = () => {};
+  /** Whose chats the app keeps. */
+  let accountId = zaloBridge.getSavedSession()?.uid ?? '';
   const hearing = createHearing(life);
   const {nameGroup, loadGroups, dropLoad} = createAccountGroups(deps);
   const followPage = createMissedPages(life);
@@ -77,6 +80,7 @@ export function createConnection(deps: ZaloDeps) {
     try {
       await client.authenticate();
       if (line !== own) return;
+      welcome(client.getLoginInfo()?.uid);
       client.seedGroupNameCache(listKnownGroups());
       await client.connectRealtime();
       if (line === own) await syncDirectZaloGroups();
@@ -85,6 +89,18 @@ export function createConnection(deps: ZaloDeps) {
     } finally {
       own.isConnecting = false;
     }
+  }
+
+  /** Who signs in over another driver sees nothing of his. */
+  function welcome(uid = '') {
+    const isOther = uid !== '' && accountId !== '' && uid !== accountId;
+    accountId = uid || accountId;
+    if (isOther) endLogin();
+  }
+
+  function endLogin() {
+    groups.forgetDiscovered();
+    tell('dropped', 'logged-out');
   }
 
   const listKnownGroups = () =>
@@ -172,7 +188,7 @@ export function createConnection(deps: ZaloDeps) {
   }
 
   function nameUser({uid, displayName, zaloName}: ZaloUserProfile) {
-    const [id, name] = [uid.trim(), (displayName || zaloName).trim()];
+    const [id, name] = [uid.trim(), shortenName((displayName || zaloName).trim())];
     if (id && name && name !== id) tell('named', {kind: 'USER', id, name});
   }
 
@@ -192,8 +208,7 @@ export function createConnection(deps: ZaloDeps) {
     zaloBridge.clearSavedSession();
     zaloBridge.logoutClearSession();
     setState({hasSavedZaloSession: false, qrState: null, isSigningIn: false, telemetry, stage: 'QR_READY'});
-    groups.forgetDiscovered();
-    tell('dropped', 'logged-out');
+    endLogin();
   }
 
   /** One that has not come through. Why there was a new one at all is still worth knowing. */

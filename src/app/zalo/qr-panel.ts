@@ -2,7 +2,7 @@ import {createStore} from 'zustand/vanilla';
 import {follow, type Readable} from '../base/watch';
 import type {Remove} from '../outside';
 import type {Login} from './login';
-import {ON_ITS_WAY, type ZaloDeps, type ZaloState} from './zalo-state';
+import {type Dropped, ON_ITS_WAY, type ZaloDeps, type ZaloState} from './zalo-state';
 
 interface QrPanelState {
   /** Where the code comes from: a login without the messenger's web page, or the page that lies below the panel. */
@@ -105,7 +105,8 @@ export function createQrPanel({life, state: zalo, on}: ZaloDeps, login: Login) {
       isOpen = true;
       if (phase() === 'confirming' || source() === 'page') wait();
       else askAnew();
-      const stopFollowing = on('dropped', kind => kind === 'logged-out' && askAnew());
+      const isOver = (kind: Dropped) => kind === 'logged-out' && phase() !== 'confirming'; // Else the next one has begun.
+      const stopFollowing = on('dropped', kind => isOver(kind) && askAnew());
       return () => {
         isOpen = false;
         stopFollowing();

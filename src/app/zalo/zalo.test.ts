@@ -157,6 +157,23 @@ test('a QR code signs the driver in, whatever was connected before', async () =>
   expect(t.app.zalo.state.getState()).toMatchObject({stage: 'LOGGED_IN', qrState: null});
 });
 
+test('whoever signs in over another driver sees nothing of his chats', async () => {
+  const t = await startConnected();
+  const signIn = async (uid: string) => {
+    t.phone.pageTells('onZaloSessionReady', {cookies: `session of ${uid}`, imei: 'phone-1', uid});
+    await pass();
+  };
+  t.zalo.receives({threadType: 'USER', text: 'Mật khẩu nhà là 1234'});
+  await signIn('driver');
+  expect(t.app.chat.state.getState().chatMessages).toHaveLength(1);
+  const close = t.app.zalo.qrPanel.open();
+  await signIn('his brother');
+  expect(t.app.chat.state.getState().chatMessages).toEqual([]);
+  expect(t.app.zalo.state.getState()).toMatchObject({stage: 'LOGGED_IN', qrState: null});
+  expect(t.phone.loginSteps.filter(step => step === 'start')).toHaveLength(1);
+  close();
+});
+
 test('groups are loaded with the connection, and the driver is asked to choose some', async () => {
   const group = {groupId: '88', name: 'Sân Bay 24h', totalMember: 120, avatarUrl: '', lastMsgTs: 0};
   const t = startTestApp({watched: []});
