@@ -166,7 +166,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       if (latest) act(ride, latest);
     };
   /** People answer the post that they have read. */
-  const anyPost = ({posts}: Ride) => chance.oneOf(posts.filter(({isRecalled}) => !isRecalled));
+  const anyPost = ({posts}: Ride) => chance.oneOf(posts.slice(-3));
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
   function begin(flight?: number) {
@@ -197,9 +197,11 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       for (const group of groupsOf(ride.poster)) offer(ride, group);
     }),
     replacePost: onOpenRide((ride, latest) => {
+      const old = ride.posts;
+      ride.posts = [];
       ride.round++;
       offer(ride, latest.to);
-      remove([latest]);
+      remove(old);
     }),
     callOff: onOpenRide(callOff),
     deleteAndPost: onOpenRide((ride, latest) => {

@@ -23,7 +23,7 @@ const MAX_EARLY = 200;
 export type Answers = ReturnType<typeof createAnswers>;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
-export function createAnswers({zalo, rides}: InboxDeps) {
+export function createAnswers({groups, zalo, rides}: InboxDeps) {
   /** To offers that are no cards yet: the history comes from its end, and a spoken offer has to be put into words. */
   const early = new Set<NamedMessage>();
   function keepForLater(answer: NamedMessage) {
@@ -38,48 +38,58 @@ export function createAnswers({zalo, rides}: InboxDeps) {
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
-    const {threadId, threadType, isSelf, senderName} = message;
+    const {threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
-    const quote = readQuote(message);
+    const answer = {...message, text, receivedAtMs: answeredAtMs};
+    const quote = readQuote(answer);
     const kind = KINDS.find(({detects}) => detects(text, quote !== undefined));
     if (!kind) return false;
 
-    const isPostedSince = ({lastBumpedAtMs = 0, postedSinceMs = 0}: RideCard) =>
-      Math.max(lastBumpedAtMs, postedSinceMs) > answeredAtMs;
-    const isGone = (card: RideCard) => card.recalled && isUndecided(card);
-    /** The customer of a ride that the driver has waits for him, whatever others write of their own rides. */
-    const mayClose = (card: RideCard) => !isMine(statusOf(card)) || isPoster(message, card);
-    const cards = listCards().filter(card => !isGone(card) && !isPostedSince(card) && mayClose(card));
-
-    const isMeant = (card: RideCard) => {
-      const ageMs = answeredAtMs - lastSeenAtMs(card);
-      const isHere = [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId);
-      const mayMean = kind.mayMean(card) && (kind.closesAny || isUndecided(card));
-      return isHere && mayMean && ageMs >= 0 && ageMs <= ANSWER_MS;
-    };
-    const answered = quote
-      ? listAnswered(quote, cards, answeredAtMs)
-      : [findNamedRide(text, cards.filter(isMeant)) ?? []].flat();
-
+    const cards = listCards().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
+    const answered = quote ? listQuoted(quote, cards, answer) : listMeant(kind, cards, answer);
     rides.recordTakenMessageId(...(quote?.ids ?? []), ...answered.flatMap(({zaloQuoteRef}) => postIdsOf(zaloQuoteRef)));
-    if (quote && !answered.some(quote.names)) keepForLater({...message, text, receivedAtMs: answeredAtMs});
+    if (quote && !answered.some(quote.names)) keepForLater(answer);
     for (const card of answered) {
       rides.abortPendingAutoAcceptForIds(card.id);
-      const {mark} = kind === CLAIM && isPoster(message, card) ? CONFIRM : kind; // He says "ok" to a driver.
+      const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
       rides.closeRide(card.id, mark(senderName, card));
     }
     return true;
   }
 
-  /** The cards of the ride whose post is quoted. Its poster may have offered it again, or elsewhere. */
-  function listAnswered(quote: Quote, cards: readonly RideCard[], answeredAtMs: number): RideCard[] {
+  /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
+  function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
+    const {zaloQuoteRef: {timestampMs} = {}, postedSinceMs = 0} = card;
+    const isLater = timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
+    return isLater || postedSinceMs > answer.receivedAtMs;
+  }
+
+  /** The customer of a ride that the driver has waits for him, whatever others write of their own rides. */
+  const mayClose = (card: RideCard, answer: NamedMessage) =>
+    isMine(statusOf(card)) ? isPoster(answer, card) : !(card.recalled && isUndecided(card));
+
+  /** The cards of the ride whose post is quoted. Its poster may have offered it again, and in other groups. */
+  function listQuoted(quote: Quote, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
     const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
-    const offers = cards.filter(card => card.message.receivedAtMs <= answeredAtMs && isPostOf(quote, card));
+    const isWatched = groups.isFromWatchedGroup(answer);
+    const offers = cards.filter(card => isWatched && isPostOf(quote, card));
     const named = cards.filter(quote.names);
     const meant = named.length > 0 ? named : offers.filter(({message}) => quotedAtMs > message.receivedAtMs);
     // Once a ride has its driver, the same words offer the next one.
     const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
+  }
+
+  /** One at most: a fresh offer of the group that the answer can still change. */
+  function listMeant(kind: AnswerKind, cards: readonly RideCard[], {threadId, text, receivedAtMs}: NamedMessage) {
+    const isMeant = (card: RideCard) => {
+      const ageMs = receivedAtMs - lastSeenAtMs(card);
+      const isHere = [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId);
+      const canChange = kind.mayMean(card) && (kind.closesAny || isUndecided(card));
+      return isHere && canChange && ageMs >= 0 && ageMs <= ANSWER_MS;
+    };
+    const ride = findNamedRide(text, cards.filter(isMeant));
+    return ride ? [ride] : [];
   }
 
   /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */

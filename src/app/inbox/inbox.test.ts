@@ -36,6 +36,13 @@ test('a group that only shares its name with a watched one is neither shown nor 
   expect(t.zalo.sent.map(({threadId}) => threadId)).toEqual(['1234']);
 });
 
+test('a name without end is cut before it is said or answered', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({text: OFFER, senderName: 'Anh Tuấn Nội Bài '.repeat(200)});
+  await pass();
+  expect(t.zalo.sent[0]?.message.length).toBeLessThan(70);
+});
+
 test('what the driver writes elsewhere is shown, and is no offer', async () => {
   const t = await start();
   t.zalo.receives({text: OFFER, isSelf: true, senderId: 'driver'});
@@ -56,8 +63,10 @@ test.each([
       outside.ttsAdapter = {...outside.ttsAdapter, playAudioBase64};
     },
   });
-  Object.assign(t.zalo.clients[0] ?? {}, {fetchVoiceNoteBase64: async () => ({ok: true, base64: 'AAAA'})});
-  t.zalo.receives({hasVoiceNote: true, voiceUrl: 'https://voice.example/1.m4a', ...message});
+  t.zalo.receives({msgId: 'note', hasVoiceNote: true, voiceUrl: 'https://voice.example/1.m4a', ...message});
+  await pass(10_000);
+  expect(t.zalo.asked).toHaveLength(times); // Nobody else's is sent away for its words.
+  expect(t.app.chat.state.getState().playingVoiceId).toBe(times > 0 ? 'note' : null); // So the driver can stop it.
   await pass(60_000);
   expect(playAudioBase64).toHaveBeenCalledTimes(times);
   expect(t.app.chat.state.getState().chatMessages).not.toMatchObject([{sttStatus: 'pending'}]);

@@ -11,7 +11,7 @@ import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './r
 
 /** What comes through the messenger's own line, as it comes. */
 export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
-  const {outside, saved, life, clock, groups, speech, chat, rides, broadcast} = deps;
+  const {saved, life, clock, groups, speech, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
 
@@ -19,7 +19,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const message = nameMessage(received);
     const {isSelf, hasVoiceNote, voiceUrl} = message;
     const savesPower = saved.getState().uiSettings.powerSaverMode;
-    const noteUrl = hasVoiceNote && !isSelf && !savesPower ? voiceUrl : undefined;
+    // What friends say stays on the phone, unless the driver asks for its words.
+    const noteUrl = hasVoiceNote && !isSelf && !savesPower && groups.isFromWatchedGroup(message) ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     if (isSelf) {
       followOwnAnswer(message);
@@ -51,7 +52,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const {base64 = '', mimeType = 'audio/mp4'} = (await chat.fetchVoiceNote(message.msgId, url)) ?? {};
     const {normalizedText: text, latencyMs} = await speech.transcribeVoiceNoteOfflineFirst(base64, mimeType);
     chat.patchLiveChatVoiceStt(message.msgId, text ? 'done' : 'failed', text);
-    if (base64 && !text && mayPlay(message)) void outside.ttsAdapter.playAudioBase64(base64, mimeType, 1);
+    if (base64 && !text && mayPlay(message)) void chat.handlePlayVoiceNote(message.msgId, url);
     return {text, latencyMs};
   }
 
@@ -60,7 +61,6 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const {threadId: groupId, groupName, senderId, senderName} = message;
     return (
       !isGone(message) &&
-      groups.isFromWatchedGroup(message) &&
       groups.findRule({groupId, groupName})?.mode !== 'MUTED' &&
       !isGroupNamedIn(groups.otherBlockedNames(), {groupId, groupName}) &&
       !isSenderBlocked(blockedSenders, senderId, senderName) &&

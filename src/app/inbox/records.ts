@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import type {ZaloRealtimeMessage} from '../../zalo';
-import {resolveSafeDisplayName} from '../base/names';
+import {resolveSafeDisplayName, shortenName} from '../base/names';
 import type {ChatCopy} from '../chat';
 import {rideIdOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -16,7 +16,8 @@ export interface NamedMessage extends ZaloRealtimeMessage {
 export const createNaming =
   ({groups, chat}: InboxDeps) =>
   (message: ZaloRealtimeMessage, nameInPage?: string): NamedMessage => {
-    const {threadId, senderId, senderName, isSelf} = message;
+    const {threadId, senderId, isSelf} = message;
+    const senderName = shortenName(message.senderName);
     const group = groups.state.getState().discoveredGroups.find(({groupId}) => groupId === threadId);
     const names = [message.groupName, group?.groupName, nameInPage, chat.findExistingThreadName(threadId)];
     return {

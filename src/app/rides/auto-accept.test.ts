@@ -51,6 +51,16 @@ test.each<[string, (t: TestApp) => unknown]>([
   expect(t.phone.toasts.at(-1)).toEqual({text: 'Đã huỷ tự nhận vì cuốc vừa thay đổi', tone: 'warning'});
 });
 
+test('nobody can call an answer off from a group that the driver does not watch', async () => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(300);
+  const quote = {...quoting('7'), ts: Date.now()};
+  t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', threadId: '5678', groupName: 'Nhóm lạ', quote});
+  await pass(2000);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
 const quoting = (globalMsgId: string) => ({
   globalMsgId,
   cliMsgId: '',
@@ -354,10 +364,13 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   expect(t.phone.toasts.at(-1)?.text).toBe(told);
 });
 
-test('a ride that was dismissed while its quote failed is not answered another way', async () => {
+test.each<[string, (t: TestApp) => unknown]>([
+  ['dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
+  ['wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],
+])('an answer does not go another way when the driver %s while its quote fails', async (_, act) => {
   const t = await startConnected({delayMs: 0});
   t.zalo.answerSend = async () => {
-    t.app.rides.handleDismissCard('zws_1234_7');
+    act(t);
     return {ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5};
   };
   t.zalo.receives({msgId: '7', text: OFFER});

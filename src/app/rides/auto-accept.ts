@@ -116,7 +116,11 @@ export function createAutoAccept(tools: AutoAcceptTools) {
       return reply.restMs;
     } else if (reply.abortFallback) {
       toast(reply.error, 'warning');
-    } else if (isOpen(ride) && filters.canAutoAcceptFilter(ride.match.filterId, true)) {
+    } else if (
+      isOpen(ride) &&
+      isStillWanted({hooks, ...ride}) &&
+      filters.canAutoAcceptFilter(ride.match.filterId, true)
+    ) {
       replyOnPage(ride, reply.latencyMs);
     }
     return undefined;

@@ -385,12 +385,13 @@ test.each([
 });
 
 test.each([
-  ['one post', ['7']],
-  ['two posts, the later', ['7', '8']],
-])('after a restart an offer can be quoted: of %s', async (_, posts) => {
+  ['one post', ['7'], 0],
+  ['two posts, the later', ['7', '8'], 0],
+  ['two posts, the later, when the clock of the phone is ten minutes ahead', ['7', '8'], 600_000],
+])('after a restart an offer can be quoted: of %s', async (_, posts, aheadMs) => {
   const before = await start();
   for (const msgId of posts) {
-    await receive(before, {msgId});
+    await receive(before, {msgId, timestampMs: Date.now() - aheadMs});
     await pass(70_000);
   }
   before.stop();
@@ -465,16 +466,24 @@ test.each([
   expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
 });
 
-test('a notification keeps no deleted ride open when the line has told of its post already', async () => {
-  const t = await start({watched: ['Hội Xe Nội Bài']});
-  await receive(t, {msgId: '7'});
-  await pass(30_000);
-  await receive(t, {msgId: '8'});
-  await pass(1000);
-  notify(t, 'n1');
-  for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
-  expect(cardsOf(t)).toMatchObject([{recalled: true}]);
-});
+test.each([
+  ['before', true],
+  ['after', false],
+])(
+  'a ride that its poster deletes is gone, though a notification of its last post comes %s that',
+  async (_, isFirst) => {
+    const t = await start({watched: ['Hội Xe Nội Bài']});
+    await receive(t, {msgId: '7'});
+    await pass(30_000);
+    await receive(t, {msgId: '8'});
+    await pass(1000);
+    if (isFirst) notify(t, 'n1');
+    for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
+    if (!isFirst) notify(t, 'n1');
+    await pass(0);
+    expect(cardsOf(t).map(({recalled}) => recalled)).toEqual([true]);
+  },
+);
 
 test.each([
   ['its poster', '777', undefined],

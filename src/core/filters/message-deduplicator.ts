@@ -49,7 +49,11 @@ export class MessageDeduplicator {
         sighting.sourceKind !== sourceKind &&
         isWithin(crossSourceWindowMs, ts, sighting.ts) &&
         mayBeOneGroup(normGroupName, sighting.normGroupName));
-    if (isRepeat) return true;
+    if (isRepeat) {
+      // Copies of this post may still come through another channel, after the offer is forgotten, too.
+      if (sighting?.sourceKind === sourceKind && sighting.normGroupName === normGroupName) sighting.ts = ts;
+      return true;
+    }
 
     setNewest(this.seenKeys, dedupeKey, ts);
     setNewest(this.seenContent, content, ts);
