@@ -41,7 +41,7 @@ const FAULTS: Fault[] = [
   [OPERATION.login, {status: 502}, 2],
 ];
 
-test(`no ride is lost, none answered twice and no hour promised to two, whatever goes wrong (seed ${seed})`, async () => {
+test(`no ride is lost, answered twice or offered when it is gone, whatever goes wrong (seed ${seed})`, async () => {
   const chance = createChance(seed);
   vi.useFakeTimers({now: new Date(2026, 2, 2, 18)});
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Network request failed')));
@@ -166,7 +166,10 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       if (latest) act(ride, latest);
     };
   /** People answer the post that they have read. */
-  const anyPost = ({posts}: Ride) => chance.oneOf(posts.slice(-3));
+  const pickPost = ({posts}: Ride) => {
+    const sinceMs = (posts.at(-1)?.sentAtMs ?? 0) - 10 * 60_000;
+    return chance.oneOf(posts.filter(({sentAtMs}) => sentAtMs > sinceMs));
+  };
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
   function begin(flight?: number) {
@@ -209,12 +212,12 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       offer(ride, latest.to);
     }),
     cancel: onOpenRide(ride => {
-      answer(ride.poster, anyPost(ride), 'khách huỷ nhé');
+      answer(ride.poster, pickPost(ride), 'khách huỷ nhé');
       ride.round++;
       close(ride, 'called off');
     }),
     claim: onOpenRide(ride => {
-      const post = anyPost(ride);
+      const post = pickPost(ride);
       const members = [...(chats.rooms.get(post.to)?.members ?? [])];
       const others = members.filter(id => id !== ride.poster && id !== DRIVER.id);
       answer(chance.oneOf(others), post, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));

@@ -2,7 +2,7 @@ import {nameKey} from '../../base/name-key';
 import {foldWords} from '../../core/text/ride-text';
 import {groupNamesOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
-import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
@@ -45,7 +45,8 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
   }
   return (card: RideCard): ZaloQuoteRef | undefined => {
     const [known, atMs] = [findKnown(card), knownAtMs(card)];
-    const keys = groupNamesOf(card).flatMap(groupName => keysOf({...card.message, groupName}));
+    const groups = isClosed(card) ? [] : groupNamesOf(card); // The next posts offer another ride.
+    const keys = groups.flatMap(groupName => keysOf({...card.message, groupName}));
     const later = keys
       .flatMap(key => offers.get(key) ?? [])
       .find(post => post.timestampMs >= atMs && isPoster(post, card));
