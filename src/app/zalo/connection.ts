@@ -42,8 +42,8 @@ export function createConnection(deps: ZaloDeps) {
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
   let line: Line | null = null;
   let cancelRetry = () => {};
-  /** Whose chats the app keeps. */
-  let accountId = zaloBridge.getSavedSession()?.uid ?? '';
+  /** Of the driver who has signed in last. */
+  let accountId = '';
   const hearing = createHearing(life);
   const {nameGroup, loadGroups, dropLoad} = createAccountGroups(deps);
   const followPage = createMissedPages(life);
