@@ -40,13 +40,7 @@ test('the switches of several groups show what holds for all, and change only wh
   groups.setNotifications(all.slice(0, 1), false);
   groups.setVip(all, false);
   expect(modes()).toEqual(['NORMAL', 'NORMAL', 'NORMAL']);
-  expect(phone.toasts).toEqual([
-    {text: '✓ Đã bật thông báo cho 1 nhóm (giữ nguyên nhóm VIP).', tone: 'success'},
-    {text: '✓ Đã đặt 3 nhóm làm nhóm VIP.', tone: 'success'},
-    {text: '✓ Đã đặt phương thức trả lời: Sau 1 phút (60 giây).', tone: 'success'},
-    {text: 'Đã tắt thông báo cho nhóm “A”.', tone: 'warning'},
-    {text: 'Đã tắt ưu tiên VIP cho 3 nhóm.', tone: 'warning'},
-  ]);
+  expect(phone.toasts).toEqual([]);
 });
 
 test('an automatic answer waits a minute, and remembers it', () => {

@@ -141,7 +141,6 @@ export function createGroups(deps: Base) {
     handleUpdateZaloGroupRule,
     handleBulkApplyGroupRules,
     ...createGroupSettings({
-      toast,
       rules: () => saved.getState().groupRules,
       updateOne: handleUpdateZaloGroupRule,
       updateMany: handleBulkApplyGroupRules,
@@ -230,7 +229,6 @@ function dropNamesWithRule(names: readonly string[], rules: readonly GroupRule[]
 const countPinned = (rules: readonly GroupRule[]) => rules.filter(({pinned}) => pinned).length;
 
 function describePatch(name: string, patch: GroupRulePatch): string | undefined {
-  if ('pinned' in patch) return patch.pinned ? `★ Đã ghim nhóm “${name}” lên đầu.` : `Đã bỏ ghim nhóm “${name}”.`;
   if (!('minPriceVnd' in patch)) return undefined;
   const price = patch.minPriceVnd ?? 0;
   return price > 0
