@@ -125,7 +125,6 @@ export function createGroups(deps: Base) {
     broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
     activeGroupCount() {
       const {groupRules, selectedZaloGroupIds} = saved.getState();
-      if (watchedGroups().length === 0) return selectedZaloGroupIds.length; // Their names come with the line.
       const groups = selectableGroups(discovered(), groupRules);
       const active = activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
       return watchedGroupCount() - watchedGroups().length + active;
