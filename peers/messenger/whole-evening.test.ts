@@ -17,8 +17,11 @@ import type {Fault} from './faults';
 import {groups, people} from './group-messages.json';
 import {createMessenger, type Messenger} from './messenger';
 
-/** To play an evening again: SEED=123 npx vitest run --project unit peers/messenger/whole-evening.test.ts */
-const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
+/**
+ * The same evening each time: a run fails by what has changed, never by chance. For others:
+ * SEED=123 npx vitest run --project unit peers/messenger/whole-evening.test.ts
+ */
+const seed = Number(process.env.SEED ?? 1);
 
 /** After half an hour the same words mean another customer. A minute less, as the app may hear of them late. */
 const SAME_RIDE_MS = 29 * 60_000;
