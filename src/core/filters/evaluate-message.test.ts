@@ -262,6 +262,13 @@ test.each<[string, Partial<RouteFilter>, boolean]>([
   ['Cần xe đi Hà Nội', {originIds: []}, true],
   ['Em có khách ở Nội Bài ae', {destIds: []}, true],
   ['Nội Bài có khách không ae', {destIds: []}, false],
+  ['Em đến Nội Bài lúc 14h', {originIds: [], destIds: []}, false],
+  ['Đón Nội Bài 14h', {destIds: []}, true],
+  ['14h Nội Bài đóng cửa vì bão các bác nhé', {destIds: []}, false],
+  ['14h ai đón khách Nội Bài giúp em với các bác', {destIds: []}, true],
+  ['Từ Nội Bài về Hà Nội giờ bao nhiêu nhỉ', {destIds: []}, false],
+  ['Khách từ Nội Bài về Hà Nội đang đợi ở cột 5', {destIds: []}, true],
+  ['Em cần gửi đồ từ sảnh A Nội Bài hôm nay', {destIds: []}, true],
 ])('"%s" for %j: a ride %s', (text, changes, isRide) => {
   expect(judge(text, changes)?.rejectReason).toBe(isRide ? 'NONE' : 'NOISE_OR_TAKEN');
 });

@@ -23,7 +23,9 @@ export function findAirportWords(
   if (!byId.has(airport.id) || (first && hasOwnAirport(first, region))) return [];
 
   const words = findAliases(airport.words, offer.text);
-  const generic = words.filter(word => GENERIC.has(word.alias) && claimPlace(offer, word));
+  const generic = words
+    .filter(word => GENERIC.has(word.alias) && claimPlace(offer, word))
+    .map(word => (isAtHaiPhong(word, places) ? {...word, locationId: 'san_bay_cat_bi'} : word));
   if (!first || generic.length > 0) return generic;
   const isHome =
     places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
@@ -31,6 +33,11 @@ export function findAirportWords(
     word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
   );
 }
+
+/** "Sân bay HP về Thái Bình"; but "sân bay HP 700k" goes there from Hà Nội. */
+const isAtHaiPhong = ({endIndex}: AliasOccurrence, places: AliasOccurrence[]) =>
+  places.some(({locationId, startIndex}) => locationId === 'hai_phong' && startIndex === endIndex + 1) &&
+  places.some(({locationId}) => locationId !== 'hai_phong');
 
 /** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. */
 export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[]): AliasOccurrence[] {

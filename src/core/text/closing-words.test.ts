@@ -15,6 +15,9 @@ test.each([
   'NB - HN 250k, khách có người chở, em chốt xe rồi nhé',
   'NB - HN 250k huỷ',
   'NB - HN 250k ❌❌',
+  'NB - HN 250k ok xong nhé ae',
+  'Đã chốt 7h NB - HN 250k',
+  'Xong cuốc NB - HN 250k',
 ])('closed: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(true));
 
 test.each([
@@ -29,5 +32,7 @@ test.each([
   'HN - HP 800k, Huy nhé',
   'HN - HP 800k, không huỷ',
   'HN - HP 800k không ghép ❌',
+  'Xong việc, Hà Nội về HP 800k',
+  'Đã chốt giá 800k HN - HP',
   'hết',
 ])('open: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(false));

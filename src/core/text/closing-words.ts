@@ -1,10 +1,12 @@
-import {extractLocationHits} from './location-hits';
+import {extractLocationHits, type LocationHit} from './location-hits';
 import {joinAccents, typedWord} from './words';
 
-/** What a poster adds to his own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "- có xe", "❌". */
+/** What a poster adds to his own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "❌"; "đã chốt NB - HN 250k". */
 export function isClosedByPoster(text: string, rawText?: string): boolean {
   if (text.includes('(') && IN_BRACKETS.test(text)) return true;
   if (text.includes('❌') && CROSSED_OUT.test(text)) return !REFUSED.test(text);
+  const opening = DONE_FIRST.exec(text)?.[0];
+  if (opening && namesPlace(text, rawText, ({startIndex}) => startIndex === opening.length)) return true;
   const signOff = LAST_WORD.exec(text)?.[1];
   if (signOff === undefined) return false;
   const said = text.slice(0, text.length - signOff.length);
@@ -14,8 +16,11 @@ export function isClosedByPoster(text: string, rawText?: string): boolean {
   if (!done || (cancelled && !TYPED_CANCELLED.test(joinAccents(rawText ?? '')))) return false;
   const before = said.slice(0, -done.length).trimEnd();
   if (BEHIND_TERMS.test(before)) return !STATED_FARE.test(before);
-  return extractLocationHits(text, undefined, rawText).some(({endIndex}) => endIndex === before.length);
+  return namesPlace(text, rawText, ({endIndex}) => endIndex === before.length);
 }
+
+const namesPlace = (text: string, rawText: string | undefined, isMeant: (hit: LocationHit) => boolean) =>
+  extractLocationHits(text, undefined, rawText).some(isMeant);
 
 /** Patterns for the end of a text are read backwards from there: hardly any offer ends so. */
 const atEnd = (...phrases: string[]) => new RegExp(`$(?<=${phrases.join('|')})`);
@@ -23,6 +28,7 @@ const atEnd = (...phrases: string[]) => new RegExp(`$(?<=${phrases.join('|')})`)
 const ROI = 'r(?:oi)?';
 const IN_BRACKETS = new RegExp(`\\( *(?:het|xong|co (?:xe|tai)|da (?:co|het|xong|chot)|chot ${ROI})(?: ${ROI})? *\\)`);
 
+const DONE_FIRST = /^(?:ok )?(?:da (?:chot|giao|xong)|xong)(?: (?:cuoc|keo|chuyen))?(?: \d{1,2}h\d{0,2})? /;
 const CROSSED_OUT = /❌[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
@@ -40,7 +46,7 @@ const GONE = atEnd(
 
 /** Also of the customer, who is "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
 const DONE = atEnd(
-  '\\b((?:(?:(?:ben )?(?:em|e|minh)|(?:cuoc|keo|chuyen|lich)(?: nay)?|da|vua) )*' +
+  '\\b((?:(?:(?:ben )?(?:em|e|minh)|(?:cuoc|keo|chuyen|lich)(?: nay)?|da|vua|ok) )*' +
     `(?:(?:chot|het) ${ROI}|(?:xong|(huy))(?: ${ROI})?))`,
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;

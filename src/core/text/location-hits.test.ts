@@ -45,6 +45,9 @@ test.each([
   ['Q10, q.3, quận 12', ['tp_hcm: quan 10', 'tp_hcm: quan 3', 'tp_hcm: quan 12']],
   ['toà Q2, quận 15', []],
   ['Times City Q2', ['hoang_mai: times city']],
+  // "The airport" of a town.
+  ['sân bay HP về Hải Dương', ['san_bay_cat_bi: san bay', 'hai_phong: hp', 'hai_duong: hai duong']],
+  ['sân bay HP 700k', ['noi_bai: san bay', 'hai_phong: hp']],
   // Shared names.
   ['th 250k', ['tien_hai: th']],
   ['th - sầm sơn', ['thanh_hoa: th', 'thanh_hoa: sam son']],

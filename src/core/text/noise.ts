@@ -20,7 +20,8 @@ export type NoiseVerdict = {isNoise: true; reason: NoiseReasonCode} | {isNoise: 
 
 /** Whether the words alone show that an offer is no open ride. */
 export function detectNoiseOrTaken(text: string, rawText?: string): NoiseVerdict {
-  const rule = RULES.find(([, holds]) => holds(text, rawText));
+  const own = text.includes(' kia ') ? text.replace(OTHERS_GONE, gone => ' '.repeat(gone.length)) : text;
+  const rule = RULES.find(([, holds]) => holds(own, rawText));
   return rule ? {isNoise: true, reason: rule[0]} : {isNoise: false, reason: null};
 }
 
@@ -41,7 +42,7 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
 export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
   if (!DU_KHACH.test(text)) return false;
   const typed = joinAccents(rawText);
-  return TYPED_FULL.test(typed) || (!TYPED_TOURISTS.test(typed) && FULL.test(text));
+  return TYPED_FULL.test(typed) || (!TYPED_OTHERS.test(typed) && FULL.test(text));
 }
 
 /** A driver's own post about his empty car. */
@@ -58,6 +59,9 @@ type OfferFacts = Pick<
   TripSegment,
   'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
 >;
+
+/** "Còn 1 khách, 2 khách kia có xe rồi" */
+const OTHERS_GONE = /\b(?:khach|cuoc|keo) kia (?:da )?co (?:xe|tai)(?: roi)?\b/g;
 
 /** "Có ai nhận không?" offers the ride, "có xe nhận" closes it. */
 const UNASKED = notBefore('chua|khong|ko|k|ai');
@@ -143,7 +147,8 @@ const CANCELLED = wholeWord(
 
 /** Who takes a ride, finds it badly paid or tells of an old one offers none. "Em lấy 50k phế" does. */
 const TALK = wholeWord(
-  `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh', '(?:em|e|minh)')} (?:lay|nhan|chay) (?:nhe|nha|a|duoc|dc)`,
+  `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh|giup', '(?:em|e|minh)')} (?:lay|nhan|chay)(?: (?:cuoc|keo|nhe|nha|a|duoc|dc)|$)`,
+  'xin (?:cuoc(?! phi\\b| ?\\d)|keo)',
   'thi ai (?:ma )?chay',
   'ai ma chay',
   'hom (?:qua|truoc|kia|no) (?:(?:em|e|minh|toi) )?(?:chay|cho)',
@@ -166,7 +171,8 @@ const ROUTE = /->| - |\b(?:di|ve|don|tra|sang|ra|len|xuong|tu)\b/;
 
 const DU_KHACH = wholeWord('du khach');
 const TYPED_FULL = typedWord('đủ\\s+khách');
-const TYPED_TOURISTS = typedWord('du\\s+khách');
+/** "Dư khách", more customers than seats, neither. */
+const TYPED_OTHERS = typedWord('d[uư]\\s+khách');
 const FULL = wholeWord(
   notAfter(`\\d+|${SPELLED.join('|')}|muoi|nhom|doan|cac|cho|don|co|gui`, 'du khach'),
   'du khach (?:roi|nhe|nha|a|ah|het)',

@@ -106,12 +106,10 @@ const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
 /** What is still misread in each post; "rides" where it is their number. A mended fact is struck here. */
 const MISREAD: Record<string, string> = {
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
-  'Làm phù hiệu, đổi biển vàng nhanh ở Hà Nội, phí 1tr2, ib em': 'rides',
   'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
   'Vũ Thư - BV Bạch Mai củ hai, 5h sáng, bao xe': 'priceVnd',
   'HN về HP triệu hai xe 7 chỗ 20h': 'priceVnd',
   'Nhà xe Quê Lúa chuyên tuyến Thái Bình - Hà Nội, xe chạy hàng ngày, đặt vé 0900 000 115': 'rides',
-  'Phí cầu đường HP đi Lạng Sơn khoảng bao nhiêu các bác': 'rides',
 };
 
 test('a voice note says what the typed offer says', () => {

@@ -37,13 +37,13 @@ export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_F
 /** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
 export const hasTerms = (ride: string) => TERMS.test(ride);
 
-/** Somebody is to drive: "cần xe", "ai chạy". Not "250k thì ai chạy": for that nobody does. */
+/** Somebody is to drive: "cần xe", "bác nào chạy", "đón giúp em". Not "250k thì ai chạy": for that nobody does. */
 export const seeksDriver = (ride: string) => SEEKS_DRIVER.test(ride);
 
 const SEEKS_DRIVER = wholeWord(
-  `${notAfter('ai', 'can')} (?:gap )?(?:\\d+ )?(?:xe|tai)`,
-  'tim xe',
-  `${notAfter('thi', 'ai')} (?:nhan|lay|chay|di)${notBefore('roi|thi')}`,
+  `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay))`,
+  `(?:${notAfter('thi', 'ai')}|(?:bac|anh|a|em|ae|tai|xe) nao) (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
+  '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
 );
 
 /** What a ride carries, or the car that it takes. */

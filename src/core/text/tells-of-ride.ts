@@ -5,26 +5,43 @@ import type {TripSegment} from './trip-segment';
 import {notBefore, wholeWord} from './words';
 
 /**
- * Who offers a ride names two things at least, be it two places; people who only talk hardly ever do. Some places may
- * be known only to the one who asks.
+ * Who offers a ride names two things at least, be it two places. People who only talk hardly ever name three. Some places
+ * may be known only to the one who asks.
  */
 export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | null | undefined)[]): boolean {
   const {locationHits, normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
   const others = foundPlaces.filter(place => place && !locationHits.some(hit => isNamedBy(hit, place)));
   const places = locationHits.length + others.length;
+  const namesWay = DASHED_WAY.test(normalizedText) || (places === 0 && namesRoute(normalizedText)); // to any village
+  const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText);
+  const hasLoad = tellsLoad(offer);
   const facts = [
-    DASHED_WAY.test(normalizedText) || (places === 0 && namesRoute(normalizedText)), // to a village that nobody knows
+    namesWay,
     priceVnd !== null,
     departureMinute !== null || isImmediate,
     phoneNumbers.length > 0,
-    tellsLoad(offer),
-    seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText),
+    hasLoad,
+    isSought,
   ];
-  return places + facts.filter(Boolean).length >= 2;
+  const count = places + facts.filter(Boolean).length;
+  if (count !== 2 || namesWay || isSought) return count >= 2;
+  return !OF_ONESELF.test(normalizedText) && (hasLoad || (places > 1 ? !ASKS.test(normalizedText) : isBrief(offer)));
 }
 
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
-const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua')}`);
+const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
+
+/** "Em đến Nội Bài lúc 14h", not "em có 1 khách Nội Bài" */
+const OF_ONESELF =
+  /^(?:em|e|anh|a|minh|toi) (?!(?:xin )?(?:co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h)/;
+/** "Từ Nội Bài về Hà Nội giá bao nhiêu" */
+const ASKS = wholeWord('bao nhieu', 'duong nao');
+
+/** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" */
+const isBrief = ({normalizedText, locationHits}: TripSegment) =>
+  countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= 5;
+
+const countWords = (text: string) => text.match(/\b[a-z]+/g)?.length ?? 0;
 
 const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) => {
   const asked = foldTerm(place).ride;
