@@ -12,7 +12,8 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
   const {locationHits, normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
   const others = foundPlaces.filter(place => place && !locationHits.some(hit => isNamedBy(hit, place)));
   const places = locationHits.length + others.length;
-  const namesWay = DASHED_WAY.test(normalizedText) || (places === 0 && namesRoute(normalizedText)); // to any village
+  const leadsOn = namesRoute(normalizedText); // maybe to a village that nobody knows
+  const namesWay = DASHED_WAY.test(normalizedText) || (places === 0 && leadsOn);
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText);
   const hasLoad = tellsLoad(offer);
   const facts = [
@@ -25,7 +26,10 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
   ];
   const count = places + facts.filter(Boolean).length;
   if (count !== 2 || namesWay || isSought) return count >= 2;
-  return !OF_ONESELF.test(normalizedText) && (hasLoad || (places > 1 ? !ASKS.test(normalizedText) : isBrief(offer)));
+  return (
+    !OF_ONESELF.test(normalizedText) &&
+    (hasLoad || (places > 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer)))
+  );
 }
 
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
