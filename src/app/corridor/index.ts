@@ -7,6 +7,7 @@ import {follow, type Readable} from '../base/watch';
 import type {Remove} from '../outside';
 import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
+import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
 import {createWatching} from './watching';
 
@@ -72,6 +73,7 @@ export function createCorridor(deps: CorridorDeps) {
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },
     ...createActivation(tools),
+    ...createGps(tools),
     ...createOwnPlaces(tools),
     ...createWatching(tools),
   };

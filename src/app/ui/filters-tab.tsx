@@ -58,39 +58,28 @@ const makeTester = remembered(
       rides.testSampleMessage(text, group),
 );
 
-function createHandlers({filters, settings, corridor, traffic, nav}: App): FiltersHandlers {
-  let isAsking = false;
-  return {
-    onToggleFilterEnabled: filters.handleToggleFilterEnabled,
-    handleFilterQuickAction: filters.handleFilterQuickAction,
+const createHandlers = ({filters, settings, corridor, traffic}: App): FiltersHandlers => ({
+  onToggleFilterEnabled: filters.handleToggleFilterEnabled,
+  handleFilterQuickAction: filters.handleFilterQuickAction,
 
-    openNewFilterEditor: () => void filters.openNewFilterEditor(),
-    openEditor: filter => void filters.openEditor(filter),
-    changeDraft: filters.changeDraft,
-    setAutoAccept: filters.setAutoAccept,
-    requestCloseEditor: () => void filters.requestCloseEditor(),
-    handleSaveEditor: filters.handleSaveEditor,
-    handleDeleteEdited: () => void filters.handleDeleteEdited(),
+  openNewFilterEditor: () => void filters.openNewFilterEditor(),
+  openEditor: filter => void filters.openEditor(filter),
+  changeDraft: filters.changeDraft,
+  setAutoAccept: filters.setAutoAccept,
+  requestCloseEditor: () => void filters.requestCloseEditor(),
+  handleSaveEditor: filters.handleSaveEditor,
+  handleDeleteEdited: () => void filters.handleDeleteEdited(),
 
-    handleSaveCluster: filters.handleSaveCluster,
-    handleDeleteLocationCluster: filters.handleDeleteLocationCluster,
+  handleSaveCluster: filters.handleSaveCluster,
+  handleDeleteLocationCluster: filters.handleDeleteLocationCluster,
 
-    onUpdateDriverProfile: settings.handleUpdateDriverProfile,
-    onUpdateGlobalRejectKeywords: filters.handleUpdateGlobalRejectKeywords,
-    onAddBookedSlot: filters.handleAddBookedSlot,
-    onRemoveBookedSlot: filters.handleRemoveBookedSlot,
+  onUpdateDriverProfile: settings.handleUpdateDriverProfile,
+  onUpdateGlobalRejectKeywords: filters.handleUpdateGlobalRejectKeywords,
+  onAddBookedSlot: filters.handleAddBookedSlot,
+  onRemoveBookedSlot: filters.handleRemoveBookedSlot,
 
-    async openSmartCorridorSheet() {
-      if (isAsking) return;
-      isAsking = true;
-      const isReady = await traffic.ensureSmartCorridorGps().finally(() => {
-        isAsking = false;
-      });
-      // The driver may have gone on to another tab meanwhile.
-      if (isReady && nav.state.getState().activeTab === 'routes') nav.openCorridorSheet();
-    },
-    onDeactivateLiveCorridor: corridor.handleDeactivateLiveCorridor,
-    onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
-    onOpenLocationSettings: traffic.openLocationSettings,
-  };
-}
+  openSmartCorridorSheet: () => void corridor.openSheetOnceLocated(),
+  onDeactivateLiveCorridor: corridor.handleDeactivateLiveCorridor,
+  onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
+  onOpenLocationSettings: traffic.openLocationSettings,
+});

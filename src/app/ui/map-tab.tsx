@@ -40,13 +40,9 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
 
 const NO_LINE: DrivingMapProps['corridorLine'] = [];
 
-const createHandlers = ({outside, saved, traffic, rides, device}: App): DrivingMapHandlers => ({
+const createHandlers = ({traffic, corridor, rides, device}: App): DrivingMapHandlers => ({
   onRequestLocationAndStart: traffic.handleRequestLocationAndStart,
-  onStopGps() {
-    traffic.handleStopTrafficGps();
-    // Nobody knows then which customers lie ahead.
-    if (saved.getState().liveCorridor) outside.toast(ROAD_IS_BLIND, 'warning');
-  },
+  onStopGps: corridor.stopGps,
   onToggleVoiceWarnings: traffic.toggleVoiceWarnings,
   onToggleHud: () => void traffic.handleToggleFloatingHud(),
   onOpenOverlaySettings: traffic.openOverlaySettings,
@@ -64,5 +60,3 @@ const createHandlers = ({outside, saved, traffic, rides, device}: App): DrivingM
   onCallPhone: phone => void device.handleCallPhone(phone),
   onOpenMaps: rides.handleOpenFullRouteMaps,
 });
-
-const ROAD_IS_BLIND = 'Đã dừng định vị — tuyến đang chạy không còn tự lọc và nhận cuốc.';
