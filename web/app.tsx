@@ -1,17 +1,17 @@
 import type {ComponentType} from 'react';
 import {AppRegistry} from 'react-native';
 import {App} from '../src/app/ui/app';
-import {BroadcastPage} from './broadcast-page';
-import {ChatPage} from './chat-page';
-import {CorridorPage} from './corridor-page';
+import {BroadcastPage} from './pages/broadcast-page';
+import {ChatPage} from './pages/chat-page';
+import {CorridorPage} from './pages/corridor-page';
 import './drag';
-import {FiltersPage} from './filters-page';
-import {HistoryPage} from './history-page';
-import {KitPage} from './kit-page';
-import {MapPage} from './map-page';
-import {PhonePage} from './phone-page';
-import {RidesPage} from './rides-page';
-import {SamplePage} from './sample-page';
+import {FiltersPage} from './pages/filters-page';
+import {HistoryPage} from './pages/history-page';
+import {KitPage} from './pages/kit-page';
+import {MapPage} from './pages/map-page';
+import {PhonePage} from './pages/phone-page';
+import {RidesPage} from './pages/rides-page';
+import {SamplePage} from './pages/sample-page';
 import {scene} from './scene';
 
 /** What the phone shows in place of the app, when its name stands in the address. */

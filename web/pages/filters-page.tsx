@@ -1,18 +1,18 @@
 import {useState} from 'react';
-import {ROADS} from '../peers/server/roads';
-import {createApp} from '../src/app/compose';
-import {createPhone} from '../src/app/phone';
-import {FiltersTab} from '../src/app/ui/filters-tab';
-import type {RouteFilter} from '../src/core/filters/route-filter';
-import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
-import type {LocationCluster} from '../src/core/places/clusters';
-import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
-import {nameByEnds} from '../src/model/filters/filter-names';
-import {createMemoryKeyValueBackend} from '../src/store/key-value';
-import {createDialogs, useAsk} from '../src/ui/dialog';
-import {createToasts, useOverlayToast} from '../src/ui/toast';
+import {ROADS} from '../../peers/server/roads';
+import {createApp} from '../../src/app/compose';
+import {createPhone} from '../../src/app/phone';
+import {FiltersTab} from '../../src/app/ui/filters-tab';
+import type {RouteFilter} from '../../src/core/filters/route-filter';
+import {buildRouteCorridor} from '../../src/core/geo/build-route-corridor';
+import type {LocationCluster} from '../../src/core/places/clusters';
+import {getDefaultLocationDictionary} from '../../src/core/places/location-dictionary';
+import {nameByEnds} from '../../src/model/filters/filter-names';
+import {createMemoryKeyValueBackend} from '../../src/store/key-value';
+import {createDialogs, useAsk} from '../../src/ui/dialog';
+import {createToasts, useOverlayToast} from '../../src/ui/toast';
+import {shows} from '../scene';
 import {SampleScreen} from './sample-page';
-import {shows} from './scene';
 
 const times = <T,>(count: number, make: (i: number) => T) => Array.from({length: count}, (_, i) => make(i));
 

@@ -1,12 +1,12 @@
 import {useMemo, useState} from 'react';
-import type {BroadcastResult} from '../src/model/broadcast/broadcast-request';
-import {type BroadcastSession, claimerKey, createBroadcastSession} from '../src/model/broadcast/broadcast-session';
-import type {TextChange} from '../src/model/broadcast/composing';
-import {PassBroadcasterScreen} from '../src/screens/broadcast/broadcast-screen';
-import type {BroadcastHandlers, BroadcastProps} from '../src/screens/broadcast/props';
-import {useOverlayToast} from '../src/ui/toast';
+import type {BroadcastResult} from '../../src/model/broadcast/broadcast-request';
+import {type BroadcastSession, claimerKey, createBroadcastSession} from '../../src/model/broadcast/broadcast-session';
+import type {TextChange} from '../../src/model/broadcast/composing';
+import {PassBroadcasterScreen} from '../../src/screens/broadcast/broadcast-screen';
+import type {BroadcastHandlers, BroadcastProps} from '../../src/screens/broadcast/props';
+import {useOverlayToast} from '../../src/ui/toast';
+import {shows} from '../scene';
 import {SampleScreen} from './sample-page';
-import {shows} from './scene';
 
 const GROUPS = [
   ['Sân bay Nội Bài 24/7', 486],

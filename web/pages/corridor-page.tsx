@@ -1,16 +1,16 @@
 import {useMemo, useState} from 'react';
 import {View} from 'react-native';
-import {findRoutes} from '../peers/server/roads';
-import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
-import type {CustomCorridorPlace} from '../src/core/geo/corridor-geometry';
-import type {CorridorWay} from '../src/model/corridor/activation';
-import {LiveCorridorSheet} from '../src/screens/corridor/live-corridor-sheet';
-import type {LiveCorridorSheetHandlers} from '../src/screens/corridor/props';
-import {readLiveCorridor} from '../src/store/live-corridor';
-import {Button} from '../src/ui/button';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {shows} from './scene';
+import {findRoutes} from '../../peers/server/roads';
+import {buildRouteCorridor} from '../../src/core/geo/build-route-corridor';
+import type {CustomCorridorPlace} from '../../src/core/geo/corridor-geometry';
+import type {CorridorWay} from '../../src/model/corridor/activation';
+import {LiveCorridorSheet} from '../../src/screens/corridor/live-corridor-sheet';
+import type {LiveCorridorSheetHandlers} from '../../src/screens/corridor/props';
+import {readLiveCorridor} from '../../src/store/live-corridor';
+import {Button} from '../../src/ui/button';
+import {useTheme} from '../../src/ui/theme';
+import {OverlayToastBanner, useOverlayToast} from '../../src/ui/toast';
+import {shows} from '../scene';
 
 const [hanoi, haiPhong] = [
   {lat: 21.029, lng: 105.854},

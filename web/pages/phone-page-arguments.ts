@@ -1,10 +1,10 @@
-import type {RideNotificationEvent} from '../src/device/ride-listener-module';
-import type {VoiceRecordingResult} from '../src/device/speech-module';
-import type {HudRideQueueEntry} from '../src/device/traffic-hud-module';
-import type {ZaloSessionCredentials} from '../src/zalo/client/client-records';
-import type {DiscoveredGroup, QrState} from '../src/zalo/phone/native-bridge';
-import {ZALO_WEB_ENDPOINTS} from '../src/zalo/wire/endpoints';
-import {PATH} from '../src/zalo/wire/wire-names';
+import type {RideNotificationEvent} from '../../src/device/ride-listener-module';
+import type {VoiceRecordingResult} from '../../src/device/speech-module';
+import type {HudRideQueueEntry} from '../../src/device/traffic-hud-module';
+import type {ZaloSessionCredentials} from '../../src/zalo/client/client-records';
+import type {DiscoveredGroup, QrState} from '../../src/zalo/phone/native-bridge';
+import {ZALO_WEB_ENDPOINTS} from '../../src/zalo/wire/endpoints';
+import {PATH} from '../../src/zalo/wire/wire-names';
 
 /** What each operation answered and each event brought last: some operations need what another one gave. */
 export const seen: Record<string, unknown> & {

@@ -1,13 +1,13 @@
 import {useState} from 'react';
-import {toggle} from '../src/base/toggle';
-import {Avatar} from '../src/ui/avatar';
-import {IconButton} from '../src/ui/button';
-import {Card} from '../src/ui/card';
-import {BatteryIcon, BroadcastIcon, ChevronRightIcon, SettingsGearIcon, StarIcon, TrashIcon} from '../src/ui/icons';
-import {ListRow} from '../src/ui/list-row';
-import {useTheme} from '../src/ui/theme';
-import {TickRow} from '../src/ui/tick-row';
-import {Txt} from '../src/ui/txt';
+import {toggle} from '../../src/base/toggle';
+import {Avatar} from '../../src/ui/avatar';
+import {IconButton} from '../../src/ui/button';
+import {Card} from '../../src/ui/card';
+import {BatteryIcon, BroadcastIcon, ChevronRightIcon, SettingsGearIcon, StarIcon, TrashIcon} from '../../src/ui/icons';
+import {ListRow} from '../../src/ui/list-row';
+import {useTheme} from '../../src/ui/theme';
+import {TickRow} from '../../src/ui/tick-row';
+import {Txt} from '../../src/ui/txt';
 
 const nothing = () => {};
 

@@ -1,23 +1,23 @@
 import {type ComponentType, useState} from 'react';
 import {FlatList, StyleSheet, View} from 'react-native';
-import {toggle} from '../src/base/toggle';
-import {Button} from '../src/ui/button';
-import {Card} from '../src/ui/card';
-import {Chip} from '../src/ui/chip';
-import {ChoiceRow} from '../src/ui/choice-row';
-import {Count} from '../src/ui/count';
-import {BoltIcon, EyeIcon, HistoryIcon, MapPinIcon, SearchIcon} from '../src/ui/icons';
-import {SwitchRow} from '../src/ui/list-row';
-import {PhotoViewer} from '../src/ui/photo-viewer';
-import {Section} from '../src/ui/section';
-import {ShimmerBox} from '../src/ui/shimmer-box';
-import {Tag} from '../src/ui/tag';
-import {TextField} from '../src/ui/text-field';
-import {SPACE} from '../src/ui/theme';
-import {Txt} from '../src/ui/txt';
-import {drawScroller, VisibleScrollView} from '../src/ui/visible-scroll-view';
-import {WayEnds} from '../src/ui/way-ends';
-import {drawPhoto} from './draw-photo';
+import {toggle} from '../../src/base/toggle';
+import {Button} from '../../src/ui/button';
+import {Card} from '../../src/ui/card';
+import {Chip} from '../../src/ui/chip';
+import {ChoiceRow} from '../../src/ui/choice-row';
+import {Count} from '../../src/ui/count';
+import {BoltIcon, EyeIcon, HistoryIcon, MapPinIcon, SearchIcon} from '../../src/ui/icons';
+import {SwitchRow} from '../../src/ui/list-row';
+import {PhotoViewer} from '../../src/ui/photo-viewer';
+import {Section} from '../../src/ui/section';
+import {ShimmerBox} from '../../src/ui/shimmer-box';
+import {Tag} from '../../src/ui/tag';
+import {TextField} from '../../src/ui/text-field';
+import {SPACE} from '../../src/ui/theme';
+import {Txt} from '../../src/ui/txt';
+import {drawScroller, VisibleScrollView} from '../../src/ui/visible-scroll-view';
+import {WayEnds} from '../../src/ui/way-ends';
+import {drawPhoto} from '../draw-photo';
 
 /** What forms and long sheets are made of. */
 export const FORM_SAMPLES: Record<string, ComponentType> = {

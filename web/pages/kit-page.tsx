@@ -1,14 +1,14 @@
 import {type ComponentType, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {toggle} from '../src/base/toggle';
-import {AppSwitch} from '../src/ui/app-switch';
-import {Avatar} from '../src/ui/avatar';
-import {Button, IconButton} from '../src/ui/button';
-import {Card} from '../src/ui/card';
-import {Chip} from '../src/ui/chip';
-import {type Question, useAsk} from '../src/ui/dialog';
-import {EmptyState} from '../src/ui/empty-state';
-import * as icons from '../src/ui/icons';
+import {toggle} from '../../src/base/toggle';
+import {AppSwitch} from '../../src/ui/app-switch';
+import {Avatar} from '../../src/ui/avatar';
+import {Button, IconButton} from '../../src/ui/button';
+import {Card} from '../../src/ui/card';
+import {Chip} from '../../src/ui/chip';
+import {type Question, useAsk} from '../../src/ui/dialog';
+import {EmptyState} from '../../src/ui/empty-state';
+import * as icons from '../../src/ui/icons';
 import {
   BellIcon,
   BoltIcon,
@@ -20,19 +20,19 @@ import {
   SendIcon,
   SpeakerIcon,
   UndoIcon,
-} from '../src/ui/icons';
-import {useSafeInsets} from '../src/ui/insets';
-import {ListRow, SwitchRow} from '../src/ui/list-row';
-import {Notice} from '../src/ui/notice';
-import {SegmentedControl} from '../src/ui/segmented-control';
-import {Sheet} from '../src/ui/sheet';
-import {TabScreenHeader} from '../src/ui/tab-screen-header';
-import {TextField} from '../src/ui/text-field';
-import {RADIUS, SPACE, themed, useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, type ToastTone, useOverlayToast} from '../src/ui/toast';
-import {useTransientMessage} from '../src/ui/transient-message';
-import {Txt} from '../src/ui/txt';
-import {VisibleScrollView} from '../src/ui/visible-scroll-view';
+} from '../../src/ui/icons';
+import {useSafeInsets} from '../../src/ui/insets';
+import {ListRow, SwitchRow} from '../../src/ui/list-row';
+import {Notice} from '../../src/ui/notice';
+import {SegmentedControl} from '../../src/ui/segmented-control';
+import {Sheet} from '../../src/ui/sheet';
+import {TabScreenHeader} from '../../src/ui/tab-screen-header';
+import {TextField} from '../../src/ui/text-field';
+import {RADIUS, SPACE, themed, useTheme} from '../../src/ui/theme';
+import {OverlayToastBanner, type ToastTone, useOverlayToast} from '../../src/ui/toast';
+import {useTransientMessage} from '../../src/ui/transient-message';
+import {Txt} from '../../src/ui/txt';
+import {VisibleScrollView} from '../../src/ui/visible-scroll-view';
 import {FORM_SAMPLES} from './kit-forms';
 import {ColouredRows, TickRows} from './kit-rows';
 import {Sheets} from './kit-sheets';

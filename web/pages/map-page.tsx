@@ -1,16 +1,16 @@
 import {useMemo, useState} from 'react';
-import {getSpeedLimitKmh, ROADS, spotAt, stretchAt} from '../peers/server/roads';
-import {makeZones} from '../peers/server/zones';
-import {computeOfflineNearbyZones} from '../src/core/geo/nearby-zones';
-import {findLeadZone, findSpeedLimit, listShownZones} from '../src/core/traffic/lead-zone';
-import {fromMapCategoryFilter, toMapCategoryFilter} from '../src/core/traffic/zone-kinds';
-import {DrivingMapScreen} from '../src/screens/traffic/driving-map-screen';
-import type {DrivingMapHandlers, DrivingMapProps, ZoneVote} from '../src/screens/traffic/props';
-import {DEFAULT_TRAFFIC_SETTINGS, type TrafficSettings} from '../src/store/driver-settings';
-import {useOverlayToast} from '../src/ui/toast';
+import {getSpeedLimitKmh, ROADS, spotAt, stretchAt} from '../../peers/server/roads';
+import {makeZones} from '../../peers/server/zones';
+import {computeOfflineNearbyZones} from '../../src/core/geo/nearby-zones';
+import {findLeadZone, findSpeedLimit, listShownZones} from '../../src/core/traffic/lead-zone';
+import {fromMapCategoryFilter, toMapCategoryFilter} from '../../src/core/traffic/zone-kinds';
+import {DrivingMapScreen} from '../../src/screens/traffic/driving-map-screen';
+import type {DrivingMapHandlers, DrivingMapProps, ZoneVote} from '../../src/screens/traffic/props';
+import {DEFAULT_TRAFFIC_SETTINGS, type TrafficSettings} from '../../src/store/driver-settings';
+import {useOverlayToast} from '../../src/ui/toast';
+import {scene, shows} from '../scene';
 import {makeCard} from './rides-page';
 import {SampleScreen} from './sample-page';
-import {scene, shows} from './scene';
 
 const road = ROADS[0];
 

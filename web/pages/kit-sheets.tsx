@@ -1,11 +1,11 @@
 import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
-import {Avatar} from '../src/ui/avatar';
-import {Button} from '../src/ui/button';
-import {Card} from '../src/ui/card';
-import {SwitchRow} from '../src/ui/list-row';
-import {Sheet} from '../src/ui/sheet';
-import {SPACE} from '../src/ui/theme';
+import {Avatar} from '../../src/ui/avatar';
+import {Button} from '../../src/ui/button';
+import {Card} from '../../src/ui/card';
+import {SwitchRow} from '../../src/ui/list-row';
+import {Sheet} from '../../src/ui/sheet';
+import {SPACE} from '../../src/ui/theme';
 
 const nothing = () => {};
 

@@ -1,10 +1,10 @@
 import {type ReactNode, useEffect, useReducer} from 'react';
 import {View, type ViewStyle} from 'react-native';
-import {DialogProvider} from '../src/ui/dialog';
-import {useSafeInsets} from '../src/ui/insets';
-import {ThemeProvider, useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, OverlayToastProvider} from '../src/ui/toast';
-import {onSceneChange, scene} from './scene';
+import {DialogProvider} from '../../src/ui/dialog';
+import {useSafeInsets} from '../../src/ui/insets';
+import {ThemeProvider, useTheme} from '../../src/ui/theme';
+import {OverlayToastBanner, OverlayToastProvider} from '../../src/ui/toast';
+import {onSceneChange, scene} from '../scene';
 
 /**
  * What the app draws its screens in. `theme=light` or `theme=dark` in the address holds the theme.

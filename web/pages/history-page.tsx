@@ -1,14 +1,14 @@
 import {useMemo, useState} from 'react';
 import {View} from 'react-native';
-import type {RideHistoryHandlers} from '../src/screens/history/props';
-import {RideHistoryModal} from '../src/screens/history/ride-history-modal';
-import {deleteRideHistoryItem, sanitizePersistedRideHistory, updateRideHistoryItem} from '../src/store/ride-history';
-import type {RideRecord} from '../src/store/ride-record';
-import {Button} from '../src/ui/button';
-import {useSafeInsets} from '../src/ui/insets';
-import {useTheme} from '../src/ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../src/ui/toast';
-import {shows} from './scene';
+import type {RideHistoryHandlers} from '../../src/screens/history/props';
+import {RideHistoryModal} from '../../src/screens/history/ride-history-modal';
+import {deleteRideHistoryItem, sanitizePersistedRideHistory, updateRideHistoryItem} from '../../src/store/ride-history';
+import type {RideRecord} from '../../src/store/ride-record';
+import {Button} from '../../src/ui/button';
+import {useSafeInsets} from '../../src/ui/insets';
+import {useTheme} from '../../src/ui/theme';
+import {OverlayToastBanner, useOverlayToast} from '../../src/ui/toast';
+import {shows} from '../scene';
 
 const startMs = Date.now();
 const MINUTE = 60_000;

@@ -1,14 +1,14 @@
 import {useMemo, useState} from 'react';
-import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
-import {processIncomingTripMessage} from '../src/core/filters/evaluate-message';
-import type {CorridorTripEvaluation} from '../src/core/geo/corridor-trip';
-import type {RideSourceMessage} from '../src/core/ride-source';
-import type {RideCard} from '../src/pipeline/ride-card';
-import type {RideStatus, RidesHandlers, RidesProps} from '../src/screens/rides/props';
-import {CanhMeScreen} from '../src/screens/rides/rides-screen';
-import {useOverlayToast} from '../src/ui/toast';
+import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
+import {processIncomingTripMessage} from '../../src/core/filters/evaluate-message';
+import type {CorridorTripEvaluation} from '../../src/core/geo/corridor-trip';
+import type {RideSourceMessage} from '../../src/core/ride-source';
+import type {RideCard} from '../../src/pipeline/ride-card';
+import type {RideStatus, RidesHandlers, RidesProps} from '../../src/screens/rides/props';
+import {CanhMeScreen} from '../../src/screens/rides/rides-screen';
+import {useOverlayToast} from '../../src/ui/toast';
+import {scene, shows} from '../scene';
 import {SampleScreen} from './sample-page';
-import {scene, shows} from './scene';
 
 const MINUTE = 60_000;
 const startMs = Date.now();
