@@ -1,4 +1,4 @@
-/** The same for the same seed. */
+/** Gives the same numbers for the same seed. */
 export function createChance(start: number) {
   let state = start;
   const next = () => {

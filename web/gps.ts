@@ -21,7 +21,7 @@ export function createGps(tell: (fix: GpsFix) => void) {
   let watch: number | undefined;
   let isRunning = false;
   let browserFix: Fix | undefined;
-  /** Of those that the app was told. */
+  /** The last one that the app was told. */
   let last: Fix | undefined;
   let trip: Trip = {tripDistanceM: 0, maxSpeedKmh: 0, tripStartMs: 0};
 

@@ -20,7 +20,7 @@ export async function meetPeers(clock: {now: number; pace: number}) {
 export const askMessenger = async (request: ZaloHttpRequest) =>
   (await post('/peer/zalo/http', request)) as ZaloHttpResponse;
 
-/** The same for what must have its answer in the same step. */
+/** Like `askMessenger`, for what must have its answer in the same step. */
 export function askMessengerNow(request: ZaloHttpRequest): ZaloHttpResponse | undefined {
   const call = new XMLHttpRequest();
   call.open('POST', '/peer/zalo/http', false);

@@ -5,7 +5,7 @@ import {askMessenger} from './peer';
 
 /** A login with a code of the local messenger, which the panel scans. */
 export function createQrLogin(tell: (state: QrState) => void, signIn: (session: ZaloWebSession) => void) {
-  /** Of the code that counts. */
+  /** Numbers the logins: only the code of the last one counts. */
   let run = 0;
 
   async function logIn() {

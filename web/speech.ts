@@ -63,7 +63,7 @@ function stop() {
   return true;
 }
 
-/** Of the browser. */
+/** No browser plays faster. */
 const MAX_PLAYBACK_RATE = 16;
 let audio: HTMLAudioElement | undefined;
 

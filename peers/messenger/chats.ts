@@ -21,7 +21,7 @@ export interface Message {
   mentions?: WireMention[] | undefined;
   quote?: Record<string, unknown> | undefined;
   ttl: number;
-  /** Of a message that takes another one back. */
+  /** The message that this one takes back. */
   recalls?: Message;
   isRecalled: boolean;
   /** Who deleted it for himself. */

@@ -26,7 +26,7 @@ export interface AnswerFault {
 
 /** What goes wrong with a socket. */
 export type SocketFault =
-  /** Of the next socket only. */
+  /** Happens to the next socket only. */
   | 'never opens'
   | 'no key'
   | {keyAfterMs: number}

@@ -27,7 +27,7 @@ export function showChats(page: WebSocket, chats: Chats): void {
   sendAll();
 }
 
-/** As the app would read it. */
+/** A message as the app would read it. */
 function describe(message: Message, chats: Chats) {
   const {thread: threadType, sentAtMs: receivedAtMs, isRecalled} = message;
   const context = {threadType, ownUid: DRIVER.id, receivedAtMs, decodeLatencyMs: 0};

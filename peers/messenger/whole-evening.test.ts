@@ -116,7 +116,7 @@ interface Ride {
   priceVnd: number;
   departureMinute: number | null;
   text: string;
-  /** Of this round. */
+  /** Those of this round. */
   posts: Message[];
   state: 'open' | 'taken' | 'called off';
   /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */

@@ -12,9 +12,9 @@ export interface AnswerFault {
 }
 
 export type SocketFault =
-  /** Of the next socket. */
+  /** Happens to the next socket. */
   | 'refused'
-  /** Of all that are open. */
+  /** Happens to all that are open. */
   | 'dropped'
   | 'silent'
   | 'junk';

@@ -13,7 +13,7 @@ export interface Call {
   bytes: number;
   /** Of the driver who is signed in. */
   account: Account | undefined;
-  /** Of the phone. */
+  /** The phone's. */
   address: string;
 }
 

@@ -21,7 +21,7 @@ export interface ServerRequest {
   /** With names in small letters. */
   headers: Record<string, string | string[] | undefined>;
   body: string;
-  /** Of the phone. */
+  /** The phone's. */
   address?: string | undefined;
 }
 

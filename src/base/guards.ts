@@ -18,7 +18,7 @@ export const text =
   (max?: number): Guard<string | undefined> =>
   value =>
     (typeof value === 'string' && value.trim().slice(0, max)) || undefined;
-/** As written, only cut. */
+/** Keeps the blanks around it; only cut. */
 export const rawText =
   (max?: number): Guard<string | undefined> =>
   value =>

@@ -44,7 +44,7 @@ interface PhonemeChunk {
 interface SpokenToken {
   token: string;
   reading: string;
-  /** Of the reading, in symbols. */
+  /** How many symbols the reading has. */
   size: number;
 }
 

@@ -61,12 +61,12 @@ export interface VoiceStatus {
   ready: boolean;
   /** Whether Vietnamese can be spoken; "MISSING": the engine has no voice for it. */
   languageStatus: 'UNKNOWN' | 'OK' | 'VI_VOICE' | 'KOKORO_VI_BUNDLED' | 'MISSING';
-  /** Of the system. */
+  /** The system's voice. */
   chosenVoice: string | null;
   engine: string | null;
   /** "KOKORO_BUNDLED": the app's own voice speaks. */
   activeBackend: 'KOKORO_BUNDLED' | 'NONE';
-  /** Of the app's own voices. */
+  /** Which of the app's own voices. */
   voiceId?: number;
   /** Why the app's own voice can't speak. */
   kokoroError: string | null;

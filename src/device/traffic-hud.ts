@@ -148,7 +148,7 @@ export const getCurrentLocationOnce = () => locate(findTrafficHud());
 /** No native map is offered to the screens. */
 export const getDrivingMapNativeView = () => null;
 
-/** Of a phone that tells nothing. */
+/** What counts for a phone that tells nothing. */
 export const NO_STATUS: TrafficHudStatus = Object.freeze({
   overlayPermissionGranted: false,
   locationPermissionGranted: false,

@@ -228,7 +228,7 @@ export function trimCardsPreservingImportant<C extends ReconcilableCard>(
   return kept;
 }
 
-/** Of an answer that the app gives by itself: no person takes the same time twice. */
+/** How long the app waits before it answers by itself: no person takes the same time twice. */
 export function computeJitteredDelayMs(delayMs: number, random: () => number = Math.random): number {
   if (delayMs <= 0) return 0;
   const share = clamp(0, 1)(finite(random()) ?? 0.5);

@@ -46,7 +46,7 @@ interface SpokenClock {
   h24: number;
   h12: number;
   m: number;
-  /** Of the day. "12 giờ 30 phút" does without. */
+  /** The part of the day. "12 giờ 30 phút" does without. */
   period: string;
 }
 

@@ -37,7 +37,7 @@ export interface CloudSession {
 }
 
 export interface SessionCheckResult {
-  /** Also while the server does not say otherwise. */
+  /** True until the server says otherwise. */
   valid: boolean;
   /** Ended by a login on another phone. */
   revoked: boolean;

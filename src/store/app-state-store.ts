@@ -62,7 +62,7 @@ export class AppStateStore {
   saveDeletedMessageIds: ChatHistory['saveDeletedIds'] = ids => this.chats.saveDeletedIds(ids);
   clearChatHistory = () => this.chats.clear();
 
-  /** As it was stored: whoever writes it knows how to read it. */
+  /** Unchecked: whoever writes a draft knows how to read it. */
   loadDraft = (name: DraftName): unknown => readJson(this.backend.get(storageKeys[name]));
   /** Null forgets it. */
   saveDraft = (name: DraftName, draft: object | null): boolean =>

@@ -9,14 +9,14 @@ import {
   sanitizeLiveChatMessage,
 } from './chat-message';
 
-/** Of groups, and of direct chats. */
+/** So many messages are kept of all groups together, and so many of all direct chats. */
 export const MAX_PERSISTED_CHAT_MESSAGES = 300;
 export const MAX_PERSISTED_DM_MESSAGES = 150;
 
 /** So many of the newest messages of this one's conversation stay, whatever is written in others. 0: the driver does not follow it. */
 export type OwnRoom = (message: LiveChatMessage) => number;
 
-/** As the channels hand it over. */
+/** A message as the channels hand it over: what one does not know is undefined. */
 type ChatCopy = {[K in keyof LiveChatMessage]: LiveChatMessage[K] | undefined};
 
 /** Adds messages to the chat list, newest first. Copies of one message complete each other. */
@@ -39,7 +39,7 @@ export function mergeChatMessages(
   return newest(messages, maxGroup, maxDirect, ownRoom);
 }
 
-/** Of messages with one key the last stays. */
+/** Keeps the newest, and of messages with one key the last. */
 export const boundChatMessageBuckets = (
   messages: readonly LiveChatMessage[],
   maxGroup = MAX_PERSISTED_CHAT_MESSAGES,

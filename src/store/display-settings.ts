@@ -37,7 +37,7 @@ export const normalizeChimeMode = or(oneOf('off', 'all'), 'vip');
 const on = or(boolean, true);
 
 export const readUiSettings = settings({
-  /** Of the ride cards. */
+  /** How large the ride cards are written. */
   textScale: clampTextScale,
   /** How group members address the driver. */
   driverMentionAliases: listOf(rawText()),

@@ -30,7 +30,7 @@ const readFields = record(
     /** Goes before the choice of the matching filter. */
     autoAccept: boolean,
     replyTemplate: text(),
-    /** The same text, where older versions look for it. */
+    /** The text of `replyTemplate` once more, where older versions look for it. */
     customReplyTemplate: text(),
     replyTemplateId,
     /** Of automatic answers: at once, after replyDelaySec, or only to messages that address everyone. */

@@ -37,7 +37,7 @@ export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideReco
 export const sanitizePersistedRideRecord = or(
   record(
     {
-      /** Of the card; also the message's. */
+      /** The id of the ride's card, and of its message. */
       id: text(),
       receivedAtMs: rounded,
       completedAtMs: keepNull(above0Rounded),

@@ -58,7 +58,7 @@ export class RoadZoneCache {
     return this.stats(nowMs);
   }
 
-  /** Of the cell of a point and the eight around it. */
+  /** The zones in the cell of a point and in the eight around it. */
   loadNear(lat: number, lng: number, nowMs?: number): RoadgraphZone[] {
     const cells = this.readRoadgraphCache();
     const around = [-1, 0, 1].flatMap(north =>

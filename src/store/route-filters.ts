@@ -25,7 +25,7 @@ export const normalizeAutoAcceptAcceptedCounts = countsOf(200);
 
 export const MAX_FILTERS = 50;
 
-/** Of both its ends. */
+/** The clusters at both ends of a filter. */
 export const listClusterIds = ({originClusterIds = [], destClusterIds = []}: RouteFilter): string[] => [
   ...originClusterIds,
   ...destClusterIds,

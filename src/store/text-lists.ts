@@ -6,7 +6,7 @@ export const uniqueTexts = (maxLength?: number) => listOf(text(maxLength), {key:
 
 export const uniqueIds = (max?: number) => listOf(text(), {max, key: id => id});
 
-/** As written, blanks around them included. */
+/** Keeps the blanks around each text. */
 export const writtenTexts = listOf(only(rawText(), entry => entry.trim() !== ''));
 
 /** The groups that the driver watches, and those that he last sent a ride to. */

@@ -64,7 +64,7 @@ const MAX_BESIDE_BUTTON = 60;
 
 const LIVE = {status: 'polite', alert: 'assertive'} as const;
 
-/** Of a title that must not be missed. */
+/** For titles that must not be missed. */
 const INKS = new Map<NoticeProps['tone'], Tone>([
   ['warning', 'warning'],
   ['bad', 'bad'],

@@ -36,6 +36,6 @@ export interface BroadcastState {
   handoffContent: string;
   autoAssign: boolean;
   dictation: DictationView | null;
-  /** Also of groups that are not listed at the moment. */
+  /** A group that is not listed at the moment stays chosen. */
   selectedGroupIds: readonly string[];
 }

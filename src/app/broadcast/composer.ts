@@ -94,7 +94,7 @@ export function createComposer({life, saved, nav, state}: BroadcastTools) {
       if (asSent(getState().draftText) === originalText) replaceRide('');
       if (asSent(getState().handoffContent) === handoffContent) changeHandoffContent('');
     },
-    /** As it is sent. `markSent`: a group has it. */
+    /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {
       const [source, leftBefore] = [reference, left];
       const {draftText, handoffContent, autoAssign} = getState();

@@ -26,7 +26,7 @@ export interface Delivery {
   isFinal: boolean;
 }
 
-/** Of one group. All ids and times are the messenger's. */
+/** What was posted in one group. All ids and times are the messenger's. */
 interface Posts {
   ids: Set<string>;
   leftAtMs: number[];
@@ -36,7 +36,7 @@ export type Posting = ReturnType<typeof createPosting>;
 
 /** Puts a ride into groups, and knows later which answers mean it. */
 export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
-  /** Of the broadcast that was posted last. The chat list forgets them within minutes. */
+  /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
   const talk = createGroupTalk(chat);
   /** For each request what waits until it is known what has become of it. */

@@ -27,7 +27,7 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
   const {outside, life, zalo, state, messages} = tools;
   const {toast} = outside;
   const {forgetReactions, ...reactions} = createReactions(tools);
-  /** Of stickers and groups; whatever is asked of a line ends with it. */
+  /** The stickers and groups that are being asked for. Whatever is asked of a line ends with it. */
   const lookUps = new Set<string>();
 
   /** The answer counts only as long as the line does. */

@@ -70,7 +70,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     setState({quoteTarget: null, tagQuotedSender: false, attachMenuOpen: false});
   }
 
-  /** Of the open group: those that were picked in another one do not count here. */
+  /** Names that were picked in another group do not count in the open one. */
   function pickedHere(): readonly ChatMention[] {
     const {pickedMentions, mentionsThreadId} = getState();
     const thread = openThread();
@@ -90,7 +90,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     actions.handleRequestGroupMembers(threadId);
   }
 
-  /** Also when the list of members came or went meanwhile. */
+  /** Gets the members for whoever is typing a name, also when their list came or went meanwhile. */
   function askWhoIsMeant() {
     const thread = openThread();
     if (thread?.threadType !== 'GROUP' || findMentionQuery(getState().composerText) === null) return;

@@ -17,10 +17,10 @@ import {measureOwnRoom} from './own-room';
 
 export type Messages = ReturnType<typeof createMessages>;
 
-/** As the channels hand it over. */
+/** A message as the channels hand it over: what one does not know is undefined. */
 export type ChatCopy = Parameters<typeof mergeChatMessages>[1][number];
 
-/** Of a message and its author; of a recall, and of whoever takes the message back. */
+/** What tells a message. In a recall `senderId` is whoever takes the message back. */
 export interface MessageIds {
   /** Given by the messenger, which lets only the author and the group's admins take a message back. */
   msgId?: string | undefined;
@@ -142,7 +142,7 @@ export function createMessages({
 
     mergeSyncedChatMessages,
     appendLiveChatMessage: (message: ChatCopy) => mergeSyncedChatMessages([message]),
-    /** Of a voice note that is being put into words, was, or could not be. */
+    /** Notes how far a voice note has been put into words. */
     patchLiveChatVoiceStt(msgId: string, sttStatus: 'pending' | 'done' | 'failed', transcript = '') {
       const words = (text: string) => transcript && {voiceTranscript: transcript, text: text || transcript};
       patch(
@@ -183,7 +183,7 @@ export function createMessages({
       openThread = thread;
       if (isLeft) state.setState({chatMessages: boundChatMessageBuckets(messages(), ...SHARED_ROOM, ownRoom())});
     },
-    /** As it is now. */
+    /** The message as the list has it by now. */
     findMessage: (message: MessageIds): LiveChatMessage | undefined =>
       messages().find(known => isSameMessage(known, message)),
 
@@ -191,7 +191,7 @@ export function createMessages({
     isMessageRecalled: (message: MessageIds): boolean =>
       keysOf(message).some(key => recalledMessageIds.has(key)) ||
       messages().some(known => known.recalled && isSameMessage(known, message)),
-    /** Of a group, or of the person in a direct chat. */
+    /** The group's name, or in a direct chat the other person's. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
 
     /** Where the driver sees for himself what has come of it, it would only lie over the messages. */

@@ -4,13 +4,13 @@ import type {Groups} from '../groups';
 import {isInThread} from './chat-tools';
 import {countUnreadIn} from './threads';
 
-/** Of the open conversation, older messages included. */
+/** So many messages of the open conversation are kept, those included that the driver has read back to. */
 export const OPEN_ROOM = 1200;
-/** Of each watched group, beside what is unread in it. */
+/** So many are kept of each watched group, beside what is unread in it. */
 const NEWEST = 20;
 /** More than this is "99+" to the driver. */
 const UNREAD = 100;
-/** Of all watched groups: whoever watches hundreds keeps less of each. */
+/** All watched groups share so many: whoever watches hundreds keeps less of each. */
 const WATCHED_ROOM = 3600;
 
 interface Followed {

@@ -9,7 +9,7 @@ interface Giving {
   given: number;
   /** The emojis that are on their way. */
   pending: Set<string>;
-  /** As the messenger last confirmed it, and by which answer. */
+  /** What the messenger confirmed last, and by which answer. */
   confirmed: {emoji: string; by: number};
   /** The newest was refused. */
   isRefused: boolean;

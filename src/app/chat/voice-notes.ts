@@ -94,7 +94,7 @@ export function createVoiceNotes({
     setPlaying(null);
   }
 
-  /** Of a message or a ride. */
+  /** `id` is that of the message or the ride to which the note belongs. */
   async function handlePlayVoiceNote(id: string, voiceUrl: string, speed = 1) {
     const why = {
       noSound: 'Không tìm thấy tệp âm thanh cho tin thoại này.',

@@ -50,7 +50,7 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
       return true;
     },
 
-    /** Of the given ones; else every group, and whatever the list names beside them. */
+    /** Without a list every group, and whatever else stands among the watched ones. */
     async unwatchAll(listed?: readonly Group[]) {
       const groups = listed ?? watchedGroups();
       if (groups.length === 0) return;

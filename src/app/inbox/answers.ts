@@ -15,7 +15,7 @@ import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
 const ANSWER_MS = 120_000;
-/** The same post, by two clocks. */
+/** The phone and the messenger may date one post so far apart. */
 const CLOCKS_APART_MS = 60_000;
 
 const MAX_EARLY = 200;
@@ -133,7 +133,7 @@ interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;
   /** Without a quote it means only an offer that it can still change. */
   mayMean(card: RideCard): boolean;
-  /** Also a ride that the driver has accepted. */
+  /** It ends a ride even when the driver has accepted it. */
   closesAny?: true;
   mark(senderName: string, card: RideCard): SharedMarks;
 }

@@ -8,7 +8,7 @@ import type {InboxDeps} from '.';
 
 /** A message of the messenger, with the best names that are known. */
 export interface NamedMessage extends ZaloRealtimeMessage {
-  /** Of a direct chat the other person's. */
+  /** In a direct chat the other person's name. */
   groupName: string;
 }
 

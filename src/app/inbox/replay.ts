@@ -22,7 +22,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
   const postedAtMs = ({timestampMs, receivedAtMs}: NamedMessage) =>
     timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
 
-  /** Of one page, oldest first. */
+  /** A page begins with its oldest message. */
   function takeHistory(page: readonly ZaloRealtimeMessage[]) {
     const now = Date.now();
     const knownIds = new Set(chat.state.getState().chatMessages.flatMap(({msgId, cliMsgId}) => [msgId, cliMsgId]));

@@ -104,7 +104,7 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
       life.add(() => outside.keepAwake(false));
       void notifications.refreshPostNotificationsStatus();
     },
-    /** Of the app's life. */
+    /** For good, when the app ends. */
     stop() {
       stopDispatch();
       void pipeline.stop().catch(ignore);

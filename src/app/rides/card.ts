@@ -11,7 +11,7 @@ import type {AppState} from '../../store/app-state';
 import type {RideRecord} from '../../store/ride-record';
 import {findRuleOf} from '../groups';
 
-/** Of the ride that a message of the messenger offers. */
+/** The id of the ride that a message offers. */
 export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
 
 /** By each of its ids, with their group: whoever answers in another one may name any. */

@@ -62,7 +62,7 @@ export function recomputeCrossGroupBadgesAfterRemoval(
   });
 }
 
-/** The same for each post of one ride. */
+/** All posts of one ride have one, whichever group they stand in. */
 function getCardOfferFingerprint({match, phoneNumbers}: RideCard): OfferFingerprint {
   const {originId, destId, departureMinute} = match.segment;
   return computeOfferFingerprint({originId, destId, departureMinute, phoneNumbers});

@@ -34,7 +34,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       life.add(zalo.on('recalled', ({msgId}) => dropAlert(shown => shown.msgId === msgId)));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setAlert(null)));
     },
-    /** Also one that the driver has written himself, in the messenger or here. The history may bring it after newer ones. */
+    /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
     followDirectMessage(message: ZaloEvents['message'], timestampMs: number) {
       const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
       if (timestampMs < (alert()?.timestampMs ?? 0)) return;

@@ -24,7 +24,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
-  /** As they were: the driver may want one back, or turn out to have it. */
+  /** Dismissed rides as they were: the driver may want one back, or turn out to have it. */
   const dismissed = new Map<string, {card: RideCard; status: RideRecord['status']; atMs: number}>();
 
   const handleUndoAcceptCard = (card: RideCard): Promise<void> =>

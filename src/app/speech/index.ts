@@ -11,7 +11,7 @@ export type {VoiceTranscription} from './transcription';
 export type Speech = ReturnType<typeof createSpeech>;
 
 interface SpeechState {
-  /** Of the voice that speaks. */
+  /** What the phone says of the voice that speaks. */
   ttsVoiceStatus: VoiceStatus;
 }
 

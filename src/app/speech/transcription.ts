@@ -8,7 +8,7 @@ import type {Base} from '../base';
 export interface VoiceTranscription {
   ok: boolean;
   text: string;
-  /** As drivers write offers. */
+  /** The words as drivers write them in offers. */
   normalizedText: string;
   latencyMs?: number;
   source: 'on-device' | 'cloud';
@@ -57,7 +57,7 @@ export function createTranscription({outside: {ttsAdapter}, saved, server}: Base
 
   return {
     transcribeVoiceNoteOfflineFirst,
-    /** Of the recording that runs. */
+    /** Ends the running recording and puts it into words. */
     async handleStopAndTranscribeVoice(): Promise<SpeechTranscriptResult> {
       if (ttsAdapter.getSttStatus().available) return ttsAdapter.stopAndTranscribeRecording();
       const recording = await ttsAdapter.stopVoiceRecording();

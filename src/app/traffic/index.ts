@@ -135,7 +135,7 @@ export function createTraffic(deps: TrafficDeps) {
     speedLimitKmh,
 
     startGps: position.startGps,
-    /** Also to be called where it was never started. */
+    /** Does nothing where GPS runs for the driver as well, or not at all. */
     stopGpsForRoad: () => position.isGpsOnlyForRoad() && handleStopTrafficGps(),
     handleRequestLocationAndStart: position.handleRequestLocationAndStart,
     handleStopTrafficGps,

@@ -8,11 +8,11 @@ import type {Nav} from '../nav';
 import type {Speech} from '../speech';
 
 export interface TrafficState {
-  /** Of GPS and the floating display, with the newest fix. */
+  /** What the phone says of GPS and the floating display, with the newest fix. */
   status: TrafficHudStatus;
-  /** As last seen from the car: what lies ahead first. */
+  /** Around the car's last fix; what lies ahead stands first. */
   nearbyZones: readonly NearbyRoadgraphZone[];
-  /** Of the road that the car is on. */
+  /** The limit of the road that the car is on. */
   roadLimitKmh: number | null;
   roadName: string | null;
   /** What the driver said of a zone: whether it is still there. The newest last. */

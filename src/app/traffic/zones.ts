@@ -23,10 +23,10 @@ export function createZones(
   hearEvaluation: (evaluation: RoadgraphEvaluation, car: CarPosition) => void,
   hearOwnReport: (zoneId: string) => void,
 ) {
-  /** Of the evaluations, by either way: only the one that began last counts. */
+  /** Counts the evaluations, the server's and the phone's own: only the one that began last is taken. */
   let newest = 0;
   let isEvaluating = false;
-  /** As the server told them last. */
+  /** What the server told last. */
   let serverZones: readonly RoadgraphZone[] = [];
   /** Drivers have voted them away, whoever still tells of them. */
   const gone = new Set<string>();

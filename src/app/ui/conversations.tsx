@@ -151,7 +151,7 @@ function Sheets({app, handlers}: PartProps) {
   );
 }
 
-/** As it is by now: others react, and the messenger may still be taking it back. */
+/** Shows the message as it is by now: others react, and the messenger may still be taking it back. */
 function Message({app, handlers, pressed}: PartProps & {pressed: ChatMessageItem}) {
   const [pick] = useState(() => ({chat}: App) => ({
     item: chat.room.findRow(pressed),

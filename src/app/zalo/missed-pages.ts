@@ -26,7 +26,7 @@ export function createMissedPages(life: Life) {
     callOff = life.after(PAUSE_MS, () => void askBefore(client, message));
   }
 
-  /** Of groups, oldest first. One that leads no further back than the last is the end. */
+  /** Takes a page of the groups, oldest message first. One that leads no further back than the last is the end. */
   return function follow(client: ZaloClient, page: readonly ZaloRealtimeMessage[]) {
     const oldest = page.find(({msgId}) => msgId);
     const leadsBack = oldest && oldest.timestampMs < askedBeforeMs;

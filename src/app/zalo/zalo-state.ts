@@ -65,7 +65,7 @@ export interface ZaloEvents {
   reaction: ZaloReactionEvent & {isSelf: boolean};
   /** A name that was not known before. */
   named: {kind: 'GROUP' | 'USER'; id: string; name: string};
-  /** Of the account; told once they are all known. */
+  /** All groups of the account are known. */
   groupsFound: undefined;
   connected: undefined;
   /** The driver has scanned a QR code. */

@@ -4,7 +4,7 @@ import {normalizeRideText} from '../text/ride-text';
 import {knownGroupName} from './offer-fingerprint';
 
 export interface MessageDeduplicatorOptions {
-  /** Of each memory. */
+  /** How many messages each memory holds. */
   maxKeys?: number;
   contentWindowMs?: number;
   crossSourceWindowMs?: number;

@@ -34,7 +34,7 @@ export type FilterRejectReason =
 export interface Refusal {
   rejectReason: FilterRejectReason;
   line: string;
-  /** Of the route, once that was judged. */
+  /** The verdict on the route, once there is one. */
   veto?: ReverseRouteVeto | undefined;
 }
 
@@ -120,7 +120,7 @@ export function formatVetoReasonVi(
   }
 }
 
-/** The same by the text of the offer. */
+/** Why the text of the offer leads the other way. */
 export function describeReverse(reason: ReverseRouteVeto['reason'], origin: string, dest: string): string {
   if (reason === 'REVERSE_EXACT') return `Ngược chiều hoàn toàn: tin nhắn ngược với tuyến ${origin} → ${dest}`;
   return reason === 'REVERSE_DEST_IS_ORIGIN'

@@ -37,7 +37,7 @@ export function collectCorridorPlaces(
 /** One source's word on a place. */
 interface Sighting {
   place: CorridorPlace;
-  /** Of its source, the most trusted first. */
+  /** How far its source is trusted; 0 is the most. */
   rank: number;
   km: number;
   lateralKm: number;

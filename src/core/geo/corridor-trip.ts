@@ -171,7 +171,7 @@ export interface CorridorTripEvaluation {
   motorwaySegmentName?: string;
   matchedPickupDisplay?: string;
   pickupPlaceKind?: string;
-  /** As the server measured them. */
+  /** Measured by the server, by road. */
   roadDetourKm?: number;
   roadEtaMinutes?: number;
 }

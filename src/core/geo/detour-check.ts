@@ -51,7 +51,7 @@ export function shouldRunStage2RoadDetourCheck({
 export interface RoadDetourFigures {
   /** From the car to the end of its road. */
   baseRemainingKm: number;
-  /** The same by way of the pickup and the drop-off. */
+  /** From the car to the end of its road by way of the pickup and the drop-off. */
   viaTripTotalKm: number;
   etaToPickupMinutes: number | null;
 }

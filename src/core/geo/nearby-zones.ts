@@ -13,7 +13,7 @@ export interface RoadgraphZone {
   speedLimitKmh: number | null;
   radiusM: number;
   verified: boolean;
-  /** Of the traffic that it concerns. */
+  /** Where the traffic goes that it concerns. */
   bearingDeg?: number | null;
   /** Concerns the oncoming traffic too, unless false. */
   bidirectional?: boolean;

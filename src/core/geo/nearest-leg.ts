@@ -3,7 +3,7 @@ import type {GeoPoint} from './geo-math';
 
 /** Where a line comes closest to a point. */
 export interface NearestSpot {
-  /** Of the leg, counted by its first point. */
+  /** Which leg: that of its first point. */
   index: number;
   /** How far along the leg, from 0 to 1. */
   along: number;

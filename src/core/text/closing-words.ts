@@ -33,7 +33,7 @@ const CROSSED_OUT = /❌[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
 
-/** Of all that follows, and what stands behind it: thanks and signs. */
+/** The last of the words that close a ride, and what stands behind it: thanks and signs. */
 const LAST_WORD = atEnd(
   '\\b(?:roi|r|xong|chot|giao|huy|xe|tai)' +
     '((?:[^a-z\\d]|\\b(?:nhe|nha|ah?|ae|anh em|ca nha|moi nguoi|cac (?:bac|anh)|em|e|nhieu|(?:xin )?cam on|thanks|tks|oi)\\b)*)',
@@ -44,7 +44,7 @@ const GONE = atEnd(
   '(?:(?:^| )-|,|\\dk|\\dtr\\d?) *co (?:xe|tai)',
 );
 
-/** Also of the customer, who is "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
+/** A customer is done, too, "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
 const DONE = atEnd(
   '\\b((?:(?:(?:ben )?(?:em|e|minh)|(?:cuoc|keo|chuyen|lich)(?: nay)?|da|vua|ok) )*' +
     `(?:(?:chot|het) ${ROI}|(?:xong|(huy))(?: ${ROI})?))`,

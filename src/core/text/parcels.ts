@@ -13,7 +13,7 @@ export function detectParcelOrDelivery(rideText: string, rawText?: string): bool
   return !PASSENGER.test(text) && SENT.test(text);
 }
 
-/** Of a parcel: it is a set of documents. */
+/** Whether a parcel is a set of documents. */
 export const isDocumentParcel = (text: string) => DOCUMENTS.test(text);
 
 function hasPassengerSign(text: string, rawText?: string): boolean {

@@ -48,7 +48,7 @@ const oneOf = (words: string[]) => `(?:${words.join('|')})`;
 /** The last characters before the name, as many as size, end with one of the words. */
 export const before = (size: number, ...words: string[]) => endOf(size, new RegExp(`(?:^| )${oneOf(words)} *$`));
 
-/** As before, but the word may follow a sign. */
+/** Like `before`, but the word may follow a sign. */
 export const beforeOrSigned = (size: number, ...words: string[]) =>
   endOf(size, new RegExp(`${WORD_START}${oneOf(words)} *$`));
 

@@ -38,6 +38,6 @@ const DIRECTIONS: Replacements = [
 const EVENINGS: Replacements = [
   [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve', 'toi '],
 ];
-/** Also without accents. */
+/** Old roads are told without accents, too. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
 const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô', 'cu']];

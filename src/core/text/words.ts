@@ -31,7 +31,7 @@ const FIRST_LETTER = /^[a-z](?![?*+{])(?=[^|]*$)/;
 /** The text ends with one of the words, spaces behind it ignored. */
 export const endsWith = (...words: string[]) => new RegExp(`\\b${anyOf(words)} *$`);
 
-/** As endsWith, but the word stands after a space or begins the text: not in "x-so". */
+/** Like `endsWith`, but the word stands after a space or begins the text: not in "x-so". */
 export const endsWithSpaced = (...words: string[]) => new RegExp(`(?:^| )${anyOf(words)} *$`);
 
 /** The text begins with one of the words, spaces before it ignored. */

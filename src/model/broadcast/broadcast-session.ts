@@ -35,7 +35,7 @@ export interface BroadcastSession {
   autoAssign: boolean;
   /** He has got it. */
   autoAssigned: boolean;
-  /** Also those that the groups read. */
+  /** The customer's numbers, be they hidden from the groups or not. */
   extractedPhones: string[];
   maskPhone: boolean;
   targetGroupIds: string[];

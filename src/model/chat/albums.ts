@@ -6,7 +6,7 @@ import {readCaption} from './message-preview';
 
 /** A message, or the photos that somebody sent together. */
 export interface AlbumChatItem {
-  /** Of an album the first photo's, with what all of them were given. */
+  /** In an album the first photo's message, with the reactions to all of them. */
   msg: LiveChatMessage;
   /** Empty unless the message is a photo; oldest first. */
   albumPhotos: readonly AlbumPhotoEntry[];

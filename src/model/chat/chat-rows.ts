@@ -62,7 +62,7 @@ export function extractQuotedTargetIds({quoteMsgId, quoteCliMsgId, rawContent}: 
 
 const readId = (value: unknown) => (['string', 'number'].includes(typeof value) ? String(value).trim() : '');
 
-/** Of the rows, newest first; -1: none of them shows it. */
+/** Where the quoted message stands in the rows, newest first; -1: none of them shows it. */
 export const findQuotedRowIndex = (quoting: LiveChatMessage, rows: readonly ChatListItem[]): number =>
   findQuoted(quoting, rows, row => (row.kind === 'message' ? row : undefined));
 

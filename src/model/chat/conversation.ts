@@ -28,7 +28,7 @@ export interface ChatMessageItem {
   kind: 'message';
   /** An album has that of its first photo: another one once older photos have come. */
   id: string;
-  /** Of an album the first photo's, with what all of them were given. */
+  /** In an album the first photo's message, with the reactions to all of them. */
   msg: LiveChatMessage;
   /** Empty unless the message is a photo; two or more are an album. */
   albumPhotos: readonly AlbumPhotoEntry[];
@@ -47,6 +47,6 @@ export interface RoomState {
   visibleMessageLimit: number;
   chatSearchOpen: boolean;
   chatSearchQuery: string;
-  /** As it was when the conversation was opened. */
+  /** The first one when the conversation was opened. */
   firstUnreadId: string | null;
 }

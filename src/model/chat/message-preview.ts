@@ -11,7 +11,7 @@ export const MEDIA_PLACEHOLDER_TEXTS: ReadonlySet<string> = new Set([
   '[Ảnh động]',
 ]);
 
-/** Of a medium that the message names and does not bring. */
+/** For a medium that the message names and does not bring. */
 export const MEDIA_NAMES: Partial<Record<NonNullable<LiveChatMessage['mediaKind']>, string>> = {
   photo: 'Hình ảnh',
   video: 'Video đính kèm',

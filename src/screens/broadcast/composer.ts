@@ -13,7 +13,7 @@ interface Readiness {
   zaloConnected: boolean;
   /** What the groups would read. */
   text: string;
-  /** Of the customer, for whoever takes the ride. */
+  /** Whoever takes the ride gets the customer's number. */
   hasPhone: boolean;
   autoAssign: boolean;
   groupCount: number;

@@ -14,7 +14,7 @@ import {Txt} from '../../ui/txt';
 import type {ConversationHandlers, QuickReaction} from './conversation-props';
 
 interface MessageSheetProps {
-  /** As it is now. */
+  /** The pressed message as it is by now. */
   item: ChatMessageItem;
   quickReactions: readonly QuickReaction[];
   /** The message that is being taken back. */

@@ -15,7 +15,7 @@ import {RideOffer} from './ride-offer';
 import {SwipeDismissibleCard} from './swipe-dismissible-card';
 
 interface RideCardRowProps {
-  /** As stored. */
+  /** With the first trip of its message, whichever the driver has chosen. */
   card: RideCard;
   /** Which of the trips in its message. */
   selectedIdx: number;

@@ -16,7 +16,7 @@ import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
 interface RidePanelProps extends Pick<RidesProps, 'playingVoiceId'> {
-  /** As stored. */
+  /** With the first trip of its message, whichever the driver has chosen. */
   stored: RideCard;
   selectedIdx: number;
   status: RideStatus;

@@ -40,7 +40,7 @@ import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
 interface RideSheetProps extends Pick<RidesProps, 'textScale' | 'playingVoiceId'> {
-  /** As stored. */
+  /** With the first trip of its message, whichever the driver has chosen. */
   stored: RideCard;
   selectedIdx: number;
   status: RideStatus;

@@ -7,11 +7,11 @@ import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {describePrice, joinFacts} from './ride-facts';
 
 interface TripChoiceProps {
-  /** As stored. */
+  /** With the first trip of its message, whichever the driver has chosen. */
   card: RideCard;
   selectedIdx: number;
   onChooseTrip: (card: RideCard, trip: number) => void;
-  /** Of what it stands in: the trips are scrolled up to the edge. */
+  /** How far it stands from the edge, up to which the trips are scrolled. */
   margin: number;
 }
 

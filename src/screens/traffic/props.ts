@@ -54,7 +54,7 @@ export interface Outcome {
   deduplicated?: boolean;
 }
 
-/** Of what the driver reads for a moment. */
+/** How a short notice on the map is meant. */
 export type FeedbackTone = 'good' | 'bad';
 
 export interface DrivingMapHandlers {

@@ -79,7 +79,7 @@ export class ApiCalls {
     return buildQueryUrl(url, query, {ver: this.context.apiVersion, type: this.context.apiType});
   }
 
-  /** As the login gives it; what the login does not know is asked of the web service itself. */
+  /** The login names the addresses; a service that it does not know is the web service itself. */
   getServiceBaseUrl(service: string, fallbackService = service): string {
     const {serviceMap} = this.context.requireLoginInfo();
     return serviceMap.get(service)?.[0] ?? serviceMap.get(fallbackService)?.[0] ?? ZALO_WEB_ENDPOINTS.wpaBase;

@@ -61,9 +61,9 @@ export class ClientContext {
   readonly clockOffset: ZaloClockOffset;
   readonly livenessMonitor: ZaloSocketLivenessMonitor;
   readonly connectionGuard: ZaloConnectionGuard;
-  /** Of the answers that the app sends by itself. */
+  /** For the answers that the app sends by itself. */
   readonly autoRateLimitGuard: ReplyRateLimitGuard;
-  /** Of what the driver sends. */
+  /** For what the driver sends. */
   readonly manualRateLimitGuard: ReplyRateLimitGuard;
 
   readonly rateLimitEnabled: boolean;

@@ -211,7 +211,7 @@ export class Sending {
     return judgeForward(outcome, targets.length, failure);
   }
 
-  /** As a text that every phone can open. */
+  /** Sends the place as a text that every phone can open. */
   async sendLocationMessage(request: ZaloLocationRequest): Promise<ZaloActionResult<SentLocation>> {
     const startMs = monotonicNowMs();
     const {isGroup, threadType = isGroup ? 'GROUP' : 'USER', lat, lng, quote, ttl} = request;

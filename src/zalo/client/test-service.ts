@@ -12,7 +12,7 @@ export interface ServiceCall {
   fields: Record<string, unknown>;
 }
 
-/** Of the messages' own service, and of the one for files. */
+/** The files have an address of their own. */
 const SERVICE_MAP = new Map([[SERVICE.file, ['https://file.zalo.example']]]);
 
 /**

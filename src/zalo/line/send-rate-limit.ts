@@ -13,7 +13,7 @@ interface ReplyRateLimitOptions {
 
 interface SendDecision {
   allowed: boolean;
-  /** Of a refusal. */
+  /** Why it is refused. */
   reason?: string;
   /** Until a send would be allowed. */
   waitMs: number;

@@ -77,7 +77,7 @@ export interface ZaloUndoEvent extends MessageOrigin {
   msgType?: never;
 }
 
-/** Of a received message, and of one that the driver sends. */
+/** Somebody who is named in a message, be it received or sent. */
 export interface WireMention {
   /** "-1": everybody. */
   uid: string;

@@ -92,7 +92,7 @@ export interface ZaloReactionEvent {
   senderId?: string;
   rIcon?: string;
   rType?: number;
-  /** Also of a reaction taken back, if known: its count goes down. */
+  /** Known of some reactions that are taken back, too: the emoji's count goes down. */
   emoji?: string;
   isRemoved: boolean;
 }

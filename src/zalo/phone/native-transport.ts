@@ -39,7 +39,7 @@ const canCarryTraffic = (native: Native): native is ZaloBridgeTransport =>
   );
 
 function createTransport(native: ZaloBridgeTransport): ZaloDirectTransport {
-  /** Of the socket in use. A handle with another number does nothing any more. */
+  /** The number of the socket in use. A handle with another one does nothing any more. */
   let generation = 0;
   let unsubscribe = () => {};
 

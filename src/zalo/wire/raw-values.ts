@@ -45,7 +45,7 @@ export function firstNonEmptyId(...values: unknown[]): string | undefined {
 /** Trimmed, each once, in their order. */
 export const distinctIds = (ids: readonly string[]): string[] => [...new Set(ids.map(id => id.trim()).filter(Boolean))];
 
-/** Of an answer, or of an entry in one. */
+/** `answer` is a whole one, or an entry in one. */
 export function readMessageId(answer: unknown): string | undefined {
   const record = asRecord(answer);
   return firstNonEmptyId(record?.[FIELD.messageId], record?.[FIELD.globalMessageId]);
