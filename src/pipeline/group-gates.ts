@@ -1,10 +1,10 @@
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
+import {areTwoGroups, isNumericGroupId} from '../core/same-group';
 import type {GroupRule} from '../store/group-rules';
 import {SAMPLE_GROUP_ID} from '../store/ride-record';
 import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
-import {areTwoGroups, isNumericGroupId} from './same-group';
 
 /** One message on its way through the pipeline. */
 export interface MessageRun {

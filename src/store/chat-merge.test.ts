@@ -54,8 +54,8 @@ test('copies are one by messenger id, else by sender id in their thread, else by
 
 test('what the web page has shown is one with the copy out of the history', () => {
   const shown = message({msgId: 'zw_g1_5', cliMsgId: '5', senderId: 'zw_Anh Ba'});
-  const named = {...shown, msgId: 'zw__5', threadId: 'Nhóm A'};
-  for (const entry of [shown, named]) expect(mergeChatMessages([entry], [message()])).toEqual([message()]);
+  const named = ['Nhóm A', 'nhóm  A 🚗'].map(name => ({...shown, msgId: 'zw__5', threadId: name, groupName: name}));
+  for (const entry of [shown, ...named]) expect(mergeChatMessages([entry], [message()])).toEqual([message()]);
 
   const others = [{text: 'ok'}, {senderName: 'Anh Tư'}, {threadId: 'g2', groupName: 'Nhóm B'}, {timestampMs: 200_000}];
   for (const other of others) expect(mergeChatMessages([shown], [message(other)])).toHaveLength(2);

@@ -1,3 +1,4 @@
+import {isSameGroup} from '../core/same-group';
 import {
   type ChatFileAttachment,
   type ChatSticker,
@@ -75,11 +76,11 @@ const isSentThroughPage = (entry: LiveChatMessage, {msgId, text, timestampMs}: L
 /** While the line is down the web page shows what is written, without an id. The history then brings it again. */
 const isShownByPage = (
   entry: LiveChatMessage,
-  {msgId, threadId, groupName, senderName, timestampMs}: LiveChatMessage,
+  {msgId, threadId: groupId, groupName, senderName, timestampMs}: LiveChatMessage,
 ) =>
   entry.msgId.startsWith('zw_') &&
   isMessengerId(msgId) &&
-  (entry.threadId === threadId || entry.threadId === groupName) &&
+  isSameGroup({groupId: entry.threadId, groupName: entry.groupName}, {groupId, groupName}) &&
   entry.senderName === senderName &&
   Math.abs(entry.timestampMs - timestampMs) < 120_000;
 

@@ -1,4 +1,5 @@
 import type {StoreApi} from 'zustand/vanilla';
+import {isSameGroup} from '../../core/same-group';
 import type {ChatMember} from '../../model/chat/composing';
 import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -57,7 +58,8 @@ export const isInThread = (
 ): boolean =>
   threadType === thread.threadType &&
   (threadId === thread.threadId ||
-    (threadType === 'GROUP' && (threadId === thread.threadName || groupName === thread.threadId)));
+    (threadType === 'GROUP' &&
+      isSameGroup({groupId: threadId, groupName}, {groupId: thread.threadId, groupName: thread.threadName})));
 
 export const toOpenThread = ({threadId, groupName, threadType}: ChatThread): OpenThread => ({
   threadId,

@@ -1,3 +1,4 @@
+import {isNumericGroupId} from '../../core/same-group';
 import type {ChatMention, ComposerState, ComposerTask} from '../../model/chat/composing';
 import type {OpenThread} from '../../model/chat/conversation';
 import {
@@ -9,7 +10,6 @@ import {
   writeAtSign,
   writeMention,
 } from '../../model/chat/mentions';
-import {isNumericGroupId} from '../../pipeline/same-group';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {appendDictatedText} from '../../ui/dictation-text';
 import {remembered} from '../base/remembered';

@@ -270,7 +270,7 @@ test('what the web page tells of the conversation on screen is read, though it n
   const posted = {groupId: '', senderName: 'Tuấn', text: 'Cuốc', hasVoiceNote: false, isMention: false, timestampMs: 0};
   const tell = (groupName: string) => phone.pageTells('onZaloMessage', {...posted, groupName});
   const leave = room.showRoom('1234');
-  tell('Hội Xe Nội Bài');
+  tell('HỘI XE Nội Bài'); // The page writes names in its own way.
   tell('Sân Bay 24h');
   await pass();
   expect(unread()).toEqual(['Sân Bay 24h']);

@@ -57,6 +57,16 @@ test('the account’s list of groups gives names, pictures and ids to what the w
   ]);
 });
 
+test('what the web page tells by name is of the group that the driver watches, not of one that shares its name', () => {
+  const chatMessages = [message('Hội Xe Ghép', 2, {groupName: 'Hội Xe Ghép'})];
+  const discoveredGroups = ['9998', '1001', '9999'].map(groupId => ({
+    groupId,
+    groupName: 'Hội Xe  Ghép 🚗',
+    preview: '',
+  }));
+  expect(build({chatMessages, discoveredGroups})).toMatchObject([{threadId: '1001', lastPreview: 'Ba: ok'}]);
+});
+
 test('what was told by name while there was no line is unread still when the newest message has an id', () => {
   const chatMessages = [message('1001', 2, {groupName: 'Hội Xe'}), message('Hội Xe', 1, {groupName: 'Hội Xe'})];
   const discoveredGroups = [{groupId: '1001', groupName: 'Hội Xe', preview: '', unread: false}];

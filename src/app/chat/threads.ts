@@ -1,4 +1,6 @@
 import {shallow} from 'zustand/vanilla/shallow';
+import {remember} from '../../base/remember';
+import {isNumericGroupId, isSameGroup} from '../../core/same-group';
 import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import {summarizeMessagePreview} from '../../model/chat/message-preview';
 import {isWatched} from '../../pipeline/group-lookups';
@@ -38,14 +40,20 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
     });
   }
 
-  /** The web page may have told a message's group by its name only. */
-  const idsByName = new Map(discoveredGroups.map(({groupId, groupName}) => [groupName, groupId || groupName]));
+  /** The web page may have told a message's group by its name only: of several it is one that the driver watches. */
+  const findId = remember(new Map<string, string>(), threadId => {
+    const named = isNumericGroupId(threadId)
+      ? []
+      : discoveredGroups.filter(group => isSameGroup(group, {groupName: threadId}));
+    const group = named.find(({groupId = ''}) => isWatched(selectedGroupIds, [groupId])) ?? named[0];
+    return group?.groupId || group?.groupName || threadId;
+  });
   /** By conversation: the name under which the driver does not watch it. */
   const unwatched = new Map<string, string>();
   for (const message of chatMessages) {
     const {threadType, groupName} = message;
     if (threadType === 'USER') continue;
-    const id = idsByName.get(message.threadId) ?? message.threadId;
+    const id = findId(message.threadId);
     const thread = threads.get(id);
     if (thread) {
       if (thread.groupName !== groupName) improveName(thread, groupName);

@@ -1,6 +1,6 @@
 import {nameKey} from '../../base/name-key';
 import {lastOnly, remember} from '../../base/remember';
-import {isNumericGroupId} from '../../pipeline/same-group';
+import {isNumericGroupId} from '../../core/same-group';
 import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from './discovered-groups';
 

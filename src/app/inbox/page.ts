@@ -1,8 +1,9 @@
+import {isSameGroup} from '../../core/same-group';
 import type {ZaloWebViewMessage} from '../../zalo/phone/native-bridge';
 import type {InboxDeps} from '.';
 
 /** What the messenger's web page shows of the groups while there is no line. It tells neither ids nor recalls. */
-export function createPage({life, chat, rides}: InboxDeps) {
+export function createPage({life, groups, chat, rides}: InboxDeps) {
   let lastReceivedAtMs = 0;
 
   /** Stands in for the time of a message, by which the messages of a group are told apart. */
@@ -16,9 +17,11 @@ export function createPage({life, chat, rides}: InboxDeps) {
     if (!text.trim()) return;
     const timestampMs = message.timestampMs || takeReceiptTime();
     const id = `zw_${groupId}_${timestampMs}`;
-    const threadId = groupId || groupName;
     const posted = {groupName, senderId: `zw_${senderName}`, senderName, text, isMention};
-    const entry = {...posted, msgId: id, cliMsgId: String(timestampMs), threadId, threadType: 'GROUP'} as const;
+    const known = groups.state.getState().discoveredGroups.find(group => isSameGroup(group, message));
+    const threadName = known?.groupName ?? groupName; // What is unread counts under it.
+    const thread = {threadId: groupId || threadName, groupName: threadName, threadType: 'GROUP'} as const;
+    const entry = {...posted, ...thread, msgId: id, cliMsgId: String(timestampMs)};
     chat.appendLiveChatMessage({...entry, isVoiceNote: hasVoiceNote, timestampMs});
     chat.countUnread(entry);
 

@@ -1,5 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
+import {isSameGroup} from '../../core/same-group';
 import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS, pickFresherQuoteRef, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import {COPIES_MS} from '../../pipeline/direct-copies';
@@ -12,7 +13,6 @@ import type {
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
-import {isSameGroup} from '../../pipeline/same-group';
 import {ACCEPTED_MS, addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
