@@ -259,6 +259,7 @@ test.each<[string, Partial<RouteFilter>, boolean]>([
   ['Khách ở ga T1, 300k', {...byWords, destTerms: []}, true],
   ['Xóm Đình về chợ Bến 120k', {originIds: [], destIds: []}, true],
   ['Nội Bài - Xóm Đình', {destIds: []}, true],
+  ['Đón KĐT Mới, trả chợ Bến, 4h45, 240k', {originIds: [], destIds: []}, true],
   ['Nội Bài về Xóm Đình 250k khách đang đợi ở cổng ra', {destIds: []}, true],
   ['Cần xe đi Hà Nội', {originIds: []}, true],
   ['Em có khách ở Nội Bài ae', {destIds: []}, true],

@@ -24,6 +24,9 @@ test.each([
   // Cues.
   ['đón Mỹ Đình đi Nội Bài', 'my_dinh', 'noi_bai', []],
   ['đi Mỹ Đình về Nội Bài', 'my_dinh', 'noi_bai', []],
+  ['7h30 - Hà Đông đi Nội Bài', 'ha_dong', 'noi_bai', []],
+  ['Xóm Đình - Hà Nội, đón hp', 'hai_phong', 'ha_noi', []],
+  ['Cầu Giấy đi Đại Từ Thái Nguyên', 'cau_giay', 'thai_nguyen', []],
   ['Huế vô Đà Nẵng', 'hue', 'da_nang', []],
   ['đón 2 vợ Nội Bài, trả hn', 'noi_bai', 'ha_noi', []],
   ['đi Mỹ Đình đi Nội Bài', null, 'noi_bai', ['my_dinh']],

@@ -3,7 +3,7 @@ import type {LocationHit} from './location-hits';
 import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
 import {tellDirections} from './typed-accents';
-import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, wholeWord} from './words';
+import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, notAfter, wholeWord} from './words';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
@@ -70,7 +70,7 @@ const ADDRESS_PART =
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
-  ['origin', endsWithSpaced('don', 'diem don', 'tu', 'xuat phat', 'o', 'tai')],
+  ['origin', endsWithSpaced('don', 'diem don', notAfter('dai', 'tu'), 'xuat phat', 'o', 'tai')],
   // Morning ("sáng") and evening ("tối"), not "over to" and "to".
   ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],
   [
@@ -125,6 +125,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
+    if (i === 0 && DASH.test(tail) && goesOn(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'neutral';
 
     if (role === 'waypoint') {
       const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
@@ -162,6 +163,9 @@ const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den
 
 /** "Qua X đón khách về Y" begins in X, "qua X đón Y" does not. */
 const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap) !== 'origin';
+
+/** "7h - X về Y" begins in X. */
+const goesOn = (gap: string) => classifyRoleBefore(gap) === 'destination';
 
 /** Between two places, a direction word or a dash counts wherever it stands, unless it belongs to a clock time. */
 const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());

@@ -28,7 +28,7 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
   if (count !== 2 || namesWay || isSought) return count >= 2;
   return (
     !OF_ONESELF.test(normalizedText) &&
-    (hasLoad || (places > 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer)))
+    (hasLoad || (places !== 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer)))
   );
 }
 
