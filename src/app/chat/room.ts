@@ -3,6 +3,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import {nameKey} from '../../base/name-key';
 import {buildChatListItems, findQuoted} from '../../model/chat/chat-rows';
 import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../model/chat/conversation';
+import {isFound} from '../../model/chat/message-texts';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
@@ -198,19 +199,3 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
 
 const keyOf = ({msgId, cliMsgId}: LiveChatMessage) => msgId || cliMsgId;
 const isSame = (one: LiveChatMessage, other: LiveChatMessage) => keyOf(one) === keyOf(other);
-
-/** In small letters, accents count. */
-function isFound(message: LiveChatMessage, query: string): boolean {
-  const {text, voiceTranscript, location, contactCard, fileAttachment, senderName, groupName} = message;
-  return [
-    text,
-    voiceTranscript,
-    location?.title,
-    location?.address,
-    contactCard?.name,
-    contactCard?.phone,
-    fileAttachment?.fileName,
-    senderName,
-    groupName,
-  ].some(field => field?.toLowerCase().includes(query));
-}

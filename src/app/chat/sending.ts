@@ -6,6 +6,7 @@ import {isNumericGroupId} from '../../core/same-group';
 import type {PendingPhoto, RecordedVoice} from '../../model/chat/composing';
 import type {OpenThread} from '../../model/chat/conversation';
 import {computeWireMentions} from '../../model/chat/mentions';
+import {wordsOf} from '../../model/chat/message-texts';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloQuoteTarget} from '../../zalo';
 import {isWeakThreadName, resolveSafeDisplayName} from '../base/names';
@@ -265,8 +266,6 @@ const PICK_ERRORS = new Map([
   ['NATIVE_UNAVAILABLE', NO_PICKER],
   ['PICKER_UNAVAILABLE', NO_PICKER],
 ]);
-
-const wordsOf = ({voiceTranscript, text}: LiveChatMessage) => voiceTranscript || text;
 
 const describeQuote = (quoted: LiveChatMessage) => ({
   quotePreview: wordsOf(quoted),

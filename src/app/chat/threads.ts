@@ -2,7 +2,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import {remember} from '../../base/remember';
 import {isNumericGroupId, isSameGroup} from '../../core/same-group';
 import type {ChatThread, OpenThread} from '../../model/chat/conversation';
-import {summarizeMessagePreview} from '../../model/chat/message-preview';
+import {summarizeMessagePreview} from '../../model/chat/message-texts';
 import {isWatched} from '../../pipeline/group-lookups';
 import {type LiveChatMessage, sanitizeOptionalUrl} from '../../store/chat-message';
 import type {GroupRule} from '../../store/group-rules';

@@ -1,8 +1,9 @@
 import {countsOf} from '../../base/guards';
 import {withoutUndefined} from '../../base/without-undefined';
+import {mediumOf} from '../../store/chat-medium';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {AlbumPhotoEntry} from './conversation';
-import {readCaption} from './message-preview';
+import {readCaption} from './message-texts';
 
 /** A message, or the photos that somebody sent together. */
 export interface AlbumChatItem {
@@ -50,11 +51,9 @@ function makeAlbum(first: LiveChatMessage, photos: readonly LiveChatMessage[]): 
 }
 
 export function isAlbumPhotoMessage(message: LiveChatMessage): boolean {
-  const {recalled, isVoiceNote, video, fileAttachment, sticker, location, contactCard, msgType, mediaKind} = message;
+  const {recalled, msgType, mediaKind} = message;
   return (
-    Boolean(message.photoUrl || message.photoThumbUrl) &&
-    !(recalled || isVoiceNote || video || fileAttachment || sticker || location || contactCard) &&
-    (!msgType || msgType === 'chat.photo' || mediaKind === 'photo')
+    !recalled && (!msgType || msgType === 'chat.photo' || mediaKind === 'photo') && mediumOf(message).kind === 'photo'
   );
 }
 

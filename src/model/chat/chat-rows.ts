@@ -3,6 +3,7 @@ import {foldSearchText} from '../../core/text/ride-text';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {groupAlbumChatItems} from './albums';
 import type {ChatListItem} from './conversation';
+import {wordsOf} from './message-texts';
 import {formatDayLabel} from './thread-time';
 
 interface RowsContext {
@@ -87,7 +88,7 @@ export function findQuoted<T>(
     ({msg}) => {
       if (preview.length < 2 || isAnother(msg)) return false;
       if (msg.threadId !== quoting.threadId || msg.msgId === quoting.msgId) return false;
-      const words = foldSearchText(msg.voiceTranscript || msg.text);
+      const words = foldSearchText(wordsOf(msg));
       return (
         msg.timestampMs <= quoting.timestampMs && words !== '' && (words.includes(preview) || preview.includes(words))
       );

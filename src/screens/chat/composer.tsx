@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {Image, ScrollView, TextInput, View} from 'react-native';
 import type {ChatMember, PendingPhoto} from '../../model/chat/composing';
 import {canTagSender} from '../../model/chat/mentions';
+import {wordsOf} from '../../model/chat/message-texts';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
@@ -159,7 +160,7 @@ function QuickButtons({thread, busy, handlers}: ComposerProps) {
 function Quote({quoteTarget, tagQuotedSender, handlers}: ComposerProps) {
   const styles = useStyles();
   if (!quoteTarget) return null;
-  const {senderName, voiceTranscript, text} = quoteTarget;
+  const {senderName} = quoteTarget;
   return (
     <View style={styles.quote}>
       <View style={styles.line}>
@@ -169,7 +170,7 @@ function Quote({quoteTarget, tagQuotedSender, handlers}: ComposerProps) {
             Trích dẫn {senderName}
           </Txt>
           <Txt kind="note" tone="soft" lines={1}>
-            {voiceTranscript || text || 'Tin nhắn thoại'}
+            {wordsOf(quoteTarget) || 'Tin nhắn thoại'}
           </Txt>
         </View>
         <IconButton bare icon={CloseIcon} label="Huỷ trích dẫn" onPress={() => handlers.setQuoteTarget(null)} />

@@ -2,7 +2,8 @@ import type {ComponentType, ReactNode} from 'react';
 import {Image, Pressable, View} from 'react-native';
 import {toAlbumPhotoEntry} from '../../model/chat/albums';
 import type {AlbumPhotoEntry, ChatMessageItem} from '../../model/chat/conversation';
-import {MEDIA_NAMES} from '../../model/chat/message-preview';
+import {MEDIA_NAMES} from '../../model/chat/message-texts';
+import {type Medium, type MediumKind, mediumOf} from '../../store/chat-medium';
 import type {ChatContactCard, ChatFileAttachment, ChatLocation, ChatSticker, ChatVideo} from '../../store/chat-message';
 import {Button} from '../../ui/button';
 import {
@@ -31,38 +32,28 @@ interface MediaProps {
 }
 
 /** Whatever a message brings beside its words. */
-export function MessageMedia({item, isPlaying, handlers}: MediaProps) {
-  const {msg, albumPhotos} = item;
-  const {video, fileAttachment, sticker, location, contactCard, isVoiceNote} = msg;
-  const photos =
-    albumPhotos.length > 0 || !(msg.photoUrl || msg.photoThumbUrl) ? albumPhotos : [toAlbumPhotoEntry(msg)];
-  const missing = nameMissingMedium(item);
-  return (
-    <>
-      {!!missing && (
-        <Txt kind="tag" tone="soft">
-          {missing}
-        </Txt>
-      )}
-      {video && <Video video={video} handlers={handlers} />}
-      {fileAttachment && <File file={fileAttachment} handlers={handlers} />}
-      {sticker && <Sticker sticker={sticker} />}
-      {location && <Place location={location} handlers={handlers} />}
-      {contactCard && <Contact contact={contactCard} handlers={handlers} />}
-      {photos.length > 0 && <Photos photos={photos} handlers={handlers} />}
-      {isVoiceNote && <VoiceNote item={item} isPlaying={isPlaying} handlers={handlers} />}
-    </>
-  );
-}
+export const MessageMedia = (props: MediaProps) => draw(mediumOf(props.item.msg), props);
 
-/** The message speaks of it, and the messenger has not sent it along. */
-function nameMissingMedium({msg, albumPhotos}: ChatMessageItem): string | undefined {
-  const {mediaKind, photoUrl, photoThumbUrl, video, fileAttachment, sticker} = msg;
-  const brought = {photo: photoUrl || photoThumbUrl || albumPhotos.length > 0, video, file: fileAttachment, sticker};
-  return mediaKind && !(mediaKind in brought && brought[mediaKind as keyof typeof brought])
-    ? MEDIA_NAMES[mediaKind]
-    : undefined;
-}
+const draw = <K extends MediumKind>(medium: Medium<K>, props: MediaProps) => DRAWN[medium.kind](medium, props);
+
+const DRAWN: {[K in MediumKind]: (medium: Medium<K>, props: MediaProps) => ReactNode} = {
+  voice: (_, props) => <VoiceNote {...props} />,
+  location: ({location}, {handlers}) => <Place location={location} handlers={handlers} />,
+  contact: ({contact}, {handlers}) => <Contact contact={contact} handlers={handlers} />,
+  video: ({video}, {handlers}) => <Video video={video} handlers={handlers} />,
+  file: ({file}, {handlers}) => <File file={file} handlers={handlers} />,
+  sticker: ({sticker}) => <Sticker sticker={sticker} />,
+  photo: (_, {item: {msg, albumPhotos}, handlers}) => (
+    <Photos photos={albumPhotos.length > 0 ? albumPhotos : [toAlbumPhotoEntry(msg)]} handlers={handlers} />
+  ),
+  text: ({missing}) =>
+    missing &&
+    MEDIA_NAMES[missing] && (
+      <Txt kind="tag" tone="soft">
+        {MEDIA_NAMES[missing]}
+      </Txt>
+    ),
+};
 
 type Handled<T> = T & {handlers: ConversationHandlers};
 

@@ -2,7 +2,7 @@ import {memo} from 'react';
 import {Pressable, View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
 import type {ChatMessageItem} from '../../model/chat/conversation';
-import {readCaption} from '../../model/chat/message-preview';
+import {textBelowMedium} from '../../model/chat/message-texts';
 import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
@@ -91,7 +91,7 @@ export const MessageRow = memo(function MessageRow({
             <>
               {!!msg.quotePreview && <Quote text={msg.quotePreview} onPress={() => jumpToQuotedMessage(msg)} />}
               <MessageMedia item={item} isPlaying={isPlaying} handlers={handlers} />
-              <Words {...item} />
+              <Words item={item} />
               <Reactions item={item} handlers={handlers} />
             </>
           )}
@@ -117,11 +117,8 @@ function Quote({text, onPress}: {text: string; onPress: () => void}) {
   );
 }
 
-/** What stands in a message's text for its medium is not said again. */
-function Words({msg, albumPhotos}: ChatMessageItem) {
-  if (msg.isVoiceNote) return null;
-  const hasMedium = msg.video || msg.fileAttachment || msg.sticker || albumPhotos.length > 0;
-  const text = hasMedium ? (readCaption(msg) ?? albumPhotos.find(({caption}) => caption)?.caption) : msg.text;
+function Words({item}: {item: ChatMessageItem}) {
+  const text = textBelowMedium(item);
   return text ? renderTextWithMentions(text) : null;
 }
 

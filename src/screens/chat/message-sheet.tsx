@@ -1,7 +1,7 @@
 import type {ComponentProps} from 'react';
 import {Pressable, View} from 'react-native';
 import type {ChatMessageItem} from '../../model/chat/conversation';
-import {MEDIA_NAMES, readCaption} from '../../model/chat/message-preview';
+import {MEDIA_NAMES, readCaption} from '../../model/chat/message-texts';
 import {canRecallZaloMessage} from '../../store/chat-message';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
@@ -30,7 +30,7 @@ export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: Mes
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const ask = useAsk();
-  const content = msg.voiceTranscript?.trim() || readCaption(msg) || '';
+  const content = readCaption(msg) ?? '';
   const sender = outgoing ? 'Bạn' : senderName;
   const isUndoing = undoingMsgId !== null && undoingMsgId === msgId;
   const snippet = recalled ? 'Tin đã thu hồi' : content || (mediaKind && MEDIA_NAMES[mediaKind]) || 'Tin nhắn Zalo';
