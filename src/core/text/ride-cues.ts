@@ -78,6 +78,8 @@ const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\
 /** Also "sang", over to, but not the morning. */
 const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
 const NAMED_WAY = new RegExp(`->|[a-z] ?- ?[a-z]|${ANY_LEAD}`);
-/** Not "khách về Cầu Giấy" and "xe đi riêng": who goes is no place. */
-const WAY_BETWEEN_WORDS = new RegExp(`\\b(?!(?:khach|nguoi|xe|em|ae)\\b)[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`);
+/** Not "khách về Cầu Giấy" and "ai đi ib": who goes is no place. */
+const WAY_BETWEEN_WORDS = new RegExp(
+  `\\b(?!(?:khach|nguoi|xe|em|ae|ai|nao)\\b)[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`,
+);
 const TERMS = new RegExp(`\\b(?:${LOAD}|[47] ?cho)\\b|${BARE_FARE.source}|${FARE}`);

@@ -35,9 +35,9 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
 
-/** "Em đến Nội Bài lúc 14h", not "em có 1 khách Nội Bài" */
+/** "Em đến Nội Bài lúc 14h" and "@Lan 14h Nội Bài nhé", not "em có 1 khách Nội Bài" */
 const OF_ONESELF =
-  /^(?:em|e|anh|a|minh|toi) (?!(?:xin )?(?:co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h)/;
+  /^(?:@(?!all\b)|(?:em|e|anh|a) (?!(?:xin )?(?:em|co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h))/;
 /** "Từ Nội Bài về Hà Nội giá bao nhiêu" */
 const ASKS = wholeWord('bao nhieu', 'duong nao');
 
