@@ -35,7 +35,7 @@ interface Texts<K extends MediumKind> {
 
 const nothing = () => [];
 const wholeText = ({msg}: ChatMessageItem) => msg.text;
-const caption = ({msg}: ChatMessageItem) => readCaption(msg);
+const captionOnly = ({msg}: ChatMessageItem) => readCaption(msg);
 
 const TEXTS: {[K in MediumKind]: Texts<K>} = {
   voice: {
@@ -53,13 +53,13 @@ const TEXTS: {[K in MediumKind]: Texts<K>} = {
     searched: ({contact: {name, phone}}) => [name, phone],
     below: wholeText,
   },
-  video: {preview: () => 'Video', searched: nothing, below: caption},
+  video: {preview: () => 'Video', searched: nothing, below: captionOnly},
   file: {
     preview: ({file}) => file.fileName || 'Tệp đính kèm',
     searched: ({file}) => [file.fileName],
-    below: caption,
+    below: captionOnly,
   },
-  sticker: {preview: () => 'Nhãn dán', searched: nothing, below: caption},
+  sticker: {preview: () => 'Nhãn dán', searched: nothing, below: captionOnly},
   photo: {
     preview: (_, message) => readCaption(message) ?? 'Hình ảnh',
     searched: nothing,
