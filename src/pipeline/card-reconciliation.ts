@@ -3,9 +3,10 @@ import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
+import {isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
-import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
+import {groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
 import {isClosed} from './ride-state';
 
 /** How long a ride may rest until a new post of it counts as a new ride. */
@@ -194,10 +195,10 @@ const layOver = <T extends object>(known: T, incoming: T): T => ({
   ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
 });
 
-function listOtherGroups({message, alsoInGroups = []}: ReconcilableCard, incoming: ReconcilableCard) {
-  const name = incoming.message.groupName.trim();
-  const isOther = name !== '' && name !== message.groupName.trim() && !alsoInGroups.includes(name);
-  return isOther && {alsoInGroups: [...alsoInGroups, name]};
+function listOtherGroups(known: ReconcilableCard, {message}: ReconcilableCard) {
+  const groupName = message.groupName.trim();
+  const isOther = groupName !== '' && !groupsOf(known).some(group => isSameGroup(group, {groupName}));
+  return isOther && {alsoInGroups: [...(known.alsoInGroups ?? []), groupName]};
 }
 
 type Quotable = {zaloQuoteRef?: ZaloQuoteRef | undefined};

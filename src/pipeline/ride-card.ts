@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../base/without-undefined';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
+import type {GroupKey} from '../core/same-group';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
 import type {MatchedCard} from './pipeline-hooks';
@@ -13,10 +14,10 @@ export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOu
   toldAtMs?: number;
 }
 
-/** Of all groups in which the ride was offered. */
-export const groupNamesOf = ({message, alsoInGroups = []}: ReconcilableCard): string[] => [
-  message.groupName,
-  ...alsoInGroups,
+/** All in which the ride was offered. Of the others only the names are known. */
+export const groupsOf = ({message, alsoInGroups = []}: ReconcilableCard): GroupKey[] => [
+  message,
+  ...alsoInGroups.map(groupName => ({groupName})),
 ];
 
 /** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */

@@ -20,7 +20,7 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
-import {groupNamesOf, type ReconcilableCard} from './ride-card';
+import {groupsOf, type ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 
 /** The one road of all messages, whatever they came through. */
@@ -101,7 +101,7 @@ export class RidePipelineController {
     const {message, zaloQuoteRef} = card;
     const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
     const latestText = typeof rawContent === 'string' ? rawContent : message.text;
-    for (const groupName of groupNamesOf(card)) {
+    for (const {groupName} of groupsOf(card)) {
       this.dedupe.forget(message.groupId, groupName, message.text);
       this.dedupe.forget(threadId, groupName, latestText);
     }

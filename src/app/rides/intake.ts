@@ -10,7 +10,7 @@ import type {
   MatchedCardReconcileOutcome,
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
-import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
+import {groupsOf, type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {ACCEPTED_MS, addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
@@ -116,7 +116,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
     const words = foldWords(repeat.text);
     const isSameRide = (card: RideCard) => !isClosed(card) && foldWords(card.message.text) === words;
-    const card = list.cards().find(one => isSameRide(one) && isPostedIn(one, repeat));
+    const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
     if (!card) return;
     if (zaloQuoteRef) {
       const told = {toldAtMs: repeat.receivedAtMs, ...pickFresherQuoteRef(card, {zaloQuoteRef})};
@@ -146,7 +146,3 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     },
   } satisfies Partial<RidePipelineHooks>;
 }
-
-/** Of its other groups only the names are known. */
-const isPostedIn = ({message, alsoInGroups = []}: RideCard, group: RideSourceMessage): boolean =>
-  [message, ...alsoInGroups.map(groupName => ({groupId: '', groupName}))].some(one => isSameGroup(one, group));

@@ -1,6 +1,6 @@
-import {nameKey} from '../../base/name-key';
+import {isSameGroup} from '../../core/same-group';
 import {foldWords} from '../../core/text/ride-text';
-import {groupNamesOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {groupsOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -35,27 +35,21 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
   const sinceMs = Math.min(...cards.map(knownAtMs)); // To compare the words of a whole evening takes long.
   const offers = new Map<string, LiveChatMessage[]>();
   for (const message of messages) {
-    const {msgId, threadId, groupName, text, timestampMs, recalled, outgoing} = message;
+    const {msgId, threadId, text, timestampMs, recalled, outgoing} = message;
     if (!msgId || recalled || outgoing || timestampMs < sinceMs || cardIds.has(rideIdOf(threadId, msgId))) continue;
-    for (const key of keysOf({groupId: threadId, groupName, text})) {
-      const others = offers.get(key);
-      if (others) others.push(message);
-      else offers.set(key, [message]);
-    }
+    const words = foldWords(text);
+    const others = offers.get(words);
+    if (others) others.push(message);
+    else if (words) offers.set(words, [message]);
   }
   return (card: RideCard): ZaloQuoteRef | undefined => {
     const [known, atMs] = [findKnown(card), knownAtMs(card)];
-    const groups = isClosed(card) ? [] : groupNamesOf(card); // The next posts offer another ride.
-    const keys = groups.flatMap(groupName => keysOf({...card.message, groupName}));
-    const later = keys
-      .flatMap(key => offers.get(key) ?? [])
+    const groups = isClosed(card) ? [] : groupsOf(card); // The next posts offer another ride.
+    const sameWords = offers.get(foldWords(card.message.text)) ?? [];
+    const later = groups
+      .flatMap(group => sameWords.filter(({threadId, groupName}) => isSameGroup(group, {groupId: threadId, groupName})))
       .find(post => post.timestampMs >= atMs && isPoster(post, card));
     const latest = later ?? (known?.recalled ? undefined : known);
     return latest && toQuoteRef(quotable(latest));
   };
-}
-
-function keysOf({groupId, groupName, text}: Pick<RideCard['message'], 'groupId' | 'groupName' | 'text'>): string[] {
-  const words = foldWords(text);
-  return words ? [`${groupId}|${words}`, `${nameKey(groupName)}|${words}`] : [];
 }

@@ -486,18 +486,19 @@ test.each([
 );
 
 test.each([
-  ['its poster', '777', undefined],
-  ['somebody else', '778', true],
+  ['its poster', '777', '1234', undefined],
+  ['somebody else', '778', '1234', true],
+  ['its poster, in an unwatched group of the same name,', '777', '4321', true],
 ])(
   'a ride whose post is deleted after a restart still stands when %s has posted the same since',
-  async (_, senderId, recalled) => {
+  async (_, senderId, threadId, recalled) => {
     const before = await start({filters: [eager]});
     await receive(before, {msgId: '7', senderId: '777'});
     await pass(1000);
     before.stop();
     const t = await start({memory: before.memory});
     await pass(40_000);
-    t.zalo.replays({msgId: '8', senderId, text: OFFER, timestampMs: Date.now() - 20_000});
+    t.zalo.replays({msgId: '8', senderId, threadId, text: OFFER, timestampMs: Date.now() - 20_000});
     await pass(0);
     t.zalo.recalls({msgId: '7'});
     expect(cardsOf(t).find(({id}) => id.endsWith('_7'))?.recalled).toBe(recalled);
