@@ -15,6 +15,12 @@ export interface GroupKey {
  */
 export const isSameGroup = (one: GroupKey, other: GroupKey): boolean => isOneGroup(one, other, groupNameWords);
 
+/**
+ * Does the driver's word mean it, the name in his settings of a group? He reads what he has written: case and outer blanks
+ * do not count, accents do.
+ */
+export const isMeant = (word: GroupKey, group: GroupKey): boolean => isOneGroup(word, group, nameKey);
+
 /** Many share a name: it counts only where one of the two does not know the messenger's id. */
 function isOneGroup(one: GroupKey, other: GroupKey, fold: (name: string) => string): boolean {
   const [id, otherId] = [one.groupId?.trim() ?? '', other.groupId?.trim() ?? ''];

@@ -13,6 +13,8 @@ import {
   text,
 } from '../base/guards';
 import {nameKey} from '../base/name-key';
+import {remember} from '../base/remember';
+import {areTwoGroups, type GroupKey, isMeant} from '../core/same-group';
 import {uniqueTexts} from './text-lists';
 
 const replyMethod = oneOf('instant', 'delayed', 'after_all');
@@ -59,20 +61,23 @@ export const readGroupRule = (stored: unknown) =>
 export const upsertGroupRule = (rules: GroupRule[], rule: NamedChanges & Pick<GroupRule, 'mode'>): GroupRule[] =>
   change(rules, [rule]);
 
-/** One change for many groups. The ids are looked up by group name. */
-export function bulkApplyGroupRules(
+/** One change for many groups. */
+export function changeGroupRules(rules: GroupRule[], groups: readonly GroupKey[], patch: GroupRulePatch): GroupRule[] {
+  const updatedAtMs = Date.now();
+  const changes = groups.map(({groupId = null, groupName}) => ({...patch, groupName, groupId, updatedAtMs}));
+  return change(rules, changes);
+}
+
+/** The ids are looked up by group name. */
+export const bulkApplyGroupRules = (
   rules: GroupRule[],
   groupNames: readonly string[],
   patch: GroupRulePatch,
   groupIds?: ReadonlyMap<string, string>,
-): GroupRule[] {
-  const updatedAtMs = Date.now();
-  const changes = uniqueTexts()(groupNames).map(groupName => {
-    const groupId = groupIds?.get(groupName) ?? null;
-    return {...patch, groupName, groupId, updatedAtMs};
-  });
-  return change(rules, changes);
-}
+): GroupRule[] => {
+  const groups = uniqueTexts()(groupNames).map(groupName => ({groupName, groupId: groupIds?.get(groupName) ?? ''}));
+  return changeGroupRules(rules, groups, patch);
+};
 
 /** What the driver has changed since the others were written stays. */
 export const mergeGroupRules = (
@@ -81,19 +86,34 @@ export const mergeGroupRules = (
 ): GroupRule[] => change(rules, others, {keepsNewer: true});
 
 /** The rule of a group: by its id, else by its name, else the first whose name occurs in the group's. */
-export function findMatchingGroupRule(
-  rules: readonly GroupRule[],
-  groupName: string,
-  groupId?: string,
-): GroupRule | null {
-  const [name, id] = [nameKey(groupName), groupId?.trim()];
-  return (
-    (id && rules.find(rule => rule.groupId?.trim() === id)) ||
-    (name && rules.find(rule => nameKey(rule.groupName) === name)) ||
-    rules.find(rule => matchesGroupKeyword(name, rule.groupName)) ||
-    null
-  );
+export function findMatchingGroupRule(rules: readonly GroupRule[], groupName: string, groupId = ''): GroupRule | null {
+  const isKeyword = (rule: GroupRule) =>
+    matchesGroupKeyword(groupName, rule.groupName) && !areTwoGroups(rule.groupId ?? '', groupId);
+  return findOwnRule(rules, {groupId, groupName}) ?? rules.find(isKeyword) ?? null;
 }
+
+/** By its id, else by its name. */
+export function findOwnRule(rules: readonly GroupRule[], group: GroupKey): GroupRule | undefined {
+  const index = indexRules(rules);
+  for (const key of keysOf(group)) {
+    const own = [...(index.get(key) ?? [])].find(rule => isMeant(rule, group));
+    if (own) return own;
+  }
+  return undefined;
+}
+
+/** Every row and every message asks for its group. */
+const indexRules = remember(new WeakMap<readonly GroupRule[], ReadonlyMap<string, ReadonlySet<GroupRule>>>(), rules => {
+  const index = new Map<string, Set<GroupRule>>();
+  for (const rule of rules) enter(index, rule, rule);
+  return index;
+});
+
+function enter<T>(index: Map<string, Set<T>>, group: GroupKey, entry: T) {
+  for (const key of keysOf(group)) index.set(key, (index.get(key) ?? new Set()).add(entry));
+}
+
+const keysOf = ({groupId = '', groupName}: GroupKey) => [groupId.trim(), nameKey(groupName)].filter(key => key !== '');
 
 /** Whether the keyword stands in the name as whole words. Case does not count, accents do. */
 export function matchesGroupKeyword(groupName: string, keyword: string): boolean {
@@ -111,25 +131,24 @@ const IN_WORD = /[\p{L}\p{Nd}]/u;
 function change(rules: GroupRule[], patches: readonly NamedChanges[], {keepsNewer = false} = {}): GroupRule[] {
   const places = rules.map((rule, at): Place => ({at, rule}));
   const added: Place[] = [];
-  const [byName, byId] = [new Map<string, Place>(), new Map<string, Place>()];
-  const enter = (place: Place) => {
-    enterFirst(byName, nameKey(place.rule.groupName), place);
-    if (place.rule.groupId) enterFirst(byId, place.rule.groupId, place);
-  };
-  for (const place of places) enter(place);
+  const index = new Map<string, Set<Place>>();
+  for (const place of places) enter(index, place.rule, place);
 
   let hasChanged = false;
   for (const patch of patches) {
-    const old = firstOf(byName.get(nameKey(patch.groupName)), byId.get(patch.groupId?.trim() ?? ''));
+    const group = {groupId: patch.groupId ?? '', groupName: patch.groupName};
+    const [old] = keysOf(group)
+      .flatMap(key => [...(index.get(key) ?? [])])
+      .filter(({rule}) => isMeant(rule, group))
+      .sort((one, other) => one.at - other.at);
     if (keepsNewer && old?.rule.updatedAtMs && patch.updatedAtMs && old.rule.updatedAtMs > patch.updatedAtMs) continue;
     const rule = changeRule(old?.rule, patch);
     if (!rule) continue; // a blank name
     hasChanged = true;
     const place = old ?? {at: -1 - added.length, rule};
-    if (old) byName.delete(nameKey(old.rule.groupName));
-    else added.push(place);
+    if (!old) added.push(place);
     place.rule = rule;
-    enter(place);
+    enter(index, rule, place);
   }
   return hasChanged ? [...added.reverse(), ...places].map(({rule}) => rule) : rules;
 }
@@ -140,14 +159,6 @@ interface Place {
   at: number;
   rule: GroupRule;
 }
-
-function enterFirst(index: Map<string, Place>, key: string, place: Place) {
-  const known = index.get(key);
-  if (!known || place.at < known.at) index.set(key, place);
-}
-
-const firstOf = (one: Place | undefined, other: Place | undefined) =>
-  one && other ? (one.at <= other.at ? one : other) : (one ?? other);
 
 function changeRule(old: GroupRule | undefined, patch: NamedChanges) {
   return readFields({

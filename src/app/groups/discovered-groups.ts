@@ -1,7 +1,7 @@
 import {compareNames} from '../../base/compare-names';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
-import {isWatched} from '../../pipeline/group-lookups';
+import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
 import type {GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
 import {findRuleOf} from './known-groups';
@@ -67,13 +67,11 @@ export function countActiveGroups(
   rules: readonly GroupRule[],
   blockedNames: readonly string[],
 ): number {
-  const blocked = new Set(blockedNames.map(normalizeGroupName));
-  return groups.filter(
-    ({id, name}) =>
-      isWatched(watchedIds, [id, name]) &&
-      findRuleOf(rules, {groupId: id, groupName: name})?.mode !== 'MUTED' &&
-      !blocked.has(normalizeGroupName(name)),
-  ).length;
+  return groups.filter(({id: groupId, name: groupName}) => {
+    const group = {groupId, groupName};
+    const isMuted = findRuleOf(rules, group)?.mode === 'MUTED' || isGroupNamedIn(blockedNames, group);
+    return isWatched(watchedIds, [groupId, groupName]) && !isMuted;
+  }).length;
 }
 
 /** The ids under which a group is known, by its folded name. */
@@ -119,13 +117,11 @@ export function buildBroadcastGroupList(
   discovered: readonly DiscoveredGroup[],
   rules: readonly GroupRule[],
 ): BroadcastTarget[] {
-  const byId = new Map(rules.map(rule => [rule.groupId?.trim(), rule]));
-  const byName = new Map(rules.map(rule => [nameKey(rule.groupName), rule]));
   const targets = new Map<string, BroadcastTarget>();
   for (const group of [...discovered, ...rules]) {
     const id = group.groupId?.trim();
     if (!id || targets.has(id)) continue;
-    const rule = byId.get(id) ?? byName.get(nameKey(group.groupName));
+    const rule = findRuleOf(rules, group);
     if (rule?.mode === 'MUTED') continue;
     targets.set(id, {
       groupId: id,

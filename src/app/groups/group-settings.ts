@@ -17,7 +17,7 @@ export function readGroupSettings(groups: readonly Group[], rules: readonly Grou
 interface SettingsDeps {
   rules: () => readonly GroupRule[];
   updateOne(groupName: string, patch: GroupRulePatch, groupId?: string): void;
-  updateMany(groupNames: readonly string[], patch: GroupRulePatch): void;
+  updateMany(groups: readonly Group[], patch: GroupRulePatch): void;
 }
 
 /** The switches of the settings, each for one group or for several at once. What they did they show themselves. */
@@ -26,11 +26,7 @@ export function createGroupSettings({rules, updateOne, updateMany}: SettingsDeps
     const [first, ...others] = groups;
     if (!first) return;
     if (others.length === 0) updateOne(first.groupName, patch, first.groupId);
-    else
-      updateMany(
-        groups.map(({groupName}) => groupName),
-        patch,
-      );
+    else updateMany(groups, patch);
   }
 
   return {

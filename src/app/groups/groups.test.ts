@@ -16,6 +16,22 @@ test('a group is muted, and heard again', () => {
   expect(t.phone.toastTexts()).toEqual(['Đã cập nhật nhóm “Hội Xe ”.', 'Đã cập nhật nhóm “Hội Xe”.']);
 });
 
+test('two groups with one name are treated each in its own way; a rule without an id goes for both', () => {
+  const {groups} = startTestApp().app;
+  const both = ['1234', '5678'].map(groupId => ({groupId, groupName: 'Hội Xe'}));
+  groups.addDiscovered(both);
+  const modes = () => both.map(group => groups.findRule(group)?.mode);
+  groups.handleAddBlockedGroup('Hội Xe');
+  expect(modes()).toEqual(['MUTED', 'MUTED']);
+
+  groups.setVip(both, true);
+  groups.handleAddBlockedGroup('Hội Xe', '5678');
+  expect(modes()).toEqual(['VIP', 'MUTED']);
+  expect(groups.broadcastGroups().map(({groupId}) => groupId)).toEqual(['1234']);
+  groups.setNotifications(both, true);
+  expect(modes()).toEqual(['VIP', 'NORMAL']);
+});
+
 test('three groups are pinned at most, one by one', () => {
   const t = startTestApp();
   const {groups, saved} = t.app;
@@ -24,7 +40,7 @@ test('three groups are pinned at most, one by one', () => {
   expect(pinned()).toEqual(['C', 'B', 'A']);
   expect(t.phone.toastTexts()).toEqual(['Tối đa ghim 3 nhóm ưu tiên.']);
 
-  groups.handleBulkApplyGroupRules(['D', 'E'], {pinned: true});
+  groups.handleBulkApplyGroupRules([{groupName: 'D'}, {groupName: 'E'}], {pinned: true});
   expect(pinned()).toHaveLength(5);
 });
 

@@ -9,7 +9,7 @@ import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-rec
 import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {
-  bulkApplyGroupRules,
+  changeGroupRules,
   type GroupRule,
   type GroupRulePatch,
   mergeGroupRules,
@@ -89,7 +89,7 @@ export function createGroups(deps: Base) {
     const name = groupName.trim();
     if (!name) return;
     const before = saved.getState().groupRules;
-    const rules = bulkApplyGroupRules(before, [name], patch, new Map([[name, groupId]]));
+    const rules = changeGroupRules(before, [{groupId, groupName: name}], patch);
     if (patch.pinned && countPinned(rules) > Math.max(MAX_PINNED_GROUPS, countPinned(before))) {
       toast('Tối đa ghim 3 nhóm ưu tiên.', 'warning');
       return;
@@ -99,10 +99,8 @@ export function createGroups(deps: Base) {
     if (told) toast(told);
   }
 
-  function handleBulkApplyGroupRules(groupNames: readonly string[], patch: GroupRulePatch) {
-    const ids = new Map(discovered().flatMap(({groupId, groupName}) => (groupId ? [[groupName, groupId]] : [])));
-    changeRules(rules => bulkApplyGroupRules(rules, groupNames, patch, ids));
-  }
+  const handleBulkApplyGroupRules = (groups: readonly Group[], patch: GroupRulePatch) =>
+    changeRules(rules => changeGroupRules(rules, groups, patch));
 
   return {
     state: state as Readable<GroupsState>,
@@ -145,11 +143,12 @@ export function createGroups(deps: Base) {
       updateMany: handleBulkApplyGroupRules,
     }),
     /** Its rides are no longer shown. */
-    handleAddBlockedGroup(groupName: string) {
+    handleAddBlockedGroup(groupName: string, groupId = '') {
       const name = groupName.trim();
+      const rule = {groupName, groupId: isNumericGroupId(groupId) ? groupId : '', mode: 'MUTED'} as const;
       saved.change(before => ({
         ...before,
-        groupRules: upsertGroupRule(before.groupRules, {groupName, mode: 'MUTED'}),
+        groupRules: upsertGroupRule(before.groupRules, rule),
         blockedGroupNames: [...new Set([...before.blockedGroupNames, name])],
       }));
       toast(`Đã cập nhật nhóm “${groupName}”.`);

@@ -1,7 +1,6 @@
 import {nameKey} from '../../base/name-key';
-import {lastOnly, remember} from '../../base/remember';
 import {isNumericGroupId} from '../../core/same-group';
-import {findMatchingGroupRule, type GroupRule} from '../../store/group-rules';
+import {findMatchingGroupRule, findOwnRule, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from './discovered-groups';
 
 /** All that a rule is found by. */
@@ -28,27 +27,10 @@ export function listKnownGroups(
  * How the driver treats a group. One that the messenger knows by an id has a rule of its own or none: a rule for
  * "Xe ghép" says nothing of "Xe ghép Hà Nội". Notifications only name their group, so there the name may hold the rule's.
  */
-export function findRuleOf(rules: readonly GroupRule[], {groupId = '', groupName}: Group): GroupRule | null {
-  const {byId, byName} = indexRules(rules);
-  const own = byId.get(groupId.trim()) ?? byName.get(nameKey(groupName));
-  return own ?? (isNumericGroupId(groupId) ? null : findMatchingGroupRule(rules, groupName, groupId));
-}
-
-const indexRules = remember(lastOnly<readonly GroupRule[], RuleIndex>(), rules => {
-  const [byId, byName] = [new Map<string, GroupRule>(), new Map<string, GroupRule>()];
-  for (const rule of rules) {
-    const [id, name] = [rule.groupId?.trim(), nameKey(rule.groupName)];
-    if (id && !byId.has(id)) byId.set(id, rule);
-    if (name && !byName.has(name)) byName.set(name, rule);
-  }
-  return {byId, byName};
-});
-
-interface RuleIndex {
-  byId: ReadonlyMap<string, GroupRule>;
-  /** The names in small letters. */
-  byName: ReadonlyMap<string, GroupRule>;
-}
+export const findRuleOf = (rules: readonly GroupRule[], {groupId = '', groupName}: Group): GroupRule | null =>
+  isNumericGroupId(groupId)
+    ? (findOwnRule(rules, {groupId, groupName}) ?? null)
+    : findMatchingGroupRule(rules, groupName, groupId);
 
 const keysOf = ({groupId, groupName}: Group): string[] => {
   const [id, name] = [groupId?.trim(), nameKey(groupName)];

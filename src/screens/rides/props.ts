@@ -78,7 +78,7 @@ export interface RidesHandlers {
   onDismissCard(cardId: string): void;
   onRestoreCard(card: RideCard): void;
   onBlockSender(senderId: string, senderName: string): void;
-  onBlockGroup(groupName: string): void;
+  onBlockGroup(groupName: string, groupId: string): void;
   onReplayTts(card: RideCard): void;
   dialPhoneNumber(phone: string): void;
   onCopyPhone(phone: string): void;

@@ -110,14 +110,14 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
         },
         () => handlers.onBlockSender(senderId, senderName),
       ),
-    confirmBlockGroup: ({message: {groupName}}: RideCard) =>
+    confirmBlockGroup: ({message: {groupId, groupName}}: RideCard) =>
       confirm(
         {
           title: 'Tắt nhóm này?',
           message: `Tắt canh cuốc từ nhóm “${groupName.trim() || 'nhóm này'}”? Bạn có thể bật lại trong mục Nhóm Zalo.`,
           buttons: [{label: 'Huỷ'}, {label: 'Tắt nhóm này', look: 'danger'}],
         },
-        () => handlers.onBlockGroup(groupName),
+        () => handlers.onBlockGroup(groupName, groupId),
       ),
   };
 }
