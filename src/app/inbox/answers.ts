@@ -33,7 +33,7 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
 
   const statusOf = ({id}: RideCard) => rides.cardStatuses().get(id) ?? 'PENDING';
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
-  /** Also those that the driver has dismissed while an answer was on its way. */
+  /** Also those that the driver has dismissed: an answer may have been on its way, and their posters go on. */
   const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
 
   /** True: the message is an answer, and no offer itself. */
@@ -124,7 +124,8 @@ function readQuote({threadId, quote}: NamedMessage) {
   if (!quote) return undefined;
   const {globalMsgId: msgId, cliMsgId, ownerId: senderId, fromD: senderName = '', msg: text, ts: timestampMs} = quote;
   const ids = postIdsOf({threadId, msgId, cliMsgId});
-  const names = ({id, zaloQuoteRef}: RideCard) => [id, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
+  const names = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
+    [id, quotedPostId, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
   return ids.length > 0 ? {ids, names, senderId, senderName, text, timestampMs} : undefined;
 }
 type Quote = NonNullable<ReturnType<typeof readQuote>>;

@@ -403,6 +403,22 @@ test.each([
   expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
 });
 
+test('an answer to a post that the driver has dismissed, even before a restart, closes the next post of that ride', async () => {
+  const before = await start();
+  const postedAtMs = Date.now();
+  before.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  before.app.rides.handleDismissCard('zws_1234_m1');
+  await pass(1000);
+  before.stop();
+  const t = await start({memory: before.memory});
+  await pass(5 * 60_000);
+  t.zalo.receives({msgId: 'm2', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...answerTo('m1', postedAtMs)});
+  expect(t.cards().map(isClosed)).toEqual([true]);
+});
+
 test('the next customer of a poster stays on offer when an answer means the one before him', async () => {
   const t = await start();
   const postedAtMs = Date.now();

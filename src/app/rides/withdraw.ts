@@ -4,10 +4,12 @@ import {pruneMap, setNewest} from '../../base/newest-last';
 import {isRepost} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed} from '../../pipeline/ride-state';
+import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
+import {remembered} from '../base/remembered';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
-import {postIdsOf} from './card';
+import {hydrateCardFromRecord, postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
@@ -20,12 +22,17 @@ const MAX_DISMISSED = 50;
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
 export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
-  const {outside, device, zalo, chat, filters, list, waiting, closeRide} = tools;
+  const {outside, saved, device, zalo, chat, filters, list, waiting, closeRide} = tools;
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
   /** Dismissed rides as they were: the driver may want one back, or turn out to have it. */
   const dismissed = new Map<string, {card: RideCard; status: RideRecord['status']; atMs: number}>();
+
+  /** Also before a restart. */
+  const listDismissed = remembered((rides: readonly RideRecord[]) =>
+    rides.filter(ride => ride.status === 'DISMISSED' && isRecentRide(ride)).map(hydrateCardFromRecord),
+  );
 
   const handleUndoAcceptCard = (card: RideCard): Promise<void> =>
     undoOnce(card, async () => {
@@ -123,7 +130,11 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleRequestCancelCard,
 
     handleDismissCard: dismiss,
-    dismissedCards: () => [...dismissed.values()].map(({card}) => card),
+    /** Of the last half hour at least. */
+    dismissedCards: () => [
+      ...[...dismissed.values()].map(({card}) => card),
+      ...listDismissed(saved.getState().rideHistory).filter(({id}) => !dismissed.has(id)),
+    ],
     restoreDismissedCard(card: RideCard) {
       const {status, atMs} = dismissed.get(card.id) ?? {status: 'PENDING', atMs: Infinity};
       const isAgain = (other: RideCard) => other.message.receivedAtMs >= atMs && isRepost(other, card);
