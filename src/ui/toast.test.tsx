@@ -54,6 +54,22 @@ function Screen() {
   return null;
 }
 
+test('a toast lies on an open sheet also when the pane below it comes later', () => {
+  const toasts = createToasts();
+  const draw = (hasPane: boolean) => (
+    <OverlayToastProvider toasts={toasts}>
+      {hasPane && <OverlayToastBanner insidePane />}
+      <div data-testid="sheet">
+        <OverlayToastBanner insideModal />
+      </div>
+    </OverlayToastProvider>
+  );
+  const {getByRole, getByTestId, rerender} = render(draw(false));
+  rerender(draw(true));
+  act(() => toasts.showToast('Đã lưu.'));
+  expect(getByTestId('sheet').contains(getByRole('alert'))).toBe(true);
+});
+
 test('a toast redraws the banner alone, and lies on the topmost modal', () => {
   const toasts = createToasts();
   const draw = (modals: string[]) => (

@@ -24,8 +24,8 @@ export type Toasts = ReturnType<typeof createToasts>;
 
 /** The app's one toast, made outside React: the app speaks before anything is drawn. */
 export function createToasts() {
-  /** Of the open modals and panes, the last one lies on top and shows the toast. */
-  const state = createStore<{toast: OverlayToast | null; modals: string[]}>(() => ({toast: null, modals: []}));
+  /** Open modals, and below them panes: the last one lies on top and shows the toast. */
+  const state = createStore<{toast: OverlayToast | null; layers: string[]}>(() => ({toast: null, layers: []}));
   let accepted = {message: '', tone: '', atMs: 0};
   let lastId = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -47,9 +47,9 @@ export function createToasts() {
     timer = setTimeout(dismissToast, positive(durationMs) ?? TOAST_DEFAULT_DURATION_MS);
   }
 
-  function openModal(id: string) {
-    state.setState(({modals}) => ({modals: [...modals, id]}));
-    return () => state.setState(({modals}) => ({modals: modals.filter(open => open !== id)}));
+  function openLayer(id: string, isPane: boolean) {
+    state.setState(({layers}) => ({layers: isPane ? [id, ...layers] : [...layers, id]}));
+    return () => state.setState(({layers}) => ({layers: layers.filter(open => open !== id)}));
   }
 
   return {
@@ -59,7 +59,7 @@ export function createToasts() {
     },
     showToast,
     dismissToast,
-    openModal,
+    openLayer,
     state,
   };
 }
@@ -97,8 +97,8 @@ export function OverlayToastBanner({
   const service = useContext(Service);
   const id = useId();
   const isOwn = insideModal || insidePane;
-  useEffect(() => (isOwn ? service.openModal(id) : undefined), [isOwn, service, id]);
-  const onTop = useStore(service.state, ({modals}) => modals.at(-1) === (isOwn ? id : undefined));
+  useEffect(() => (isOwn ? service.openLayer(id, insidePane) : undefined), [isOwn, insidePane, service, id]);
+  const onTop = useStore(service.state, ({layers}) => layers.at(-1) === (isOwn ? id : undefined));
   const shared = useStore(service.state, ({toast}) => toast);
   const shown = overrideToast ?? (onTop ? shared : null);
   if (!shown?.message) return null;

@@ -66,16 +66,18 @@ test('what is written in a quiet group waits there until it is read, however bus
 });
 
 test('nothing is unread in a group that the driver does not follow, however it is told', async () => {
-  const {app, zalo, phone, chat} = await startConnected({watched: ['1234', 'Sân Bay 24h']});
-  const {toggleWatchedGroup} = app.groups;
+  const {app, zalo, phone, chat} = await startConnected({watched: ['1234', '5678']});
+  const {toggleWatchedGroup, addDiscovered} = app.groups;
+  addDiscovered([{groupId: '5678', groupName: 'Sân Bay 24h', preview: '', unread: false}]);
   const onPage = {senderName: 'Ba', text: 'Cuốc', hasVoiceNote: false, isMention: false, timestampMs: 0};
   zalo.receives({msgId: '1', text: 'Cuốc'});
   zalo.receives({msgId: '2', text: 'Cuốc', threadId: '5678', groupName: 'Sân Bay 24h'});
   zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
   phone.pageTells('onZaloMessage', {...onPage, groupId: '99', groupName: 'Gia đình'});
-  expect(chat.unreadTotal()).toBe(2);
+  phone.pageTells('onZaloMessage', {...onPage, groupId: '', groupName: 'Sân Bay 24h'});
+  expect(chat.unreadTotal()).toBe(3);
   toggleWatchedGroup('1234', 'Hội Xe Nội Bài');
-  expect([...chat.state.getState().unreadByThread.keys()]).toEqual(['5678']);
+  expect([...chat.state.getState().unreadByThread.keys()]).toEqual(['5678', 'Sân Bay 24h']);
 });
 
 test('names come to messages that have none, and replace no real one', async () => {

@@ -42,7 +42,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   const underway = new Set<Underway>();
   const membersAskedAtMs = new Map<string, number>();
   let lastThread: OpenThread | null = null;
-  /** Where the text was last changed. */
+  /** Where the text was last written. */
   let addressee: OpenThread | null = null;
   /** Counts how often the driver has come or gone: what is in the composer belongs to one visit. */
   let visit = 0;
@@ -60,7 +60,10 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
       if (one.hasFailed) underway.delete(one);
     }
     setState({...extras, attachMenuOpen: false});
-    if (thread && draftText) setState({composerText: draftText, pickedMentions: []});
+    if (thread && draftText) {
+      setState({composerText: draftText, pickedMentions: []});
+      addressee = thread; // The same words may have stood there for somebody else.
+    }
     askWhoIsMeant(); // A name that was begun goes along with the text.
   }
 

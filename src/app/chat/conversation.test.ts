@@ -212,8 +212,10 @@ test('beside the list a text stands ready for the one it was begun for, until it
   expect([comeBack(), comeBack()]).toEqual(['999', '999']);
   await composer.send();
   expect(comeBack()).toBe('1234');
-  chat.openThread(LAN, 'Em nhận khách rồi ạ');
-  expect(comeBack()).toBe('999');
+  for (const threadId of ['999', '998']) {
+    chat.openThread({...LAN, threadId}, 'Em nhận khách rồi ạ');
+    expect(comeBack()).toBe(threadId);
+  }
 });
 
 test('a group is written to through the web page while there is no line, without a quote', async () => {

@@ -107,7 +107,11 @@ export function createMessages({
   function dropUnread() {
     const unread = [...state.getState().unreadByThread];
     const followed = unread.filter(([threadId]) =>
-      groups.isFromWatchedGroup({threadId, threadType: 'GROUP', groupName: findThreadName(messages(), threadId) ?? ''}),
+      groups.isFromWatchedGroup({
+        threadId,
+        threadType: 'GROUP',
+        groupName: findThreadName(messages(), threadId) ?? threadId,
+      }),
     );
     if (followed.length < unread.length) state.setState({unreadByThread: new Map(followed)});
   }
