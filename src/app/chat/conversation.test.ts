@@ -32,6 +32,7 @@ function hold<T>() {
 const refused = (userMessageVi: string) =>
   ({ok: false, errorCode: 'UNKNOWN', error: 'HTTP 500', userMessageVi, latencyMs: 40}) as const;
 const UNCONFIRMED = 'Zalo chưa xác nhận thao tác này. Vui lòng xem lại trước khi thử lần nữa.';
+const LINE_DOWN = 'Đang mất kết nối Zalo — tin chưa gửi, hãy thử lại khi có mạng.';
 
 test('the line above the unread messages stays where it was, until the driver answers', async () => {
   const {chat, room, receive, composer} = await openRoom(OTHER);
@@ -106,10 +107,15 @@ test('what fails stands ready, with its reason; a second press sends it once', a
   composer.pickMention({uid: '777', displayName: 'Anh Tuấn'});
   const {composerText, pickedMentions} = written();
   const answer = zalo.answerSend;
-  for (const reason of ['Bạn gửi hơi nhanh.', UNCONFIRMED]) {
+  for (const [reason, isOnline, told = reason] of [
+    ['Bạn gửi hơi nhanh.', true],
+    [UNCONFIRMED, true],
+    [UNCONFIRMED, false, LINE_DOWN],
+  ] as const) {
+    phone.network(isOnline);
     zalo.answerSend = async () => ({...refused(reason), errorKind: 'UNKNOWN', errorCode: 500});
     expect(await composer.send()).toBe(false);
-    expect(phone.toasts.at(-1)).toEqual({text: reason, tone: 'error'});
+    expect(phone.toastTexts().at(-1)).toBe(told);
     expect(written()).toMatchObject({composerText, pickedMentions, quoteTarget: offer});
   }
   zalo.answerSend = answer;
@@ -259,7 +265,7 @@ test('a group of which only the name is known is written to under its name, and 
   expect(await send('tới rồi')).toBe(true);
   chat.openThread({...GROUP, threadId: '4321', threadName: 'Nhóm Zalo'});
   expect(await send('ai đó')).toBe(false);
-  expect(phone.toastTexts().at(-1)).toBe('Đang mất kết nối Zalo — tin chưa gửi, hãy thử lại khi có mạng.');
+  expect(phone.toastTexts().at(-1)).toBe(LINE_DOWN);
   expect(phone.pageReplies).toEqual([{groupName: 'Hội Xe Nội Bài', text: 'tới rồi'}]);
   expect(list()).toHaveLength(2);
 });

@@ -48,7 +48,7 @@ export type Sending = ReturnType<typeof createSending>;
 
 /** All that goes out in the driver's name. Each answers whether it has, and has told the driver. Nothing is sent twice by itself. */
 export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: VoiceNotes}) {
-  const {outside, groups, traffic, zalo, messages, composing, voiceNotes} = tools;
+  const {outside, online, groups, traffic, zalo, messages, composing, voiceNotes} = tools;
   const {toast, zaloBridge, hudAdapter} = outside;
   const discovered = () => groups.state.getState().discoveredGroups;
 
@@ -86,9 +86,12 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
   async function deliver<Sent extends Answer>(thread: OpenThread, way: Way<Sent>): Promise<boolean> {
     const line = findLine(thread, way.signInFirst);
     if (!line) return false;
+    const wasOnline = online.isDeviceOnline();
     const sent = await attemptAsync<Sent | null>(() => way.send(line.client, line.target), null);
     if (!sent?.ok) {
-      toast((sent && !sent.ok && sent.userMessageVi) || way.failed, 'error', 3500);
+      // The messenger's client cannot know whether it has gone out; without a network it has not.
+      if (!wasOnline && !online.isDeviceOnline()) sayNoLine(way.signInFirst);
+      else toast((sent && !sent.ok && sent.userMessageVi) || way.failed, 'error', 3500);
       return false;
     }
     const groupName = nameThread(thread);
