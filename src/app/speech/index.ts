@@ -64,11 +64,7 @@ export function createSpeech(base: Base) {
 
     updateAudioSettings,
     handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({chimeMode}),
-    onToggleTts() {
-      const ttsEnabled = !audio().ttsEnabled;
-      updateAudioSettings({ttsEnabled});
-      toast(ttsEnabled ? 'Đã bật loa đọc cuốc.' : 'Đã tạm tắt loa đọc cuốc.');
-    },
+    onToggleTts: () => updateAudioSettings({ttsEnabled: !audio().ttsEnabled}),
     changeAudioOutputRoute(route: string) {
       const audioOutputRoute = normalizeAudioOutputRoute(route);
       saved.changeUi({audioOutputRoute});

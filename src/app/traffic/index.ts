@@ -162,7 +162,9 @@ export function createTraffic(deps: TrafficDeps) {
     toggleVoiceWarnings() {
       const trafficVoiceEnabled = !warnings.isVoiceOn();
       saved.change(before => ({...before, trafficVoiceEnabled}));
-      if (trafficVoiceEnabled && !warnings.isVoiceOn()) speech.onToggleTts();
+      if (!trafficVoiceEnabled || warnings.isVoiceOn()) return;
+      speech.onToggleTts();
+      toast('Đã bật loa đọc cuốc.'); // The map does not show it.
     },
     handleUpdateTrafficSettings,
     changeCategoryFilter: (filter: MapCategoryFilter) =>
