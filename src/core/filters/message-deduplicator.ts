@@ -17,7 +17,15 @@ export class MessageDeduplicator {
   private readonly seenContent = new Map<string, number>();
   private readonly seenGroupNameContent = new Map<string, number>();
   private readonly seenCrossSourceText = new Map<string, Sighting>();
-  private readonly memories = [this.seenKeys, this.seenContent, this.seenGroupNameContent, this.seenCrossSourceText];
+  /** When the messenger itself last brought the words in a group. Not forgotten: notifications of them come later. */
+  private readonly seenOnLine = new Map<string, number>();
+  private readonly memories = [
+    this.seenKeys,
+    this.seenContent,
+    this.seenGroupNameContent,
+    this.seenCrossSourceText,
+    this.seenOnLine,
+  ];
   private readonly options: Required<MessageDeduplicatorOptions>;
 
   constructor({
@@ -44,16 +52,14 @@ export class MessageDeduplicator {
       this.seenKeys.has(dedupeKey) ||
       isWithin(contentWindowMs, ts, this.seenContent.get(content)) ||
       isWithin(contentWindowMs, ts, this.seenGroupNameContent.get(groupNameContent)) ||
+      (sourceKind !== 'zalo-web' && isWithin(crossSourceWindowMs, ts, this.seenOnLine.get(groupNameContent))) ||
       (isDistinctive &&
         sighting !== undefined &&
         sighting.sourceKind !== sourceKind &&
         isWithin(crossSourceWindowMs, ts, sighting.ts) &&
         mayBeOneGroup(normGroupName, sighting.normGroupName));
-    if (isRepeat) {
-      // Copies of this post may still come through another channel, after the offer is forgotten, too.
-      if (sighting?.sourceKind === sourceKind && sighting.normGroupName === normGroupName) sighting.ts = ts;
-      return true;
-    }
+    if (sourceKind === 'zalo-web') setNewest(this.seenOnLine, groupNameContent, ts);
+    if (isRepeat) return true;
 
     setNewest(this.seenKeys, dedupeKey, ts);
     setNewest(this.seenContent, content, ts);
