@@ -1,7 +1,7 @@
-import {nameKey} from '../base/name-key';
 import {pruneMap} from '../base/newest-last';
 import {remember} from '../base/remember';
 import type {RideSourceMessage} from '../core/ride-source';
+import {groupNameWords} from '../core/same-group';
 import {findMatchingGroupRule, type GroupRule, matchesGroupKeyword} from '../store/group-rules';
 import type {RidePipelineHooks} from './pipeline-hooks';
 
@@ -28,11 +28,11 @@ const isNamedIn = keptByGroup((keywords: readonly string[], {groupName}) =>
 
 /** The driver's list holds ids and names; the group may have several of both. */
 export const isWatched = (watched: readonly string[], idsAndNames: readonly string[]): boolean =>
-  idsAndNames.some(name => keysOf(watched).has(nameKey(name)));
+  idsAndNames.some(name => keysOf(watched).has(groupNameWords(name)));
 
 const keysOf = remember(
   new WeakMap<readonly string[], ReadonlySet<string>>(),
-  names => new Set(names.map(nameKey).filter(key => key !== '')),
+  names => new Set(names.map(groupNameWords).filter(key => key !== '')),
 );
 
 /** Every message asks the same lists about a few groups, and to look through a list takes longer than all the rest. */

@@ -5,7 +5,7 @@ import type {importConfigJson} from './backup-import';
 import {readBlockedSenders} from './blocked-senders';
 import {normalizeUiAutoAcceptDelayMs} from './display-settings';
 import {normalizeDriverProfile, normalizeTrafficSettings} from './driver-settings';
-import type {GroupRule} from './group-rules';
+import {findOwnRule} from './group-rules';
 import {joinRideHistories} from './ride-history';
 import {listClusterIds} from './route-filters';
 
@@ -82,10 +82,7 @@ export function keepOwn(before: AppState, backedUp: AppState): AppState {
   const used = new Set(filters.flatMap(listClusterIds));
   const clusters = new Set(restored.locationClusters.map(({id}) => id));
 
-  const ruled = new Set(restored.groupRules.flatMap(({groupId, groupName}) => [groupId, nameKey(groupName)]));
-  const groupRules = before.groupRules.filter(
-    ({groupId, groupName}) => !ruled.has(nameKey(groupName)) && !(groupId && ruled.has(groupId)),
-  );
+  const groupRules = before.groupRules.filter(rule => !findOwnRule(restored.groupRules, rule));
   const muted = groupRules.filter(({mode}) => mode === 'MUTED').map(({groupName}) => groupName);
   return {
     ...restored,
@@ -113,7 +110,7 @@ function keepOff(before: AppState, restored: AppState): AppState {
     disabledFilterIds: [...new Set([...restored.disabledFilterIds, ...before.disabledFilterIds])],
     groupRules: restored.groupRules.map(rule => {
       if (!rule.autoAccept) return rule;
-      const known = before.groupRules.find(one => isSameGroup(one, rule));
+      const known = findOwnRule(before.groupRules, rule);
       if (known ? known.autoAccept : mayOthersAccept) return rule;
       const {autoAccept: _, ...others} = rule;
       // Changed now: else the account's own list of groups would switch it on again.
@@ -127,9 +124,6 @@ function keepOff(before: AppState, restored: AppState): AppState {
     zaloDirectEnabled: before.zaloDirectEnabled && restored.zaloDirectEnabled,
   };
 }
-
-const isSameGroup = (one: GroupRule, other: GroupRule) =>
-  (one.groupId !== undefined && one.groupId === other.groupId) || nameKey(one.groupName) === nameKey(other.groupName);
 
 /** Whether the next backup would hold anything that this one lacks. */
 export function holdsMore(state: AppState, backup: Backup): boolean {

@@ -14,7 +14,7 @@ import {
 } from '../base/guards';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
-import {areTwoGroups, type GroupKey, isMeant} from '../core/same-group';
+import {areTwoGroups, type GroupKey, groupNameWords, isSameGroup} from '../core/same-group';
 import {uniqueTexts} from './text-lists';
 
 const replyMethod = oneOf('instant', 'delayed', 'after_all');
@@ -96,7 +96,7 @@ export function findMatchingGroupRule(rules: readonly GroupRule[], groupName: st
 export function findOwnRule(rules: readonly GroupRule[], group: GroupKey): GroupRule | undefined {
   const index = indexRules(rules);
   for (const key of keysOf(group)) {
-    const own = [...(index.get(key) ?? [])].find(rule => isMeant(rule, group));
+    const own = [...(index.get(key) ?? [])].find(rule => isSameGroup(rule, group));
     if (own) return own;
   }
   return undefined;
@@ -113,7 +113,8 @@ function enter<T>(index: Map<string, Set<T>>, group: GroupKey, entry: T) {
   for (const key of keysOf(group)) index.set(key, (index.get(key) ?? new Set()).add(entry));
 }
 
-const keysOf = ({groupId = '', groupName}: GroupKey) => [groupId.trim(), nameKey(groupName)].filter(key => key !== '');
+const keysOf = ({groupId = '', groupName}: GroupKey) =>
+  [groupId.trim(), groupNameWords(groupName)].filter(key => key !== '');
 
 /** Whether the keyword stands in the name as whole words. Case does not count, accents do. */
 export function matchesGroupKeyword(groupName: string, keyword: string): boolean {
@@ -139,7 +140,7 @@ function change(rules: GroupRule[], patches: readonly NamedChanges[], {keepsNewe
     const group = {groupId: patch.groupId ?? '', groupName: patch.groupName};
     const [old] = keysOf(group)
       .flatMap(key => [...(index.get(key) ?? [])])
-      .filter(({rule}) => isMeant(rule, group))
+      .filter(({rule}) => isSameGroup(rule, group))
       .sort((one, other) => one.at - other.at);
     if (keepsNewer && old?.rule.updatedAtMs && patch.updatedAtMs && old.rule.updatedAtMs > patch.updatedAtMs) continue;
     const rule = changeRule(old?.rule, patch);

@@ -1,6 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
-import {nameKey} from '../../base/name-key';
+import {isSameGroup} from '../../core/same-group';
 import {buildChatListItems, findQuoted} from '../../model/chat/chat-rows';
 import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../model/chat/conversation';
 import {isFound} from '../../model/chat/message-texts';
@@ -138,10 +138,8 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
       const thread = openThread();
       if (thread?.threadType !== 'GROUP') return;
       const {threadId: groupId, threadName: groupName} = thread;
-      const known = groups.knownGroups();
-      const group =
-        known.find(one => one.groupId === groupId) ?? known.find(one => nameKey(one.groupName) === nameKey(groupName));
-      openSheet({kind: 'groups', groups: [group ?? {groupId, groupName}]});
+      const group = {groupId, groupName};
+      openSheet({kind: 'groups', groups: [groups.knownGroups().find(one => isSameGroup(one, group)) ?? group]});
     },
 
     /** The driver sees the open conversation, until the function that this gives is called. */

@@ -1,6 +1,5 @@
 import {attempt, attemptAsync} from '../../base/attempt';
 import {positive} from '../../base/guards';
-import {nameKey} from '../../base/name-key';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import {isNumericGroupId} from '../../core/same-group';
 import type {PendingPhoto, RecordedVoice} from '../../model/chat/composing';
@@ -56,11 +55,8 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
   function findTarget(thread: OpenThread): Target | null {
     const {threadId, threadType} = thread;
     if (threadType === 'USER') return {threadId, threadType, isGroup: false};
-    const named = isKeyedByName(thread)
-      ? discovered().filter(({groupName}) => nameKey(groupName) === nameKey(threadId))
-      : [{groupId: threadId}];
-    const [{groupId} = {}] = named;
-    return groupId && named.length === 1 ? {threadId: groupId, threadType, isGroup: true} : null;
+    const groupId = isKeyedByName(thread) ? groups.findDiscovered({groupName: threadId})?.groupId : threadId;
+    return groupId ? {threadId: groupId, threadType, isGroup: true} : null;
   }
 
   function nameThread(thread: OpenThread): string {

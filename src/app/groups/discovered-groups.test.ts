@@ -2,12 +2,12 @@ import {expect, test} from 'vitest';
 import type {GroupRule} from '../../store/group-rules';
 import {
   buildBroadcastGroupList,
-  countActiveGroups,
+  countSilenced,
   type DiscoveredGroup,
-  listGroups,
+  listGroupOptions,
   mergeDiscoveredGroups,
-  sortByName,
 } from './discovered-groups';
+import {listKnownGroups} from './known-groups';
 
 const noiBai: DiscoveredGroup = {groupName: 'Hội Xe Nội Bài', unread: true};
 const sanBay: DiscoveredGroup = {
@@ -23,6 +23,11 @@ test.each<[string, DiscoveredGroup, DiscoveredGroup[]]>([
     'a group that was known by its name gets its id, once',
     {groupId: '1', groupName: 'HỘI XE NỘI BÀI '},
     [sanBay, {groupId: '1', groupName: 'HỘI XE NỘI BÀI ', unread: true}],
+  ],
+  [
+    'the web page writes names in its own way',
+    {groupId: '1', groupName: 'Hội Xe  Nội Bài 🚗'},
+    [sanBay, {groupId: '1', groupName: 'Hội Xe  Nội Bài 🚗', unread: true}],
   ],
   [
     'a name alone adds to the group that bears it',
@@ -45,7 +50,7 @@ test.each<[string, DiscoveredGroup, DiscoveredGroup[]]>([
   expect(groups).toHaveLength(merged.length);
 });
 
-test('counts the watched groups that can bring rides', () => {
+test('a group is offered once, also where a rule knows only its name; muted and blocked ones bring no rides', () => {
   const rules: GroupRule[] = [
     {groupName: 'Ồn ào', mode: 'MUTED'},
     {groupId: '4', groupName: 'Xe ghép', mode: 'NORMAL'},
@@ -56,20 +61,16 @@ test('counts the watched groups that can bring rides', () => {
     {groupId: '5', groupName: 'Đã chặn'},
     {groupId: '6', groupName: 'Khác'},
   ];
-  const groups = listGroups(found, rules);
-  expect(sortByName(groups).map(({name}) => name)).toEqual([
+  const groups = listKnownGroups(found, rules);
+  expect(listGroupOptions(groups).map(({name}) => name)).toEqual([
     'Đã chặn',
     'Hội Xe Nội Bài',
     'Khác',
     'Ồn ào',
-    'Ồn ào',
     'Sân bay',
     'Xe ghép',
   ]);
-
-  const watched = ['hội xe nội bài', '2', '3', '4', '5', 'không ai biết'];
-  expect(countActiveGroups(groups, watched, rules, ['đã chặn'])).toBe(3);
-  expect(countActiveGroups(groups, [], rules, [])).toBe(0);
+  expect(countSilenced(groups, rules, ['đã chặn'])).toBe(2);
 });
 
 test('a ride is passed on to VIP groups first, and never to muted ones', () => {

@@ -1,7 +1,8 @@
 import {compareNames} from '../../base/compare-names';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
-import {isGroupNamedIn, isWatched} from '../../pipeline/group-lookups';
+import {groupNameWords, isSameGroup} from '../../core/same-group';
+import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import type {GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
 import {findRuleOf} from './known-groups';
@@ -15,11 +16,10 @@ export function mergeDiscoveredGroups(
 ): DiscoveredGroup[] {
   const groups = new Map(known.map(group => [keyOf(group), group]));
   for (const group of found) {
-    const name = nameKey(group.groupName);
-    const nameOnly = keyOf({groupName: name});
+    const nameOnly = keyOf({groupName: group.groupName});
     const before =
       groups.get(keyOf(group)) ??
-      (group.groupId ? groups.get(nameOnly) : [...groups.values()].find(other => nameKey(other.groupName) === name));
+      (group.groupId ? groups.get(nameOnly) : [...groups.values()].find(other => isSameGroup(other, group)));
     const merged = mergeGroup(group, before);
     if (merged.groupId) groups.delete(nameOnly);
     groups.set(keyOf(merged), merged);
@@ -27,7 +27,8 @@ export function mergeDiscoveredGroups(
   return [...groups.values()];
 }
 
-const keyOf = ({groupId, groupName}: DiscoveredGroup) => (groupId ? `id:${groupId}` : `name:${nameKey(groupName)}`);
+const keyOf = ({groupId, groupName}: DiscoveredGroup) =>
+  groupId ? `id:${groupId}` : `name:${groupNameWords(groupName)}`;
 
 function mergeGroup(group: DiscoveredGroup, before?: DiscoveredGroup): DiscoveredGroup {
   const {groupId = before?.groupId, memberCount = before?.memberCount} = group;
@@ -47,34 +48,27 @@ export interface GroupOption {
   name: string;
 }
 
-/** Every group that the driver can choose. */
-export function listGroups(discovered: readonly DiscoveredGroup[], rules: readonly GroupRule[]): GroupOption[] {
+/** The groups that the driver can choose, by name. */
+export function listGroupOptions(known: readonly DiscoveredGroup[]): GroupOption[] {
   const options = new Map<string, GroupOption>();
-  for (const {groupId, groupName} of [...discovered, ...rules]) {
+  for (const {groupId, groupName} of known) {
     const [id, name] = [(groupId || groupName).trim(), (groupName || groupId || '').trim()];
     if (id && name && !options.has(id)) options.set(id, {id, name});
   }
-  return [...options.values()];
+  return [...options.values()].sort((one, other) => compareNames(one.name, other.name));
 }
 
-export const sortByName = (groups: readonly GroupOption[]): GroupOption[] =>
-  [...groups].sort((one, other) => compareNames(one.name, other.name));
-
-/** The watched groups that can bring rides. */
-export function countActiveGroups(
-  groups: readonly GroupOption[],
-  watchedIds: readonly string[],
+/** Those that bring no rides. */
+export const countSilenced = (
+  groups: readonly DiscoveredGroup[],
   rules: readonly GroupRule[],
   blockedNames: readonly string[],
-): number {
-  return groups.filter(({id: groupId, name: groupName}) => {
-    const group = {groupId, groupName};
-    const isMuted = findRuleOf(rules, group)?.mode === 'MUTED' || isGroupNamedIn(blockedNames, group);
-    return isWatched(watchedIds, [groupId, groupName]) && !isMuted;
-  }).length;
-}
+): number =>
+  groups.filter(
+    group => findRuleOf(rules, group)?.mode === 'MUTED' || isGroupNamedIn(blockedNames, {groupId: '', ...group}),
+  ).length;
 
-/** The ids under which a group is known, by its folded name. */
+/** The ids under which a group is known, by its folded name: in doubt a watched group is heard. */
 export function indexGroupIds(
   rules: readonly GroupRule[],
   discovered: readonly DiscoveredGroup[],

@@ -32,6 +32,15 @@ test('two groups with one name are treated each in its own way; a rule without a
   expect(modes()).toEqual(['VIP', 'NORMAL']);
 });
 
+test('a group that is muted on a card out of a notification or the web page is muted on the line too', () => {
+  const {groups} = startTestApp().app;
+  const group = {groupId: '1234', groupName: 'Hội Xe  Nội Bài 🚗'};
+  groups.addDiscovered([group]);
+  groups.handleAddBlockedGroup('Hội Xe Nội Bài', 'nls_1');
+  expect(groups.findRule(group)).toMatchObject({...group, mode: 'MUTED'});
+  expect(groups.findRule({groupId: 'nls_1', groupName: 'Hội Xe Nội Bài'})?.mode).toBe('MUTED');
+});
+
 test('three groups are pinned at most, one by one', () => {
   const t = startTestApp();
   const {groups, saved} = t.app;
@@ -63,6 +72,12 @@ test('unwatching a group forgets its id and its name', () => {
   expect(watched()).toEqual(['9']);
   groups.toggleWatchedGroup('', 'Hội Xe');
   expect(watched()).toEqual(['9', 'Hội Xe']);
+
+  const named = ['1234', '5678'].map(groupId => ({groupId, groupName: 'Hội  Xe 🚗'}));
+  groups.addDiscovered(named);
+  expect(groups.watchedGroups()).toEqual(groups.knownGroups());
+  groups.toggleWatchedGroup('5678', 'Hội  Xe 🚗');
+  expect(watched()).toEqual(['9', '1234']);
 });
 
 test('until the messenger has named his groups, the driver follows as many as he has chosen', () => {

@@ -3,7 +3,7 @@ import {formatVndCompact} from '../../base/figures';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
-import {isNumericGroupId} from '../../core/same-group';
+import {isNumericGroupId, isSameGroup} from '../../core/same-group';
 import {isWatched} from '../../pipeline/group-lookups';
 import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
 import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
@@ -20,13 +20,12 @@ import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
 import {
   buildBroadcastGroupList,
-  countActiveGroups,
+  countSilenced,
   type DiscoveredGroup,
   indexGroupAvatars,
   indexGroupIds,
-  listGroups,
+  listGroupOptions,
   mergeDiscoveredGroups,
-  sortByName,
 } from './discovered-groups';
 import {createGroupSettings} from './group-settings';
 import {findRuleOf, type Group, listKnownGroups} from './known-groups';
@@ -56,10 +55,9 @@ export function createGroups(deps: Base) {
     });
 
   const groupIdsByName = remembered(indexGroupIds);
-  const selectableGroups = remembered(listGroups);
-  const groupOptions = remembered(sortByName);
+  const groupOptions = remembered(listGroupOptions);
   const broadcastGroups = remembered(buildBroadcastGroupList);
-  const activeGroupCount = remembered(countActiveGroups);
+  const silencedCount = remembered(countSilenced);
   const groupAvatars = remembered(indexGroupAvatars);
   const listKnown = remembered(listKnownGroups);
   const listWatched = remembered(pickWatched);
@@ -72,6 +70,12 @@ export function createGroups(deps: Base) {
     (discovered().length > 0 && watchedGroups().length) || saved.getState().selectedZaloGroupIds.length;
   /** Beside the groups that a rule mutes. Each counts as a keyword. */
   const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
+
+  /** The one group of the account that is meant; none where several bear the name. */
+  function findDiscovered(group: Group): DiscoveredGroup | undefined {
+    const [found, ...others] = discovered().filter(one => isSameGroup(one, group));
+    return others.length === 0 ? found : undefined;
+  }
 
   /** Other ids of the message's group. */
   const resolveGroupAliases = ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
@@ -117,16 +121,14 @@ export function createGroups(deps: Base) {
     /** Of the account that was signed out. */
     forgetDiscovered: () => state.setState({discoveredGroups: []}),
 
+    findDiscovered,
     resolveGroupAliases,
-    groupOptions: () => groupOptions(selectableGroups(discovered(), saved.getState().groupRules)),
+    groupOptions: () => groupOptions(knownGroups()),
     /** Where a ride can be passed on to. */
     broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
-    activeGroupCount() {
-      const {groupRules, selectedZaloGroupIds} = saved.getState();
-      const groups = selectableGroups(discovered(), groupRules);
-      const active = activeGroupCount(groups, selectedZaloGroupIds, groupRules, otherBlockedNames());
-      return watchedGroupCount() - watchedGroups().length + active;
-    },
+    /** The watched ones that can bring rides. */
+    activeGroupCount: () =>
+      watchedGroupCount() - silencedCount(watchedGroups(), saved.getState().groupRules, otherBlockedNames()),
     knownGroups,
     watchedGroups,
     watchedGroupCount,
@@ -144,13 +146,8 @@ export function createGroups(deps: Base) {
     }),
     /** Its rides are no longer shown. */
     handleAddBlockedGroup(groupName: string, groupId = '') {
-      const name = groupName.trim();
-      const rule = {groupName, groupId: isNumericGroupId(groupId) ? groupId : '', mode: 'MUTED'} as const;
-      saved.change(before => ({
-        ...before,
-        groupRules: upsertGroupRule(before.groupRules, rule),
-        blockedGroupNames: [...new Set([...before.blockedGroupNames, name])],
-      }));
+      const told = {groupId: isNumericGroupId(groupId) ? groupId : '', groupName};
+      changeRules(rules => upsertGroupRule(rules, {...told, ...findDiscovered(told), mode: 'MUTED'}));
       toast(`Đã cập nhật nhóm “${groupName}”.`);
     },
 

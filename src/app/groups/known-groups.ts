@@ -1,5 +1,4 @@
-import {nameKey} from '../../base/name-key';
-import {isNumericGroupId} from '../../core/same-group';
+import {groupNameWords, isNumericGroupId} from '../../core/same-group';
 import {findMatchingGroupRule, findOwnRule, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from './discovered-groups';
 
@@ -33,6 +32,6 @@ export const findRuleOf = (rules: readonly GroupRule[], {groupId = '', groupName
     : findMatchingGroupRule(rules, groupName, groupId);
 
 const keysOf = ({groupId, groupName}: Group): string[] => {
-  const [id, name] = [groupId?.trim(), nameKey(groupName)];
+  const [id, name] = [groupId?.trim(), groupNameWords(groupName)];
   return [...(id ? [`id:${id}`] : []), ...(name ? [`name:${name}`] : [])];
 };

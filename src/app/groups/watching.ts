@@ -1,4 +1,5 @@
-import {nameKey} from '../../base/name-key';
+import {groupNameWords, isSameGroup} from '../../core/same-group';
+import {isWatched} from '../../pipeline/group-lookups';
 import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
 import type {Base} from '../base';
 import type {Group} from './known-groups';
@@ -12,8 +13,14 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
     });
 
   const without = (watched: readonly string[], groups: readonly Group[]) => {
-    const gone = new Set(groups.flatMap(namesOf).map(nameKey));
-    return watched.filter(name => !gone.has(nameKey(name)));
+    const gone = new Set(groups.flatMap(namesOf).map(groupNameWords));
+    const left = watched.filter(name => !gone.has(groupNameWords(name)));
+    if (left.length === watched.length) return watched;
+    // A name in the list goes for all groups that bear it: the others stay.
+    const others = watchedGroups().filter(
+      group => !isWatched(left, namesOf(group)) && !groups.some(one => isSameGroup(one, group)),
+    );
+    return [...left, ...others.flatMap(group => namesOf(group).slice(0, 1))];
   };
 
   const confirms = async (title: string, message: string, label: string) =>
@@ -24,7 +31,7 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
       const group = {groupId, groupName};
       change(watched => {
         const others = without(watched, [group]);
-        return others.length < watched.length ? others : [...others, ...namesOf(group).slice(0, 1)];
+        return others !== watched ? others : [...others, ...namesOf(group).slice(0, 1)];
       });
     },
 

@@ -1,4 +1,3 @@
-import {isSameGroup} from '../../core/same-group';
 import type {ZaloWebViewMessage} from '../../zalo/phone/native-bridge';
 import type {InboxDeps} from '.';
 
@@ -18,8 +17,7 @@ export function createPage({life, groups, chat, rides}: InboxDeps) {
     const timestampMs = message.timestampMs || takeReceiptTime();
     const id = `zw_${groupId}_${timestampMs}`;
     const posted = {groupName, senderId: `zw_${senderName}`, senderName, text, isMention};
-    const known = groups.state.getState().discoveredGroups.find(group => isSameGroup(group, message));
-    const threadName = known?.groupName ?? groupName; // What is unread counts under it.
+    const threadName = groups.findDiscovered(message)?.groupName ?? groupName; // What is unread counts under it.
     const thread = {threadId: groupId || threadName, groupName: threadName, threadType: 'GROUP'} as const;
     const entry = {...posted, ...thread, msgId: id, cliMsgId: String(timestampMs)};
     chat.appendLiveChatMessage({...entry, isVoiceNote: hasVoiceNote, timestampMs});
