@@ -18,10 +18,16 @@ export interface TrafficHudModule extends OfflineRoadgraphProvider, NativeEvents
   isInternetAvailable(): boolean;
   getSystemWindowInsets(): SystemWindowInsets | null;
 
-  /** Each fix comes as "onGpsUpdate". */
+  /**
+   * From then on "onGpsUpdate" tells about every second where the car is, and without a signal where it was last. While
+   * the car stands it need not: whoever hears nothing asks `getCurrentLocationOnce`.
+   */
   startGps(): boolean;
   stopGps(): boolean;
-  /** Errors: "LOCATION_PERMISSION_DENIED", "LOCATION_UNAVAILABLE". */
+  /**
+   * Where the phone is now, never a place that it remembers. Errors: "LOCATION_PERMISSION_DENIED",
+   * "LOCATION_UNAVAILABLE".
+   */
   getCurrentLocationOnce(): Promise<{
     ok: boolean;
     lat?: number;

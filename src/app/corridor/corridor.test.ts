@@ -171,12 +171,14 @@ test('after a restart the app accepts by itself only once it knows where the car
 });
 
 test.each([
-  ['stands in a tunnel without a signal', {gpsStale: true}],
-  ['tells of no fix, with location switched off', null],
-])('a phone that %s has lost the car after a minute', async (_, fix) => {
+  ['without a signal', {gpsStale: true}, true],
+  ['with its location switched off', null, true],
+  ['that tells nothing new of a standing car', null, false],
+])('after a minute, a phone %s has lost the car or not', async (_, fix, isLost) => {
   const {app, phone, activate} = startDriving();
   await activate();
   phone.drives({...haiDuong, speedKmh: 60});
+  phone.hud = {...phone.hud, locationServiceEnabled: Boolean(fix) || !isLost};
   const isLostAfter = async (seconds: number) => {
     for (let passed = 0; passed < seconds; passed++) {
       await vi.advanceTimersByTimeAsync(1000);
@@ -187,7 +189,7 @@ test.each([
     return isCarLost;
   };
   expect(await isLostAfter(50)).toBe(false);
-  expect(await isLostAfter(20)).toBe(true);
+  expect(await isLostAfter(20)).toBe(isLost);
   phone.drives(haiDuong);
   expect(await isLostAfter(0)).toBe(false);
 });

@@ -311,6 +311,7 @@ test('a customer comes nearer, and behind the car he is offered over the maps no
   expect(await after(0)).toEqual(['MATCHED', 36, 1]);
   expect(await after(1, {lat: 20.97, lng: 106.15})).toEqual(['MATCHED', 18, 1]);
   expect(await after(1, {lat: 20.915, lng: 106.42})).toEqual(['REJECTED_PASSED', -11, 0]);
+  t.phone.hud = {...t.phone.hud, locationServiceEnabled: false};
   expect(await after(3)).toEqual(['REJECTED_PASSED', undefined, 0]);
 });
 

@@ -234,10 +234,12 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
       addListener: traffic.addListener,
       isInternetAvailable: () => phone.online,
       getStatus: () => ({...phone.hud, locationPermissionGranted: phone.granted.has(LOCATION)}),
-      getCurrentLocationOnce: async () =>
-        phone.granted.has(LOCATION)
-          ? {ok: true, lat: phone.hud.lastLat, lng: phone.hud.lastLng}
-          : {ok: false, error: 'LOCATION_PERMISSION_DENIED'},
+      async getCurrentLocationOnce() {
+        const {locationServiceEnabled, gpsStale, lastLat: lat, lastLng: lng, lastSpeedKmh: speedKmh} = phone.hud;
+        if (!phone.granted.has(LOCATION)) return {ok: false, error: 'LOCATION_PERMISSION_DENIED'};
+        if (!locationServiceEnabled || gpsStale) return {ok: false, error: 'LOCATION_UNAVAILABLE'};
+        return {ok: true, lat, lng, speedKmh};
+      },
       startGps: () => setGps(phone.granted.has(LOCATION)),
       stopGps: () => !setGps(false),
       showHud: () => phone.hud.overlayPermissionGranted && setHudVisible(true),

@@ -32,8 +32,10 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   let hasFix = false;
   /** When GPS was started or the last fresh fix came in. */
   let heardAtMs = 0;
+  /** The phone knows no place, not even when asked. */
   let isSilent = false;
   let stopWaiting: Remove = () => {};
+  let tellCar: (car: CarPosition) => void = () => {};
   /** Nobody else has asked for GPS: it ends with the road, or the phone is empty by the evening. */
   let isOnlyForRoad = false;
 
@@ -53,25 +55,36 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     return locate(hasRealFix, lastLat, lastLng, lastSpeedKmh, lastBearingDeg);
   }
 
-  /** A phone whose location is switched off tells of no fix, not even of a stale one. */
   function expectFix() {
-    heardAtMs = Date.now();
-    isSilent = false;
     stopWaiting();
-    stopWaiting = life.after(SILENT_MS, () => {
-      isSilent = true;
-      refreshStatus();
-    });
+    stopWaiting = life.after(SILENT_MS, () => void askForFix());
+  }
+
+  /** A phone may be silent because the car stands, or because its location is switched off. */
+  async function askForFix() {
+    if (!status().gpsRunning) return;
+    const askedAtMs = heardAtMs;
+    const found = await hudAdapter.getCurrentLocationOnce();
+    if (life.over || heardAtMs !== askedAtMs) return;
+    if (found.ok && isValidGpsCoord(found.lat, found.lng)) {
+      const {lastBearingDeg: bearingDeg, ...before} = status();
+      return hearFix({...before, bearingDeg, speedKmh: 0, ...found, gpsStale: false});
+    }
+    isSilent = true;
+    refreshStatus();
+    expectFix();
   }
 
   /** A stale fix says that there is no signal: the car stays where it was. */
-  function hearFix(fix: GpsFix, tellCar: (car: CarPosition) => void) {
+  function hearFix(fix: GpsFix) {
     const {lat, lng, speedKmh, bearingDeg, tripDistanceM, maxSpeedKmh, tripStartMs} = fix;
     const gpsStale = Boolean(fix.gpsStale);
     if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
+    isSilent = false;
+    expectFix();
     if (!gpsStale) {
       hasFix = true;
-      expectFix();
+      heardAtMs = Date.now();
     }
     state.setState(({status}) => ({
       status: {
@@ -100,6 +113,8 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     isStopped = false;
     if (!status().gpsRunning) {
       hasFix = false;
+      isSilent = false;
+      heardAtMs = Date.now();
       expectFix();
     }
     const isStarted = attempt(hudAdapter.startGps, false);
@@ -152,11 +167,13 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
 
   return {
     /** Tells of each fresh fix. */
-    start(tellCar: (car: CarPosition) => void) {
+    start(tell: (car: CarPosition) => void) {
+      tellCar = tell;
       const nothing = () => {};
-      life.add(attempt(() => hudAdapter.addGpsListener(fix => hearFix(fix, tellCar)), nothing));
+      life.add(attempt(() => hudAdapter.addGpsListener(hearFix), nothing));
       life.add(attempt(() => hudAdapter.addHudVisibilityListener(showVisible), nothing));
       life.add(follow([saved, nav.state], isWatched, poll));
+      expectFix(); // GPS may have gone on while the app was started anew.
     },
     refreshStatus,
     carPosition,
