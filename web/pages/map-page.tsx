@@ -25,9 +25,8 @@ function findKm(zones: ReturnType<typeof makeZones>): number {
 
 /**
  * The driving map in each of its states. In the address, `km` says how far the car has come, and `show` what else there
- * is to see: `off`, `waiting`, `stale` (`unlocated`: by the
- * phone's settings), `fast`, `school`, `hidden`, `trip`, `corridor`, `floating`, `flat`, `north`,
- * `saving` power, and `failing` reports.
+ * is to see: `off`, `waiting`, `stale` (with `unlocated`: location is switched off), `fast`, `school`, `hidden`, `trip`,
+ * `corridor`, `floating`, `flat`, `north`, `saving` power, and `failing` reports.
  */
 export function MapPage() {
   const {showToast} = useOverlayToast();

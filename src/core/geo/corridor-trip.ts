@@ -42,15 +42,14 @@ export function evaluateCorridorTrip(input: CorridorTripInput): CorridorTripEval
     };
   }
   const dropoff = locate('dropoff', dest, pickup.km, corridor, config);
-  const aheadKm = round1(pickup.km - car.kmAlongRoute);
-  const etaMinutes = estimateMinutesToReach(Math.max(0, aheadKm) + pickup.lateralKm, vehicle.speedKmh);
-  const trip: Trip = {config, carKm: car.kmAlongRoute, pickup, dropoff, aheadKm, etaMinutes, departureMinute, nowMs};
+  const way = measureWayToPickup(pickup, car.kmAlongRoute, vehicle, config);
+  const trip: Trip = {config, carKm: car.kmAlongRoute, pickup, dropoff, ...way, departureMinute, nowMs};
   const fields = {...carFields, ...describeEnds(trip)};
 
   for (const reject of REJECTIONS) {
     const rejection = reject(trip);
     if (!rejection) continue;
-    const eta = rejection.status !== 'REJECTED_PASSED' && {etaToPickupMinutes: etaMinutes};
+    const eta = rejection.status !== 'REJECTED_PASSED' && {etaToPickupMinutes: way.etaMinutes};
     return {...fields, ...rejection, ...eta, matched: false, suppressAutoAccept: true};
   }
   const isCarOffRoad = car.lateralDistanceKm > config.maxCorridorWidthKm + 3;
@@ -63,7 +62,7 @@ export function evaluateCorridorTrip(input: CorridorTripInput): CorridorTripEval
     matched: true,
     suppressAutoAccept: isUnsure,
     reasonVi: describeMatch(trip),
-    etaToPickupMinutes: etaMinutes,
+    etaToPickupMinutes: way.etaMinutes,
     disambiguationAmbiguous: isAmbiguous,
     multiProvinceDuplicate: pickup.multiProvinceDuplicate || dropoff?.multiProvinceDuplicate === true,
     matchConfidence: isUnsure ? 'low' : 'high',
@@ -233,7 +232,19 @@ function locate(
   return {...choice, km, lateralKm, maxLateralKm};
 }
 
-export function estimateMinutesToReach(km: number, speedKmh?: number | null): number {
+/** From the car to a pickup, both by their kilometre of the road. */
+export function measureWayToPickup(
+  {km, lateralKm}: Pick<End, 'km' | 'lateralKm'>,
+  carKm: number,
+  {speedKmh}: CorridorVehicle,
+  {maxBacktrackKm}: Pick<LiveCorridorConfig, 'maxBacktrackKm'>,
+) {
+  const aheadKm = round1(km - carKm);
+  const etaMinutes = estimateMinutesToReach(Math.max(0, aheadKm) + lateralKm, speedKmh);
+  return {aheadKm, etaMinutes, isPassed: km < carKm - maxBacktrackKm};
+}
+
+function estimateMinutesToReach(km: number, speedKmh?: number | null): number {
   const speed = speedKmh && speedKmh >= 20 && speedKmh < Infinity ? Math.min(95, Math.max(30, speedKmh)) : 55;
   return Math.max(1, Math.round((Math.max(0, km) / speed) * 60));
 }
@@ -245,6 +256,7 @@ interface Trip {
   dropoff: End | undefined;
   aheadKm: number;
   etaMinutes: number;
+  isPassed: boolean;
   departureMinute: number | null | undefined;
   nowMs: number | undefined;
 }
@@ -270,8 +282,8 @@ const REJECTIONS: readonly ((trip: Trip) => Rejection | false | undefined)[] = [
       status: 'REJECTED_OFF_CORRIDOR',
       reasonVi: `Điểm đón ${place.name} lệch khỏi tuyến ${round1(lateralKm)} km (giới hạn ${round1(maxLateralKm)} km)`,
     },
-  ({pickup: {place, km}, carKm, config}) =>
-    km < carKm - config.maxBacktrackKm && {
+  ({pickup: {place, km}, carKm, isPassed}) =>
+    isPassed && {
       status: 'REJECTED_PASSED',
       reasonVi: `Đã đi qua điểm đón ${place.name} (${round1(carKm - km)} km phía sau xe)`,
     },

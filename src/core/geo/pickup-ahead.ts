@@ -3,10 +3,9 @@ import {projectPointOntoCorridor, type RouteCorridor} from './corridor-geometry'
 import {
   type CorridorTripEvaluation,
   type CorridorVehicle,
-  estimateMinutesToReach,
   type LiveCorridorConfig,
+  measureWayToPickup,
 } from './corridor-trip';
-import {round1} from './geo-math';
 
 interface Drive {
   corridor: RouteCorridor;
@@ -25,11 +24,13 @@ export function followPickup(trip: CorridorTripEvaluation, drive: Drive | null):
     return withoutUndefined({...trip, distanceAheadKm: undefined, etaToPickupMinutes: undefined});
   }
   const {vehicle, corridor, config} = drive;
-  const distanceAheadKm = round1(pickup.kmAlongRoute - projectPointOntoCorridor(vehicle, corridor).kmAlongRoute);
+  const spot = {km: pickup.kmAlongRoute, lateralKm: pickupLateralKm};
+  const carKm = projectPointOntoCorridor(vehicle, corridor).kmAlongRoute;
+  const {aheadKm, etaMinutes, isPassed} = measureWayToPickup(spot, carKm, vehicle, config);
   return {
     ...trip,
-    status: distanceAheadKm < -config.maxBacktrackKm ? 'REJECTED_PASSED' : 'MATCHED',
-    distanceAheadKm,
-    etaToPickupMinutes: estimateMinutesToReach(Math.max(0, distanceAheadKm) + pickupLateralKm, vehicle.speedKmh),
+    status: isPassed ? 'REJECTED_PASSED' : 'MATCHED',
+    distanceAheadKm: aheadKm,
+    etaToPickupMinutes: etaMinutes,
   };
 }
