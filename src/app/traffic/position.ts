@@ -28,9 +28,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
   const status = () => state.getState().status;
   /** Android delivers fixes that were under way when GPS was stopped. */
   let isStopped = false;
-  /** Since GPS was started. */
-  let hasFix = false;
-  /** When GPS was started or the last fresh fix came in. */
+  /** When the last fresh fix came in; 0 until there is one since GPS was started. */
   let heardAtMs = 0;
   /** The phone knows no place, not even when asked. */
   let isSilent = false;
@@ -82,10 +80,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     if (isStopped || !(gpsStale || isValidGpsCoord(lat, lng))) return;
     isSilent = false;
     expectFix();
-    if (!gpsStale) {
-      hasFix = true;
-      heardAtMs = Date.now();
-    }
+    if (!gpsStale) heardAtMs = Date.now();
     state.setState(({status}) => ({
       status: {
         ...status,
@@ -112,9 +107,8 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     hudAdapter.setPowerSaverMode(saved.getState().uiSettings.powerSaverMode);
     isStopped = false;
     if (!status().gpsRunning) {
-      hasFix = false;
+      heardAtMs = 0;
       isSilent = false;
-      heardAtMs = Date.now();
       expectFix();
     }
     const isStarted = attempt(hudAdapter.startGps, false);
@@ -178,8 +172,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     refreshStatus,
     carPosition,
     /** Where it is now, and not where it was when GPS ran last or the signal was lost. */
-    followedCar: () =>
-      hasFix && status().gpsRunning && msPassed(heardAtMs, Date.now()) <= LOST_MS ? carPosition() : null,
+    followedCar: () => (status().gpsRunning && msPassed(heardAtMs, Date.now()) <= LOST_MS ? carPosition() : null),
     startGps,
     stopGps,
     isGpsOnlyForRoad: () => isOnlyForRoad && !status().hudVisible,
