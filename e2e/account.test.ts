@@ -260,6 +260,7 @@ test('the form leads to what is to be mended, and keeps the password to itself',
   await button(sheet, /^Sao lưu ngay/).waitFor();
   expect(addresses.filter(address => address.endsWith('/api/auth/register'))).toHaveLength(1);
 
+  await page.waitForTimeout(600);
   await button(sheet, 'Đăng xuất tài khoản Pelmor').click();
   await answer(page, 'Đăng xuất tài khoản Pelmor?', 'Đăng xuất');
   await field(page, /^Mật khẩu/).fill('not this one');

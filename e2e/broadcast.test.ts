@@ -175,7 +175,8 @@ test('in the car holder at night a ride is written, sent to a saved set and hand
   await page.getByText('Đã bắn xong 1/1 lượt').waitFor();
   await post(2, TUAN, 'ok', await postIn(2));
   await page.getByText('“ok”').waitFor();
-  await expect.poll(() => isInView(button('Giao cuốc thủ công qua tin riêng'))).toBe(true); // Once it takes taps.
+  await page.waitForTimeout(600); // What comes sooner at the same spot is the second tap of a double tap.
+  expect(await isInView(button('Giao cuốc thủ công qua tin riêng'))).toBe(true);
   await press('Giao cuốc thủ công qua tin riêng');
   const written = page.getByRole('textbox', {name: 'Tin nhắn', exact: true});
   await expect.poll(() => written.inputValue()).toMatch(/^SĐT khách: 0912345678/);
@@ -192,7 +193,7 @@ test('every state can be read and pressed in both themes', async () => {
   for (const [state, isTracked] of STATES) {
     await show(page, state);
     await page.getByRole('heading', {name: 'Bắn cuốc', exact: true}).waitFor();
-    if (isTracked) await page.getByRole('tab', {name: 'Đang chuyển'}).click();
+    if (isTracked) await page.getByRole('tab', {name: 'Đang chuyển'}).press('Enter');
     expect([state, await findFaults(page)]).toEqual([state, []]);
   }
 });

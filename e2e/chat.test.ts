@@ -185,7 +185,7 @@ test('the phone is full of messages: older ones come from the messenger all the 
 });
 
 test('privately, in the holder: two texts and a photo reach the poster of a ride, and nobody else', async () => {
-  const {page, press, pressLater, field, post, read, choosePhoto} = await open('', HOLDER);
+  const {page, pressLater, field, post, read, choosePhoto} = await open('', HOLDER);
   await openTab(page, 'Canh cuốc');
   await post(OFFER);
   await page.getByText(OFFER).first().waitFor();
@@ -195,12 +195,12 @@ test('privately, in the holder: two texts and a photo reach the poster of a ride
   await page.getByText(`Nhắn riêng với ${LAN.name}`).waitFor();
   for (const text of ['Chị ơi khách ở cột mấy', 'Em tới rồi']) {
     await field.fill(text);
-    await press('Gửi tin nhắn');
+    await pressLater('Gửi tin nhắn');
     await expect.poll(() => field.inputValue()).toBe('');
     await page.getByText(text, {exact: true}).waitFor();
   }
   await choosePhoto();
-  await press('Gửi ảnh');
+  await pressLater('Gửi ảnh');
   await page.getByText('Chạm phóng to').waitFor();
   await post('Tin của nhóm');
   await row(page, GROUP.name).getByText('Tin của nhóm').waitFor();
@@ -291,11 +291,11 @@ test('a recording is dropped, another one sent and heard without a network, and 
 });
 
 test('a photo goes out with its caption, and the place once the driver has allowed it', async () => {
-  const {page, press, field, read, choosePhoto} = await open('?deny=location');
+  const {page, press, pressLater, field, read, choosePhoto} = await open('?deny=location');
   await row(page, GROUP.name).click();
   await choosePhoto();
   await field.fill('Khách đứng đây');
-  await press('Gửi ảnh');
+  await pressLater('Gửi ảnh');
   await expect.poll(read).toMatchObject([{type: 'chat.photo', text: 'Khách đứng đây'}]);
 
   await press('Mở tùy chọn');

@@ -4,7 +4,7 @@ import {groups, people} from '../peers/messenger/group-messages.json';
 import {findRoutes} from '../peers/server/roads';
 import {buildRouteCorridor} from '../src/core/geo/build-route-corridor';
 import {findFaults} from './find-faults';
-import {DRIVERS, isInView, phone, pressInStoppedTime, steer} from './phone';
+import {DRIVERS, isInView, phone, steer} from './phone';
 
 const open = phone();
 const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
@@ -67,9 +67,8 @@ async function meet(page: Page, scene: string) {
   await drive(page, 5);
 }
 
-/** Also while a sheet is rising. */
 async function tap(page: Page, name: string | RegExp, role: 'button' | 'radio' | 'tab' = 'button') {
-  await pressInStoppedTime(page, page.getByRole(role, {name}).first());
+  await page.getByRole(role, {name}).first().click();
   await page.clock.runFor(700);
 }
 async function close(page: Page) {
@@ -238,6 +237,7 @@ test.each(DRIVERS)('the road can be chosen and stopped in the $theme theme', asy
   await page.getByRole('radio', {name: /^Tuyến 2/, checked: true}).waitFor();
   await check();
   await page.getByRole('button', {name: /^Điểm dân gian/}).click();
+  await page.waitForTimeout(600); // What comes sooner at the same spot is the second tap of a double tap.
   await page.getByRole('button', {name: /Ghim điểm/}).click();
   await page.getByRole('alert').waitFor();
   await check();

@@ -205,6 +205,7 @@ test('so can what a new driver sees', async () => {
   await page.getByRole('switch', {name: 'Tự động nhận'}).tap();
   await page.getByRole('alert').first().waitFor();
   await field(FROM).pressSequentially('noi b');
+  await page.waitForTimeout(600);
   await press(/^Tuỳ chọn thêm/);
   await press('+ Thêm khung giờ');
   expect(await findFaults(page)).toEqual([]);

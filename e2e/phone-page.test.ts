@@ -11,7 +11,7 @@ const row = (app: App, name: string) => app.getByRole('group', {name, exact: tru
 /** Presses an operation and gives what stands below its name then. */
 async function call(app: App, name: string): Promise<string> {
   const button = row(app, name).getByRole('button');
-  await button.click();
+  await button.press('Enter'); // As many at once as a test wants, which no thumb could.
   await button.getByText('…', {exact: true}).waitFor({state: 'detached'});
   return (await button.innerText()).replace(name, '').trim();
 }

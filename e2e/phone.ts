@@ -68,16 +68,6 @@ export const isInView = (button: Locator) =>
     return [top + 2, bottom - 2].every(y => button.contains(document.elementFromPoint(left + 40, y)));
   });
 
-/** For tests that stop the time: what has just come under the thumb takes no tap until half a second has passed. */
-export async function pressInStoppedTime(page: Page, control: Locator) {
-  try {
-    await control.click({timeout: 3000});
-  } catch {
-    await page.clock.runFor(600);
-    await control.click();
-  }
-}
-
 /** Makes the local messenger do something, or the local server with "server/" before its operation. Gives the answer. */
 export async function steer(page: Page, operation: string, ...values: unknown[]) {
   const path = operation.includes('/') ? operation : `messenger/${operation}`;

@@ -74,6 +74,7 @@ test('from nothing to the first offer', async () => {
   expect((await told()).deeds[0]).toMatch(/^Mở cài đặt pin/);
   await button(setup, 'Tiếp tục').click();
   await setup.getByText('Đã cho phép ứng dụng bật thông báo ✓').waitFor();
+  await page.waitForTimeout(600); // What comes sooner at the same spot is the second tap of a double tap.
   await button(setup, 'Hoàn tất').click();
   await setup.getByText('Tự động vào màn hình Canh cuốc sau 2 giây...').waitFor();
   await setup.waitFor({state: 'detached'});
@@ -243,6 +244,7 @@ test.each(DRIVERS)('every setting and step can be read and hit in the $theme the
   const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
   for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
     await look(`before ${next}`);
+    await page.waitForTimeout(600);
     await expect.poll(() => isInView(button(setup, next))).toBe(true);
     await button(setup, next).click();
   }

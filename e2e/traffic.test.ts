@@ -3,7 +3,7 @@ import {expect, test} from 'vitest';
 import {groups, people} from '../peers/messenger/group-messages.json';
 import type {NearbyRoadgraphZone} from '../src/core/geo/nearby-zones';
 import type {PhoneState} from '../web/panel-state';
-import {DESK, PHONE, phone, pressInStoppedTime, steer} from './phone';
+import {DESK, PHONE, phone, steer} from './phone';
 
 const open = phone();
 const [GROUP, DRIVER] = [groups[0]?.id, people[0]?.id];
@@ -30,8 +30,7 @@ async function restart(page: Page, scene = '') {
 
 /** The phone fills a narrow window. */
 const phoneOf = (page: Page) => (page.viewportSize()?.width === DESK.width ? page.frameLocator('iframe') : page);
-const press = (page: Page, name: string | RegExp) =>
-  pressInStoppedTime(page, phoneOf(page).getByRole('button', {name}).first());
+const press = (page: Page, name: string | RegExp) => phoneOf(page).getByRole('button', {name}).first().click();
 /** What has just come under the thumb takes no tap. */
 async function tap(page: Page, name: string | RegExp) {
   await press(page, name);

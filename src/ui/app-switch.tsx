@@ -1,5 +1,6 @@
-import {Pressable, type StyleProp, View, type ViewStyle} from 'react-native';
+import {type StyleProp, View, type ViewStyle} from 'react-native';
 import {hapticLight} from './haptics';
+import {Pressable} from './pressable';
 import {RADIUS, themed, useTheme} from './theme';
 
 export interface AppSwitchProps {

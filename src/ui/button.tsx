@@ -1,7 +1,8 @@
 import type {ComponentType} from 'react';
-import {ActivityIndicator, Pressable, type PressableProps, type StyleProp, type ViewStyle} from 'react-native';
+import {ActivityIndicator, type StyleProp, type ViewStyle} from 'react-native';
 import {hapticLight} from './haptics';
 import type {IconProps} from './icons';
+import {Pressable, type PressableProps} from './pressable';
 import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from './theme';
 import {Txt} from './txt';
 
@@ -50,6 +51,7 @@ export function Button({
   const iconSize = small ? 18 : 20;
   return (
     <Pressable
+      aria-label={label}
       {...rest}
       role="button"
       aria-busy={busy}

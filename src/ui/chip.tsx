@@ -1,6 +1,7 @@
 import {isValidElement} from 'react';
-import {Pressable, type PressableProps, type StyleProp, View, type ViewStyle} from 'react-native';
+import {type StyleProp, View, type ViewStyle} from 'react-native';
 import type {LeadIcon} from './lead';
+import {Pressable, type PressableProps} from './pressable';
 import {ink, RADIUS, themed, useTheme} from './theme';
 import {TickMark} from './tick-mark';
 import {Txt} from './txt';

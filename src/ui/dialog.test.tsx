@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import {act, fireEvent, render} from '@testing-library/react';
+import {act, cleanup, fireEvent, render} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {createDialogs, DialogProvider} from './dialog';
 
 afterEach(() => {
+  cleanup();
   vi.useRealTimers();
 });
 

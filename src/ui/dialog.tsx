@@ -1,11 +1,12 @@
 import {createContext, type ReactNode, useContext, useState} from 'react';
-import {Pressable, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {Button, type ButtonLook} from './button';
 import {hasStood} from './has-stood';
 import {useSafeInsets} from './insets';
 import {OverlayModal} from './overlay-modal';
+import {Pressable} from './pressable';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
@@ -66,7 +67,7 @@ export function DialogProvider({dialogs, children}: {dialogs?: Dialogs; children
 function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
-  const [shownAtMs] = useState(Date.now);
+  const [shownAtMs] = useState(Date.now); // It may also come unasked, while the driver presses something else.
   const dismiss = () => dismissable && answer(null);
   const inLine = buttons.length < 3 && buttons.every(({label}) => label.length <= 12);
   return (

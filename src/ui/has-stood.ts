@@ -1,5 +1,2 @@
-/**
- * Whether what came under the thumb at that time takes a press by now. Until then a press is the second tap of a double
- * tap, and meant something else.
- */
+/** Whether half a second has passed since then: a press that comes sooner was meant for what was there before. */
 export const hasStood = (sinceMs: number) => Math.abs(Date.now() - sinceMs) >= 500; // The clock may have been set back.

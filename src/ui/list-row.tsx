@@ -1,8 +1,9 @@
 import type {ReactNode} from 'react';
-import {Pressable, type PressableProps, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {AppSwitch, type AppSwitchProps} from './app-switch';
 import {CheckCircleIcon} from './icons';
 import {Lead, type LeadIcon} from './lead';
+import {Pressable, type PressableProps} from './pressable';
 import {SPACE, type Tone, themed, useTheme} from './theme';
 import {Txt} from './txt';
 

@@ -1,6 +1,5 @@
-import {type ReactNode, useEffect} from 'react';
+import type {ReactNode} from 'react';
 import {Modal} from 'react-native';
-import {raiseTapShield, TapShield} from './tap-shield';
 
 interface OverlayModalProps {
   /** Read aloud when it opens. */
@@ -12,7 +11,6 @@ interface OverlayModalProps {
 
 /** Fades in over the whole window, the system's bars included: whatever stands in it keeps clear of them. */
 export function OverlayModal({title, onClose, children}: OverlayModalProps) {
-  useEffect(() => raiseTapShield, []); // Once it is gone, for what lies below.
   return (
     <Modal
       transparent
@@ -23,7 +21,6 @@ export function OverlayModal({title, onClose, children}: OverlayModalProps) {
       onRequestClose={onClose}
     >
       {children}
-      <TapShield />
     </Modal>
   );
 }

@@ -1,9 +1,10 @@
 import {useState} from 'react';
-import {Image, Pressable, StyleSheet, View} from 'react-native';
+import {Image, StyleSheet, View} from 'react-native';
 import {Button} from './button';
 import {useSafeInsets} from './insets';
 import {useIsLandscapeWide} from './layout';
 import {OverlayModal} from './overlay-modal';
+import {Pressable} from './pressable';
 import {DARK_COLORS, RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';

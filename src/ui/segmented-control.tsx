@@ -1,5 +1,6 @@
-import {Pressable, type StyleProp, View, type ViewStyle} from 'react-native';
+import {type StyleProp, View, type ViewStyle} from 'react-native';
 import {Count} from './count';
+import {Pressable} from './pressable';
 import {RADIUS, themed} from './theme';
 import {Txt} from './txt';
 

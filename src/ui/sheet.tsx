@@ -1,10 +1,11 @@
 import {type ReactNode, useEffect, useState} from 'react';
-import {Animated, Easing, KeyboardAvoidingView, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {Animated, Easing, KeyboardAvoidingView, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {IconButton} from './button';
 import {CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
 import {Lead, type LeadIcon} from './lead';
 import {OverlayModal} from './overlay-modal';
+import {Pressable} from './pressable';
 import {RADIUS, SPACE, themed} from './theme';
 import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
@@ -67,8 +68,7 @@ function OpenSheet({
   const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
   const paddingBottom = isLow ? bottom : Math.max(20, bottom + 12);
   const reachesEdge = scrolls && (isLow || !footer); // The room at the bottom scrolls too, or the content seems cut off.
-  const translateY = useRise();
-  const takesTaps = useDelay(500);
+  const {translateY, hasRisen} = useRise();
   const fault = error && (
     <Txt kind="note" tone="bad" role="alert" style={isLow && styles.fault}>
       {error}
@@ -80,7 +80,7 @@ function OpenSheet({
         behavior="padding"
         style={[
           styles.backdrop,
-          !takesTaps && styles.deaf,
+          !hasRisen && styles.rising,
           {paddingTop: top + 8, paddingLeft: left, paddingRight: right},
         ]}
       >
@@ -153,33 +153,24 @@ function Head({title, icon, line, aside, onClose, closeLabel, footer}: HeadProps
   );
 }
 
-/** Until it is true, a tap is the second one of the double tap that opened the sheet, and was not meant for it. */
-function useDelay(ms: number) {
-  const [isOver, setOver] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setOver(true), ms);
-    return () => clearTimeout(timer);
-  }, [ms]);
-  return isOver;
-}
-
 /** From a little below to its place, while the modal fades in. */
 function useRise() {
-  const [offset] = useState(() => new Animated.Value(240));
+  const [translateY] = useState(() => new Animated.Value(240));
+  const [hasRisen, setRisen] = useState(false);
   useEffect(() => {
-    Animated.timing(offset, {
+    Animated.timing(translateY, {
       toValue: 0,
       duration: 220,
       easing: Easing.out(Easing.cubic),
       useNativeDriver: true,
-    }).start();
-  }, [offset]);
-  return offset;
+    }).start(() => setRisen(true));
+  }, [translateY]);
+  return {translateY, hasRisen};
 }
 
 const useStyles = themed((colors, isLight) => ({
   backdrop: {flex: 1, justifyContent: 'flex-end', backgroundColor: colors.overlayBackdrop},
-  deaf: {pointerEvents: 'box-only'},
+  rising: {pointerEvents: 'box-only'}, // Nobody can aim at what moves.
   sheet: {
     flexShrink: 1,
     width: '100%',

@@ -1,6 +1,7 @@
 import type {ReactNode} from 'react';
-import {Pressable, type PressableProps, View} from 'react-native';
+import {View} from 'react-native';
 import {Lead, type LeadIcon} from './lead';
+import {Pressable, type PressableProps} from './pressable';
 import {SPACE, type Tone, themed} from './theme';
 import {TickMark} from './tick-mark';
 import {Txt} from './txt';

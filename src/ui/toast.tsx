@@ -1,10 +1,11 @@
 import {createContext, type ReactNode, useContext, useEffect, useId, useState} from 'react';
-import {Pressable, StatusBar, StyleSheet, View} from 'react-native';
+import {StatusBar, StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {finite, positive} from '../base/guards';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon} from './icons';
 import {useSafeInsets} from './insets';
+import {Pressable} from './pressable';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {inferToastTone, type ToastTone} from './toast-tone';
 import {Txt} from './txt';

@@ -109,7 +109,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     handleDeleteFilter,
     /** The filter for the way back, or the same once more where there is none. */
     handleFilterQuickAction(filter: RouteFilter): boolean {
-      if (!hasStood(copiedAtMs) || isFull()) return false; // Another row has come under a second tap.
+      if (!hasStood(copiedAtMs) || isFull()) return false; // A double tap makes one.
       copiedAtMs = Date.now();
       const {filters, locationClusters} = saved.getState();
       return saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));

@@ -2,7 +2,6 @@ import {KeyboardAvoidingView, StatusBar, useWindowDimensions, View} from 'react-
 import {useSafeInsets} from '../../ui/insets';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
-import {TapShield} from '../../ui/tap-shield';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -63,7 +62,6 @@ export function AppShell({app}: AppShellProps) {
       <CorridorSheet app={app} />
       <RideBook app={app} />
       {onboardingVisible && <Setup app={app} />}
-      <TapShield />
       <OverlayToastBanner />
     </KeyboardAvoidingView>
   );

@@ -1,5 +1,5 @@
 import {memo, useEffect, useState} from 'react';
-import {Pressable, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {useStore} from 'zustand';
 import {useShallow} from 'zustand/react/shallow';
 import type {ChatMessageItem} from '../../model/chat/conversation';
@@ -12,7 +12,7 @@ import {RoomSheet} from '../../screens/chat/room-sheet';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOneModal} from '../../ui/one-modal';
 import {PhotoViewer} from '../../ui/photo-viewer';
-import {useTapShield} from '../../ui/tap-shield';
+import {Pressable} from '../../ui/pressable';
 import {themed} from '../../ui/theme';
 import {QUICK_REACTION_PRESETS} from '../chat';
 import type {App} from '../compose';
@@ -26,7 +26,6 @@ export const Conversations = memo(function Conversations({app}: {app: App}) {
   const [handlers] = useState(() => createConversationHandlers(app));
   const [search, setSearch] = useState<ThreadSearch>({threadSearchQuery: '', threadFilter: 'ALL'});
   const isRoomOpen = useStore(app.chat.view, view => view.isRoomOpen);
-  useTapShield(isRoomOpen && !isWide);
   const parts = {app, handlers};
   const list = <List {...parts} search={search} onSearch={change => setSearch(before => ({...before, ...change}))} />;
   return (

@@ -1,5 +1,6 @@
 import {Component, type ReactNode} from 'react';
-import {Pressable, StyleSheet, Text, View} from 'react-native';
+import {StyleSheet, Text, View} from 'react-native';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, useTheme} from '../../ui/theme';
 
 /** When anything inside fails to draw, the driver can start it anew: it is then made afresh, saved state included. */

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import {act, cleanup, fireEvent, screen} from '@testing-library/react';
+import {act, cleanup, createEvent, fireEvent, screen} from '@testing-library/react';
 import {afterEach, expect, test, vi} from 'vitest';
 import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
@@ -37,10 +37,10 @@ const [FIRST, SECOND, THIRD] = [
   'Nội Bài về Cầu Giấy 500k 10h 0356789012',
 ];
 const fares = () => screen.queryAllByText(/^\d+k$/).map(({textContent}) => textContent);
-const press = (name: string | RegExp, index = 0) => {
+const press = (name: string | RegExp, index = 0, place = {}) => {
   const button = screen.getAllByRole('button', {name}).at(index);
   if (!button) throw new Error(`No button ${index} of ${name}`);
-  fireEvent.click(button);
+  fireEvent(button, Object.assign(createEvent.click(button), place));
 };
 
 test('the clock and the car go on without drawing a ride anew, and a new ride draws one row', async () => {
@@ -59,10 +59,11 @@ test('the clock and the car go on without drawing a ride anew, and a new ride dr
 
 test('the second tap of a double tap does not accept the ride that has moved under the thumb', async () => {
   const {zalo, toasts} = await open(FIRST, SECOND);
-  press('Nhận chuyến');
+  const tap = (name: string | RegExp) => press(name, 0, {pageX: 200, pageY: 700});
+  tap('Nhận chuyến');
   await pass(100);
-  press('Nhận chuyến');
-  press(/^Xem chi tiết cuốc/);
+  tap('Nhận chuyến');
+  tap(/^Xem chi tiết cuốc/);
   await pass(450);
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(zalo.sent).toHaveLength(1);

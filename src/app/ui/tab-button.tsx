@@ -1,6 +1,7 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {capCount} from '../../ui/count';
 import {hapticLight} from '../../ui/haptics';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {App} from '../compose';

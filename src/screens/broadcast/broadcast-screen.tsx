@@ -9,7 +9,6 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {Notice} from '../../ui/notice';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
-import {useTapShield} from '../../ui/tap-shield';
 import {SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {useBack} from '../../ui/use-back';
@@ -29,8 +28,6 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
   const isWide = useIsLandscapeWide();
   const {showToast} = useOverlayToast();
   const [subTab, setSubTab] = useState<SubTab>(() => (isLastTaken(props) ? 'PASS' : 'SHOOT'));
-  useTapShield(subTab); // The button that closes the broadcast comes where the one was that sends it.
-  useTapShield(props.handedOffClaimerKeys.length); // The ride has left the composer, and what stood below moves up.
   const [form, setForm] = useState(NEW_FORM);
   const [changeForm] = useState((): ChangeForm => change => setForm(before => ({...before, ...change})));
   const [failure, setFailure] = useState<Failure | null>(null);

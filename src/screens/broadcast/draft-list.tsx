@@ -1,11 +1,12 @@
 import {memo} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {useAsk} from '../../ui/dialog';
 import {hapticWarning, withHaptic} from '../../ui/haptics';
 import {TrashIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Section} from '../../ui/section';
 import {SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';

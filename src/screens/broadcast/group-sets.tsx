@@ -1,10 +1,11 @@
 import {memo, type ReactNode} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {type BroadcastPreset, MAX_BROADCAST_PRESETS} from '../../store/broadcast-records';
 import {IconButton} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import {CloseIcon, HistoryIcon, PlusIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Section} from '../../ui/section';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';

@@ -1,6 +1,7 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
 import {withHaptic} from '../../ui/haptics';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Countdown} from './countdown';

@@ -1,5 +1,5 @@
 import {memo, type ReactElement, type ReactNode, useEffect} from 'react';
-import {FlatList, Pressable, useWindowDimensions, View} from 'react-native';
+import {FlatList, useWindowDimensions, View} from 'react-native';
 import type {ChatListItem, OpenThread} from '../../model/chat/conversation';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
@@ -8,6 +8,7 @@ import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {ArrowLeftIcon, HistoryIcon, MoreVerticalIcon, SearchIcon, SettingsGearIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {Pressable} from '../../ui/pressable';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';

@@ -7,8 +7,7 @@ import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {formatRecordingClock} from '../../ui/dictation-text';
-import {hapticLight, withHaptic} from '../../ui/haptics';
-import {hasStood} from '../../ui/has-stood';
+import {withHaptic} from '../../ui/haptics';
 import {CloseIcon, ImageIcon, MapPinIcon, MicIcon, PlusIcon, SendIcon, SpeechToTextIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from '../../ui/txt';
@@ -63,7 +62,6 @@ function Row(props: ComposerProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const [isFocused, setFocused] = useState(false);
-  const [shownAtMs] = useState(Date.now);
   const isDictating = voice.mode === 'stt';
   const isTranscribing = busy.has('dictation');
   const hasText = composerText.trim() !== '';
@@ -79,11 +77,7 @@ function Row(props: ComposerProps) {
           aria-selected={isDictating}
           busy={isTranscribing}
           disabled={busy.has('voice')}
-          onPress={() => {
-            if (!hasStood(isDictating ? voice.startedAtMs : shownAtMs)) return;
-            if (isDictating) hapticLight();
-            handlers.handleToggleDictation();
-          }}
+          onPress={isDictating ? withHaptic(handlers.handleToggleDictation) : handlers.handleToggleDictation}
         />
         <TextInput
           maxFontSizeMultiplier={MAX_FONT_SCALE}
@@ -127,10 +121,8 @@ function Row(props: ComposerProps) {
   );
 }
 
-/** They come where the button that sends was: the second tap of a double tap is not for them. */
 function QuickButtons({thread, busy, handlers}: ComposerProps) {
   const styles = useStyles();
-  const [shownAtMs] = useState(Date.now);
   return (
     <>
       <IconButton
@@ -138,7 +130,7 @@ function QuickButtons({thread, busy, handlers}: ComposerProps) {
         label="Gửi tin nhắn thoại"
         busy={busy.has('voice')}
         disabled={!thread || busy.has('dictation')}
-        onPress={() => hasStood(shownAtMs) && handlers.handleStartVoiceMessage()}
+        onPress={handlers.handleStartVoiceMessage}
         style={styles.round}
       />
       <IconButton
@@ -147,7 +139,6 @@ function QuickButtons({thread, busy, handlers}: ComposerProps) {
         busy={busy.has('picking')}
         disabled={!thread || busy.has('photo')}
         onPress={() => {
-          if (!hasStood(shownAtMs)) return;
           handlers.setAttachMenuOpen(false);
           handlers.handlePickPhoto();
         }}

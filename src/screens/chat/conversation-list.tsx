@@ -1,5 +1,5 @@
 import {memo, useMemo} from 'react';
-import {FlatList, Pressable, RefreshControl, View} from 'react-native';
+import {FlatList, RefreshControl, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {ChatThread} from '../../model/chat/conversation';
 import {formatThreadTime} from '../../model/chat/thread-time';
@@ -9,6 +9,7 @@ import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
 import {SearchIcon, StarIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {Pressable} from '../../ui/pressable';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';

@@ -1,5 +1,5 @@
 import type {ComponentType, ReactNode} from 'react';
-import {Image, Pressable, View} from 'react-native';
+import {Image, View} from 'react-native';
 import {toAlbumPhotoEntry} from '../../model/chat/albums';
 import type {AlbumPhotoEntry, ChatMessageItem} from '../../model/chat/conversation';
 import {MEDIA_NAMES} from '../../model/chat/message-texts';
@@ -18,6 +18,7 @@ import {
   SmileIcon,
   StopIcon,
 } from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Tag} from '../../ui/tag';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
 import type {ChatMessageItem} from '../../model/chat/conversation';
 import {textBelowMedium} from '../../model/chat/message-texts';
@@ -7,6 +7,7 @@ import {Avatar} from '../../ui/avatar';
 import {IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {MoreDotsIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {ConversationHandlers} from './conversation-props';

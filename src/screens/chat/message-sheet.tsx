@@ -1,5 +1,5 @@
 import type {ComponentProps} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {ChatMessageItem} from '../../model/chat/conversation';
 import {MEDIA_NAMES, readCaption} from '../../model/chat/message-texts';
 import {canRecallZaloMessage} from '../../store/chat-message';
@@ -8,6 +8,7 @@ import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {BroadcastIcon, ChatIcon, CopyIcon, PlusIcon, SmileIcon, TrashIcon, UndoIcon, UserIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {ListRow} from '../../ui/list-row';
+import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

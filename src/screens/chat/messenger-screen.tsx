@@ -8,7 +8,6 @@ import {GroupsMiniIcon, MoreVerticalIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {useOneModal} from '../../ui/one-modal';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
-import {useTapShield} from '../../ui/tap-shield';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
@@ -65,7 +64,6 @@ function OpenView(props: MessengerProps) {
   const {isRoomOpen, isKeyboardOpen} = props;
   const isWide = useIsLandscapeWide();
   const [groupsView, setGroupsView] = useState(FIRST_GROUPS_VIEW);
-  useTapShield(subView); // Conversations come where the button was that ends the choice of groups.
   if (!isEnabled) return <SwitchedOff {...props} />;
   if (!hasLinkedSession)
     return (

@@ -1,9 +1,10 @@
 import {type ReactNode, useEffect, useEffectEvent} from 'react';
-import {ActivityIndicator, Image, Pressable, StyleSheet, useWindowDimensions, View} from 'react-native';
+import {ActivityIndicator, Image, StyleSheet, useWindowDimensions, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {AlertTriangleIcon, CheckCircleIcon, RefreshIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {Pressable} from '../../ui/pressable';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

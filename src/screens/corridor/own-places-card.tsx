@@ -4,7 +4,6 @@ import {Button, IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {CloseIcon, CrosshairIcon, MapPinIcon} from '../../ui/icons';
 import {ListRow} from '../../ui/list-row';
-import {useTapShield} from '../../ui/tap-shield';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -32,7 +31,6 @@ export function OwnPlacesCard({
   const {colors} = useTheme();
   const styles = useStyles();
   const [pin, setPin] = useState(EMPTY_PIN);
-  useTapShield([isFormOpen, ...places.map(({id}) => id)].join()); // Else a double tap deletes two.
 
   function takeGps() {
     const car = handlers.carPosition();

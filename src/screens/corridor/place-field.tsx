@@ -1,10 +1,10 @@
 import {type ComponentProps, useEffect, useEffectEvent, useRef, useState} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {GeoPlace} from '../../core/geo/address-atlas';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import {hapticLight} from '../../ui/haptics';
 import {MapPinIcon} from '../../ui/icons';
-import {raiseTapShield} from '../../ui/tap-shield';
+import {Pressable} from '../../ui/pressable';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -54,7 +54,6 @@ export function PlaceField({
     hapticLight();
     onChange({text: fullName, place: {name: fullName, lat, lng}});
     onActivate(false);
-    raiseTapShield(); // What lies below moves up.
   }
   return (
     <View ref={view}>

@@ -1,5 +1,5 @@
 import {memo, useEffect, useRef, useState} from 'react';
-import {Pressable, type ScrollView, View} from 'react-native';
+import {type ScrollView, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
@@ -12,6 +12,7 @@ import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
 import {LayersIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {Tag} from '../../ui/tag';
 import {TextField} from '../../ui/text-field';

@@ -1,5 +1,5 @@
 import {memo, useEffect, useMemo, useRef} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {LocationCluster} from '../../core/places/clusters';
@@ -9,6 +9,7 @@ import {appendUniqueTerms, commitTyped, typeTerms} from '../../model/filters/ter
 import {Button, IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {CloseIcon, LayersIcon, MapPinIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {AppSwitch} from '../../ui/app-switch';
@@ -7,6 +7,7 @@ import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {hapticMedium, hapticSuccess, withHaptic} from '../../ui/haptics';
 import {BoltIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Tag} from '../../ui/tag';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

@@ -9,7 +9,6 @@ import {Card} from '../../ui/card';
 import {hapticMedium} from '../../ui/haptics';
 import {AlertTriangleIcon, RouteIcon} from '../../ui/icons';
 import {Tag} from '../../ui/tag';
-import {useTapShield} from '../../ui/tap-shield';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -34,7 +33,6 @@ export const SmartRoad = memo(function SmartRoad({
 }: SmartRoadProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  useTapShield(liveCorridor === null); // The button that begins a road comes where the one was that ended it.
   const {gps, setUp} = TEXTS[isPermitted ? (isLocationOn ? 'ready' : 'off') : 'denied'];
   return (
     <VisibleScrollView contentContainerStyle={styles.cards}>

@@ -21,17 +21,7 @@ interface BookActionsDeps {
 
 /** What the driver can do with the rides of his book. */
 export function createBookActions({handlers, ask, showToast, setEdit}: BookActionsDeps) {
-  /** An editor that opens or closes moves what lies under the thumb: the second tap of a double tap meant nothing there. */
-  let movedAtMs = 0;
-  const settled =
-    <Args extends unknown[]>(act: (...args: Args) => void) =>
-    (...args: Args) => {
-      if (hasStood(movedAtMs)) act(...args);
-    };
-  function changeEdit(change: SetStateAction<RideEdit | null>) {
-    movedAtMs = Date.now();
-    setEdit(change);
-  }
+  let sharedAtMs = 0;
 
   /** The last button does it. */
   async function confirm(title: string, message: string, keep: string, lose: string): Promise<boolean> {
@@ -41,50 +31,48 @@ export function createBookActions({handlers, ask, showToast, setEdit}: BookActio
   async function deleteRecord(ride: RideRecord) {
     const message = `Xoá cuốc “${nameRide(ride)}” khỏi sổ đối soát? Thao tác này không thể hoàn tác.`;
     if (!(await confirm('Xoá cuốc khỏi lịch sử?', message, 'Huỷ', 'Xoá'))) return;
-    changeEdit(edit => (edit?.id === ride.id ? null : edit));
+    setEdit(edit => (edit?.id === ride.id ? null : edit));
     handlers.onDeleteItem(ride.id);
   }
 
   return {
-    callCustomer: settled(handlers.onCallPhone),
-    copyPhone: settled(handlers.onCopyPhone),
-    writeToPoster: settled(({senderId = '', senderName}: RideRecord) => {
+    callCustomer: handlers.onCallPhone,
+    copyPhone: handlers.onCopyPhone,
+    writeToPoster({senderId = '', senderName}: RideRecord) {
       handlers.onClose(); // Else the chat would open below the book.
       handlers.onDmSender(senderId, senderName);
-    }),
-    openGroup: settled(({groupId, groupName}: RideRecord) => {
+    },
+    openGroup({groupId, groupName}: RideRecord) {
       handlers.onClose();
       handlers.onOpenGroupThread(groupId, groupName);
-    }),
-    toggleCompleted: settled(({id, status}: RideRecord) => {
-      movedAtMs = Date.now();
+    },
+    toggleCompleted({id, status}: RideRecord) {
       hapticSuccess();
       const isDone = status !== 'COMPLETED';
       handlers.onUpdateItem(id, {status: isDone ? 'COMPLETED' : 'ACCEPTED'});
       showToast(isDone ? 'Đã đánh dấu hoàn thành cuốc' : 'Đã chuyển về trạng thái Đã nhận', 'success');
-    }),
-    confirmDeleteRecord: settled((ride: RideRecord) => {
+    },
+    confirmDeleteRecord(ride: RideRecord) {
       hapticMedium();
       void deleteRecord(ride);
-    }),
+    },
 
-    toggleRecordEditor: settled((ride: RideRecord) =>
-      changeEdit(edit => (edit?.id === ride.id ? null : openEdit(ride))),
-    ),
+    toggleRecordEditor: (ride: RideRecord) => setEdit(edit => (edit?.id === ride.id ? null : openEdit(ride))),
     type: (texts: Partial<EditorTexts>) => setEdit(edit => edit && {...edit, typed: {...edit.typed, ...texts}}),
-    closeEditor: () => changeEdit(null),
+    closeEditor: () => setEdit(null),
     saveRecordEdits(edit: RideEdit) {
       const patch = makePatch(edit);
       if (Object.keys(patch).length > 0) handlers.onUpdateItem(edit.id, patch);
       hapticSuccess();
-      changeEdit(null);
+      setEdit(null);
       showToast('Đã lưu đối soát cuốc xe', 'success');
     },
-    shareReport: settled((report: {title: string; message: string}) => {
-      movedAtMs = Date.now();
+    shareReport(report: {title: string; message: string}) {
+      if (!hasStood(sharedAtMs)) return; // Else a double tap asks twice with whom.
+      sharedAtMs = Date.now();
       hapticMedium();
       void attemptAsync(() => Share.share(report), null); // The driver sees himself whether it was sent.
-    }),
+    },
     /** An open editor is closed alone, and not before the driver knows what he loses. */
     async requestClose(edit: RideEdit | null) {
       if (!edit) return handlers.onClose();
@@ -98,7 +86,7 @@ export function createBookActions({handlers, ask, showToast, setEdit}: BookActio
         ));
       if (!isWanted) return;
       hapticLight();
-      changeEdit(null);
+      setEdit(null);
     },
   };
 }

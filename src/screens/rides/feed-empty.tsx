@@ -1,10 +1,11 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {BoltIcon, PelmorBrandIcon, ZaloIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {Pressable} from '../../ui/pressable';
 import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {Feed, FeedTab} from './feed-cards';

@@ -1,5 +1,6 @@
-import {Pressable, StyleSheet} from 'react-native';
+import {StyleSheet} from 'react-native';
 import {withHaptic} from '../../ui/haptics';
+import {Pressable} from '../../ui/pressable';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 

@@ -1,11 +1,12 @@
 import {useState} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, NavigationIcon, PhoneIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Fare} from './fare';

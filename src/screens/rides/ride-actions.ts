@@ -2,7 +2,6 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import type {Ask, Question} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
-import {hasStood} from '../../ui/has-stood';
 import type {Toasts} from '../../ui/toast';
 import type {AcceptGuard} from './accept-guard';
 import type {RidesHandlers} from './props';
@@ -27,7 +26,7 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
     return isWanted;
   }
 
-  let [acceptedAtMs, dismissedAtMs] = [0, 0];
+  let acceptedAtMs = 0;
   function accept(card: RideCard) {
     acceptedAtMs = Date.now();
     hapticMedium();
@@ -35,15 +34,12 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
   }
 
   function dismissCardWithUndo(card: RideCard) {
-    dismissedAtMs = Date.now();
     offerUndo(card);
     handlers.onDismissCard(card.id);
   }
 
   return {
     handlers,
-    /** Whether a tap is still the second one of a double tap: the ride that it was for has made room for others. */
-    isSecondTap: () => !hasStood(Math.max(acceptedAtMs, dismissedAtMs)),
     accept,
     /** Answers whether the press counted. */
     pressAccept(card: RideCard): boolean {

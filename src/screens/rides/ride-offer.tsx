@@ -1,4 +1,4 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
@@ -7,6 +7,7 @@ import {Avatar} from '../../ui/avatar';
 import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Age} from './age';

@@ -1,5 +1,5 @@
 import {type ComponentType, useRef, useState} from 'react';
-import {Image, Pressable, type ScrollView, View} from 'react-native';
+import {Image, type ScrollView, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
@@ -18,6 +18,7 @@ import {
   ShareForwardIcon,
   SpeakerIcon,
 } from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {ink, RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

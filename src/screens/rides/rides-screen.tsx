@@ -10,7 +10,6 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {OfflineNotice} from '../../ui/offline-notice';
 import {useOneModal} from '../../ui/one-modal';
 import {PhotoViewer} from '../../ui/photo-viewer';
-import {raiseTapShield, useTapShield} from '../../ui/tap-shield';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
@@ -35,7 +34,6 @@ import {UndoBar, useUndoOffer} from './undo-bar';
 export function CanhMeScreen(props: RidesProps) {
   const {cards, cardStatuses, pinnedCardIds, cardExpireMinutes, nowTickMs, focusFullscreen, handlers} = props;
   const styles = useStyles();
-  useTapShield(focusFullscreen); // The tab bar comes where the button was that leaves it.
   const isWide = useIsLandscapeWide();
   const [feedTab, setFeedTab] = useState<FeedTab>('PENDING');
   const feed = useMemo(
@@ -78,11 +76,10 @@ export function CanhMeScreen(props: RidesProps) {
   }, [pendingUndoDismiss, guard]);
   const openDetail = useCallback(
     (cardId: string | null) => {
-      if (cardId !== null && actions.isSecondTap()) return;
       guard.unsettle(); // The sheet's button comes under the thumb, and afterwards those below the sheet.
       setDetailCardId(cardId);
     },
-    [guard, actions],
+    [guard],
   );
   useAcceptedVibration(cardStatuses);
 
@@ -145,7 +142,6 @@ export function CanhMeScreen(props: RidesProps) {
       {pendingUndoDismiss && (
         <UndoBar
           undoLastDismiss={() => {
-            raiseTapShield(); // A ride comes where the button was.
             offerUndo(null);
             handlers.onRestoreCard(pendingUndoDismiss);
           }}

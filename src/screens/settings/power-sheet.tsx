@@ -1,9 +1,10 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
 import {ChevronDownIcon, ChevronUpIcon, RefreshIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
+import {Pressable} from '../../ui/pressable';
 import {Section} from '../../ui/section';
 import {SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

@@ -4,7 +4,6 @@ import {Button} from '../../ui/button';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
 import {useSafeInsets} from '../../ui/insets';
 import {OverlayModal} from '../../ui/overlay-modal';
-import {useTapShield} from '../../ui/tap-shield';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
@@ -20,7 +19,6 @@ export function OnboardingWizardModal(props: SetupProps) {
   const {width, height} = useWindowDimensions();
   const [seats, setSeats] = useState(props.vehicleSeats);
   const [step, setStep] = useState(1);
-  useTapShield(step); // The buttons of all steps lie in one place: a double tap must not skip one.
   const isDone = step > STEPS;
 
   function goOn() {
@@ -60,7 +58,8 @@ export function OnboardingWizardModal(props: SetupProps) {
           },
         ]}
       >
-        <View style={[styles.sheet, {maxWidth: width > height ? 500 : 420}]}>
+        {/* Each step has buttons of its own, so that a double tap skips none. */}
+        <View key={step} style={[styles.sheet, {maxWidth: width > height ? 500 : 420}]}>
           <View style={styles.head}>
             <Txt kind="tag" tone="soft" style={styles.grows}>
               {isDone ? 'Hoàn tất thiết lập' : `Bước ${step} / ${STEPS}`}
@@ -70,7 +69,7 @@ export function OnboardingWizardModal(props: SetupProps) {
           <View style={styles.track}>
             <View style={[styles.progress, {width: `${Math.round((Math.min(step, STEPS) / STEPS) * 100)}%`}]} />
           </View>
-          <VisibleScrollView key={step} inSheet bounces={false} contentContainerStyle={styles.body}>
+          <VisibleScrollView inSheet bounces={false} contentContainerStyle={styles.body}>
             {step === 1 && <VehicleStep {...props} seats={seats} onChangeSeats={setSeats} />}
             {step === 2 && <BatteryStep {...props} />}
             {step === 3 && <NotificationStep {...props} />}

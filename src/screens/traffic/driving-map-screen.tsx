@@ -1,9 +1,9 @@
 import {useState} from 'react';
-import {Pressable, useWindowDimensions, View} from 'react-native';
+import {useWindowDimensions, View} from 'react-native';
 import {findLeadZone, isTooFast} from '../../core/traffic/lead-zone';
 import {hapticLight} from '../../ui/haptics';
 import {Notice} from '../../ui/notice';
-import {useTapShield} from '../../ui/tap-shield';
+import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {useTransientMessage} from '../../ui/transient-message';
 import {useBack} from '../../ui/use-back';
@@ -33,8 +33,6 @@ export function DrivingMapScreen(props: DrivingMapProps) {
     showMessage(text);
   };
   const toggleDetails = () => setExpanded(!expanded);
-  // Each of them changes or moves the buttons of the dock.
-  useTapShield([expanded, gpsRunning, props.hudVisible, props.activeAcceptedRides[0]?.id].join());
   useBack(() => {
     if (!expanded || isWide) return false;
     hapticLight();

@@ -8,7 +8,6 @@ import {Button} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {NavigateIcon, SettingsGearIcon} from '../../ui/icons';
-import {raiseTapShield} from '../../ui/tap-shield';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {START_HINT} from './map-area';
@@ -103,7 +102,6 @@ function useZoneVotes(
     setVotingId(zoneId);
     const {isTaken, text} = await sendVote(zoneId, vote, onVoteZone);
     inFlight.current.delete(zoneId);
-    raiseTapShield(); // Its row may have made room for the next one.
     setVotingId(current => (current === zoneId ? null : current));
     if (isTaken) hapticSuccess();
     onTold(text, isTaken ? 'good' : 'bad');

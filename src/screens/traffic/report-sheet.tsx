@@ -1,8 +1,9 @@
 import {useRef, useState} from 'react';
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, BoltIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {getCardElevation, RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';

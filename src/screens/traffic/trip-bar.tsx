@@ -1,9 +1,10 @@
-import {Pressable, View} from 'react-native';
+import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, PhoneIcon} from '../../ui/icons';
+import {Pressable} from '../../ui/pressable';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {DrivingMapProps} from './props';
@@ -18,7 +19,7 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
   const {priceVnd} = ride.match.segment;
   const [phone] = ride.phoneNumbers;
   return (
-    <View style={styles.bar}>
+    <View key={ride.id /* Else a double tap ends two rides. */} style={styles.bar}>
       <Pressable
         role="button"
         aria-label={`Mở bản đồ ${title}`}
