@@ -266,6 +266,8 @@ test.each<[string, Partial<RouteFilter>, boolean]>([
   ['Nội Bài có khách không ae', {destIds: []}, false],
   ['Em đến Nội Bài lúc 14h', {originIds: [], destIds: []}, false],
   ['@Lan 14h Nội Bài nhé', {destIds: []}, false],
+  ['Ok em 14h Nội Bài - Hà Đông', {destIds: []}, false],
+  ['Em 14h Nội Bài - Hà Đông 250k', {destIds: []}, true],
   ['Đón Nội Bài 14h', {destIds: []}, true],
   ['Tối Nội Bài về Hà Nội', {destIds: []}, true],
   ['ai đi ib', {originIds: [], destIds: []}, false],

@@ -39,6 +39,7 @@ test.each([
   ['Chào buổi sáng ae, em có khách HN - HP 7h', null],
   ['HN - HP 16h mình lấy nhé', 'SPAM_OR_CHATTER'],
   ['HN - HP 16h 800k em nhận', 'SPAM_OR_CHATTER'],
+  ['HN - HP 16h 800k để em nhé', 'SPAM_OR_CHATTER'],
   ['HN - HP 16h 800k, ib em nhận', null],
   ['HN - HP 16h 800k, anh em nhận nhé', null],
   ['Cho em xin cuốc NB 14h', 'SPAM_OR_CHATTER'],

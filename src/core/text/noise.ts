@@ -147,7 +147,8 @@ const CANCELLED = wholeWord(
 
 /** Who takes a ride, finds it badly paid or tells of an old one offers none. "Em lấy 50k phế" does. */
 const TALK = wholeWord(
-  `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh|giup', '(?:em|e|minh)')} (?:lay|nhan|chay)(?: (?:cuoc|keo|nhe|nha|a|duoc|dc)|$)`,
+  `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh|giup', '(?:em|e|minh)')} (?:lay|nhan|chay|xin)(?: (?:cuoc|keo|nhe|nha|a|duoc|dc)|$)`,
+  'de em(?: (?:nhe|nha|a))?$',
   'xin (?:cuoc(?! phi\\b| \\d+k)|keo)',
   'thi ai (?:ma )?chay',
   'ai ma chay',

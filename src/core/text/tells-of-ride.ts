@@ -25,26 +25,27 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
     isSought,
   ];
   const count = places + facts.filter(Boolean).length;
-  if (count !== 2 || namesWay || isSought) return count >= 2;
-  return (
-    !OF_ONESELF.test(normalizedText) &&
-    (hasLoad || (places !== 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer)))
-  );
+  if (count < 2 || isSought) return count >= 2;
+  if (PERSONAL.test(normalizedText)) return count > 2 && (hasLoad || priceVnd !== null);
+  if (count > 2 || namesWay || hasLoad) return true;
+  return places !== 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer);
 }
 
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
 
-/** "Em đến Nội Bài lúc 14h" and "@Lan 14h Nội Bài nhé", not "em có 1 khách Nội Bài" */
-const OF_ONESELF =
-  /^(?:@(?!all\b)|(?:em|e|anh|a) (?!(?:xin )?(?:em|co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h))/;
+/** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
+const PERSONAL =
+  /^(?:ok\b|(?:em|e|anh|a) (?!(?:xin )?(?:em|co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h))/;
 /** "Từ Nội Bài về Hà Nội giá bao nhiêu" */
 const ASKS = wholeWord('bao nhieu', 'duong nao');
 
-/** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" */
+/** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" and "@Lan 14h Nội Bài nhé" */
 const isBrief = ({normalizedText, locationHits}: TripSegment) =>
+  !TO_ONE.test(normalizedText) &&
   countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= 5;
 
+const TO_ONE = /^@(?!all\b)/;
 const countWords = (text: string) => text.match(/\b[a-z]+/g)?.length ?? 0;
 
 const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) => {
