@@ -37,7 +37,7 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   [PHONED, PHONED, 'Nhóm B', 3 * MINUTE_MS, 'bumped', false],
   [PHONED, 'Nội Bài về Cầu Giấy 300k 0912345678', 'Nhóm A', MINUTE_MS, 'bumped', true],
   [PHONED, `${PHONED} free`, 'Nhóm A', 1000, 'merged_group', true],
-  [`${RIDE} 8h`, 'Nội Bài về Cầu Giấy 250k 8h30', 'Nhóm A', MINUTE_MS, 'bumped', false],
+  [`${RIDE} 8h`, 'Nội Bài về Cầu Giấy 250k 8h30', 'nhóm  A 🚗', MINUTE_MS, 'bumped', false],
   [`${RIDE} 23h50`, 'Nội Bài về Cầu Giấy 250k 0h10', 'Nhóm A', MINUTE_MS, 'bumped', false],
   [`${RIDE} đi luôn`, 'Nội Bài về Cầu Giấy 250k đi luôn', 'Nhóm A', MINUTE_MS, 'bumped', false],
   // Two

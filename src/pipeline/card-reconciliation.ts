@@ -3,7 +3,7 @@ import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
-import {isSameGroup} from '../core/same-group';
+import {type GroupKey, isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
 import {groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
@@ -103,8 +103,7 @@ interface RideTerms {
   departureMinute: number | null;
   /** When it was posted, of a ride that leaves at once. */
   nowMinute: number | null;
-  groupId: string;
-  groupName: string;
+  group: GroupKey;
   /** By name, as notifications make up ids; '' where there is none. */
   poster: string;
   /** Neither on offer nor taken. */
@@ -126,8 +125,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     phone,
     departureMinute,
     nowMinute: isImmediate ? minuteOfDay(message.receivedAtMs) : null,
-    groupId: message.groupId.trim(),
-    groupName: nameKey(message.groupName),
+    group: message,
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
@@ -149,7 +147,7 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
   a.route !== null &&
   a.route === b.route &&
-  (isSameName(a.groupId, b.groupId) || isSameName(a.groupName, b.groupName)) &&
+  isSameGroup(a.group, b.group) &&
   !isContradicted(a.poster || null, b.poster || null) &&
   !isContradicted(a.phone, b.phone) &&
   !leaveApart(a, b);
