@@ -21,8 +21,9 @@ export const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !c
 /** How long an accepted ride is not accepted again, nor one that the driver does not want. */
 export const ACCEPTED_MS = 30 * 60_000;
 
-export const isRecentRide = ({lastBumpedAtMs, receivedAtMs}: RideRecord, now = Date.now()) =>
-  now - (lastBumpedAtMs ?? receivedAtMs) <= ACCEPTED_MS;
+export const isRecentRide = (ride: RideRecord, now = Date.now()) => now - lastPostedAtMs(ride) <= ACCEPTED_MS;
+
+export const lastPostedAtMs = ({lastBumpedAtMs, receivedAtMs}: RideRecord): number => lastBumpedAtMs ?? receivedAtMs;
 
 const KEPT_MS = 31 * 24 * 60 * 60_000;
 /** The others are new offers. */

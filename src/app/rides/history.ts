@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isExpired} from '../../pipeline/ride-state';
-import {type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
+import {lastPostedAtMs, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
 import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -76,7 +76,7 @@ const countPending = (
       !ride.recalled &&
       !ride.cancelled &&
       !ride.confirmedTaken &&
-      (pinnedIds.includes(ride.id) || !isExpired(ride.lastBumpedAtMs ?? ride.receivedAtMs, nowMs, expireMinutes)),
+      (pinnedIds.includes(ride.id) || !isExpired(lastPostedAtMs(ride), nowMs, expireMinutes)),
   ).length;
 
 function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[]): readonly RideCard[] {

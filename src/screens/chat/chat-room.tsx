@@ -40,7 +40,7 @@ export function ChatRoom(props: RoomProps) {
   if (!thread) return <NoThread onOpenGroups={handlers.openGroups} />;
   return (
     <View style={styles.room}>
-      <View style={styles.room}>
+      <View style={styles.conversation}>
         <RoomBar
           title={props.listed?.groupName || thread.threadName || 'Tin nhắn Zalo'}
           avatarUrl={props.listed?.avatarUrl}
@@ -287,6 +287,8 @@ function Placeholders() {
 
 const useStyles = themed(colors => ({
   room: {flex: 1},
+  // Where a quote leaves it little height, what the driver is told reaches over the composer.
+  conversation: {flex: 1, zIndex: 1},
   bar: {
     minHeight: 58,
     flexDirection: 'row',
@@ -302,7 +304,8 @@ const useStyles = themed(colors => ({
   shrinks: {flexShrink: 1},
   search: {padding: SPACE.sm, paddingHorizontal: SPACE.md},
 
-  list: {flex: 1},
+  // In the holder little may be left of it: its button is not to lie over those above.
+  list: {flex: 1, overflow: 'hidden'},
   rows: {paddingVertical: SPACE.sm, paddingHorizontal: SPACE.md},
   broad: {width: '100%', maxWidth: 720, alignSelf: 'center'},
   jump: {

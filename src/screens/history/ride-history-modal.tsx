@@ -1,6 +1,7 @@
 import {type Dispatch, memo, type SetStateAction, useMemo, useState} from 'react';
 import {useWindowDimensions} from 'react-native';
 import {isExpired} from '../../pipeline/ride-state';
+import {lastPostedAtMs} from '../../store/ride-history';
 import {computeFilteredRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 import {Button, IconButton} from '../../ui/button';
@@ -41,8 +42,7 @@ function OpenBook({history, cardExpireMinutes, handlers, filters, setFilters}: O
   const actions = useMemo(() => createBookActions({handlers, ask, showToast, setEdit}), [handlers, ask, showToast]);
 
   const listed = useMemo(() => listRides(history, filters, openedAtMs), [history, filters, openedAtMs]);
-  const isOver = ({lastBumpedAtMs, receivedAtMs}: RideRecord) =>
-    isExpired(lastBumpedAtMs ?? receivedAtMs, openedAtMs, cardExpireMinutes);
+  const isOver = (ride: RideRecord) => isExpired(lastPostedAtMs(ride), openedAtMs, cardExpireMinutes);
   const stats = useMemo(() => computeFilteredRideStats(listed), [listed]);
   const {historyPeriod, statusFilter, searchQuery} = filters;
   const filterActive = isFiltered(filters);
