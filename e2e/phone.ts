@@ -42,9 +42,36 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     // The local server has something to announce, which would be one more alert on every screen.
     await context.route('**/api/config/bootstrap', route => route.fulfill({json: {ok: true}}));
     const page = await context.newPage();
+    lookBeforeTapping(page.locator('body'));
     await page.goto(appUrl() + scene);
     return page;
   };
+}
+
+let isLooking = false;
+let lastTap = {x: 0, y: 0, atMs: 0, control: ''};
+
+/**
+ * Lets `click` and `tap` wait as a person does, who looks at what has come under the thumb. The app takes a quicker tap
+ * there for the second one of a double tap and does nothing; `dblclick` and `touchscreen` are as quick as ever.
+ */
+function lookBeforeTapping(any: Locator) {
+  if (isLooking) return;
+  isLooking = true;
+  const locators: Pick<Locator, 'click' | 'tap'> = Object.getPrototypeOf(any);
+  for (const way of ['click', 'tap'] as const) {
+    const act = locators[way];
+    locators[way] = async function (this: Locator, options) {
+      await act.call(this, {...options, trial: true}); // Until it stands still.
+      const {x = 0, y = 0, width = 0, height = 0} = (await this.boundingBox(options)) ?? {};
+      const next = {x: x + width / 2, y: y + height / 2, control: `${this}`};
+      const isNear = Math.hypot(next.x - lastTap.x, next.y - lastTap.y) < 40;
+      const restMs = lastTap.atMs + 700 - Date.now();
+      if (isNear && next.control !== lastTap.control && restMs > 0) await this.page().waitForTimeout(restMs);
+      await act.call(this, options);
+      lastTap = {...next, atMs: Date.now()};
+    };
+  }
 }
 
 /** Lets a sample page show another state, without loading it anew. */
