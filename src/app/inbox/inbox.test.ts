@@ -419,18 +419,36 @@ test('an answer to a post that the driver has dismissed, even before a restart, 
   expect(t.cards().map(isClosed)).toEqual([true]);
 });
 
-test('the next customer of a poster stays on offer when an answer means the one before him', async () => {
+test('a dismissed ride that somebody else has taken since comes back as gone', async () => {
   const t = await start();
-  const postedAtMs = Date.now();
   t.zalo.receives({msgId: 'm1', text: OFFER});
   await pass();
-  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...answerTo('m1', postedAtMs)});
-  await pass(11 * 60_000);
-  t.zalo.receives({msgId: 'm2', text: OFFER});
-  await pass();
-  t.zalo.receives({msgId: 'a2', text: 'khách huỷ', ...answerTo('m1', postedAtMs)});
-  expect(t.cards().map(isClosed)).toEqual([false, true]);
+  const [card] = t.cards();
+  if (!card) throw new Error('No card');
+  t.app.rides.handleDismissCard(card.id);
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1')});
+  t.app.rides.restoreDismissedCard(card);
+  await t.app.rides.handleAcceptCard(card);
+  expect(t.cards().map(isTakenByOther)).toEqual([true]);
+  expect(t.zalo.sent).toEqual([]);
 });
+
+test.each(['shown', 'dismissed'])(
+  'the next customer of a poster stays on offer when an answer means the one before him, %s',
+  async before => {
+    const t = await start();
+    const postedAtMs = Date.now();
+    t.zalo.receives({msgId: 'm1', text: OFFER});
+    await pass();
+    if (before === 'dismissed') t.app.rides.handleDismissCard('zws_1234_m1');
+    t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...answerTo('m1', postedAtMs)});
+    await pass(11 * 60_000);
+    t.zalo.receives({msgId: 'm2', text: OFFER});
+    await pass();
+    t.zalo.receives({msgId: 'a2', text: 'khách huỷ', ...answerTo('m1', postedAtMs)});
+    expect(t.cards().filter(card => !isClosed(card))).toMatchObject([{id: 'zws_1234_m2'}]);
+  },
+);
 
 test('who takes one of the two posts of a ride is not offered the other, nor the next', async () => {
   const t = await start();

@@ -165,7 +165,7 @@ export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: A
 }
 
 /** Marks that are false say nothing. */
-const pickShared = (ride: SharedMarks): SharedMarks =>
+export const pickShared = (ride: SharedMarks): SharedMarks =>
   Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name]).map(name => [name, ride[name]]));
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');

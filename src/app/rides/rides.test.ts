@@ -120,7 +120,7 @@ test('a dismissed ride comes back as what it was', async () => {
   expect(t.app.rides.dailyStats().acceptedToday).toBe(0);
 
   for (const card of before[0] as RideCard[]) t.app.rides.restoreDismissedCard(card);
-  expect([cardsOf(t), ridesOf(t)]).toEqual(before);
+  expect([cardsOf(t), ridesOf(t)]).toMatchObject(before);
   expect(t.zalo.sent).toHaveLength(1);
 });
 

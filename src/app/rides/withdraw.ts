@@ -9,7 +9,7 @@ import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
-import {hydrateCardFromRecord, postIdsOf} from './card';
+import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
@@ -120,8 +120,11 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
   }
 
+  /** What became of it since it left the screen stands with its line alone. */
+  const bringUpToDate = (card: RideCard): RideCard => ({...card, ...pickShared(list.findRecord(card.id) ?? {})});
+
   function restore(card: RideCard, status: RideRecord['status']) {
-    if (!list.findCard(card.id)) list.putBack(card);
+    if (!list.findCard(card.id)) list.putBack(bringUpToDate(card));
     list.changeRide(card.id, {record: ride => (ride.status === 'DISMISSED' ? {...ride, status} : ride)});
   }
 
@@ -132,7 +135,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleDismissCard: dismiss,
     /** Of the last half hour at least. */
     dismissedCards: () => [
-      ...[...dismissed.values()].map(({card}) => card),
+      ...[...dismissed.values()].filter(({card}) => !list.findCard(card.id)).map(({card}) => bringUpToDate(card)),
       ...listDismissed(saved.getState().rideHistory).filter(({id}) => !dismissed.has(id)),
     ],
     restoreDismissedCard(card: RideCard) {
