@@ -433,6 +433,17 @@ test('a dismissed ride that somebody else has taken since comes back as gone', a
   expect(t.zalo.sent).toEqual([]);
 });
 
+test('the offer of another poster in the same words changes nothing about a ride', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(10_000);
+  t.zalo.receives({msgId: 'm2', text: OFFER, senderId: '888', senderName: 'Chị Hoa'});
+  await pass();
+  t.zalo.recalls({msgId: 'm2'});
+  expect(t.cards()).toMatchObject([{zaloQuoteRef: {msgId: 'm1'}}]);
+  expect(t.cards().map(isClosed)).toEqual([false]);
+});
+
 test.each(['shown', 'dismissed'])(
   'the next customer of a poster stays on offer when an answer means the one before him, %s',
   async before => {

@@ -1,7 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isSameGroup} from '../../core/same-group';
-import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS, pickFresherQuoteRef, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {
@@ -11,7 +10,7 @@ import type {
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
 import {groupsOf, type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isSameOffer, type Offer} from '../../pipeline/ride-posts';
+import {isPostOf, isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {ACCEPTED_MS, addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
@@ -114,8 +113,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
 
   /** Its poster may delete the older post now, and an answer has to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const words = foldWords(repeat.text);
-    const isSameRide = (card: RideCard) => !isClosed(card) && foldWords(card.message.text) === words;
+    const isSameRide = (card: RideCard) => !isClosed(card) && isPostOf(repeat, card);
     const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
     if (!card) return;
     if (zaloQuoteRef) {
