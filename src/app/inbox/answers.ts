@@ -46,7 +46,7 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     if (!kind) return false;
 
     const cards = listCards().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
-    const answered = quote ? listQuoted(quote, cards, answer) : listMeant(kind, cards, answer);
+    const answered = quote ? listQuoted(kind, quote, cards, answer) : listMeant(kind, cards, answer);
     rides.recordTakenMessageId(...(quote?.ids ?? []), ...answered.flatMap(({zaloQuoteRef}) => postIdsOf(zaloQuoteRef)));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
     for (const card of answered) {
@@ -69,7 +69,9 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     isMine(statusOf(card)) ? isPoster(answer, card) : !(card.recalled && isUndecided(card));
 
   /** The cards of the ride whose post is quoted. Its poster may have offered it again, and in other groups. */
-  function listQuoted(quote: Quote, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
+  function listQuoted(kind: AnswerKind, quote: Quote, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
+    const taken = kind === CANCEL && cards.find(quote.takes);
+    if (taken) return [taken];
     const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
     const offers = cards.filter(card => isWatched && isPostOf(quote, card));
@@ -126,7 +128,12 @@ function readQuote({threadId, quote}: NamedMessage) {
   const ids = postIdsOf({threadId, msgId, cliMsgId});
   const names = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
     [id, quotedPostId, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
-  return ids.length > 0 ? {ids, names, senderId, senderName, text, timestampMs} : undefined;
+  /** It is the driver's own answer: under that his poster may tell him that the customer has cancelled. */
+  const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
+    postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
+      ids.includes(one),
+    );
+  return ids.length > 0 ? {ids, names, takes, senderId, senderName, text, timestampMs} : undefined;
 }
 type Quote = NonNullable<ReturnType<typeof readQuote>>;
 

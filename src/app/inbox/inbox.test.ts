@@ -489,6 +489,20 @@ test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s whe
   expect(t.phone.toasts).toEqual([]);
 });
 
+test("a poster calls a ride off under the driver's own answer, and confirms it there", async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  const ownAnswer = quote(t.cards()[0]?.sentAcceptMsgId ?? '');
+  t.zalo.receives({msgId: 'a1', text: 'ok ib', ...ownAnswer});
+  expect(t.cards().map(isClosed)).toEqual([false]);
+  t.zalo.receives({msgId: 'a2', text: 'khách huỷ rồi em', ...ownAnswer});
+  expect(t.cards()).toMatchObject([{cancelled: true}]);
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
 test('who has taken a ride hears that its poster cancels it, if only in another group, and gets its hour back', async () => {
   const t = await start({filters: accepting, watched: ['1234', '5678']});
   t.zalo.receives({msgId: 'm1', text: OFFER});
