@@ -50,8 +50,9 @@ export class SeaDictionary implements PronunciationLookup {
     if (end < 0 || end - start > MAX_STRING_BYTES) throw new Error('Invalid dictionary string.');
     const bytes = this.bytes.subarray(start, end);
     const text = bytesToUtf8(bytes);
-    // What stands for broken characters has other bytes.
-    if (utf8ToBytes(text).some((byte, at) => byte !== bytes[at])) throw new TypeError('Invalid dictionary text.');
+    // The sign that stands for a broken character may also have been written as such.
+    const isBroken = text.includes('\ufffd') && utf8ToBytes(text).some((byte, at) => byte !== bytes[at]);
+    if (isBroken) throw new TypeError('Invalid dictionary text.');
     return text;
   }
 
