@@ -1,4 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -75,8 +76,10 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
     const offers = cards.filter(card => isWatched && isPostOf(quote, card));
-    const named = cards.filter(quote.names);
-    const meant = named.length > 0 ? named : offers.filter(({message}) => quotedAtMs > message.receivedAtMs);
+    const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
+    // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
+    const ways = [cards.filter(quote.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
+    const meant = ways.find(found => found.length > 0) ?? [];
     // Once a ride has its driver, the same words offer the next one.
     const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;

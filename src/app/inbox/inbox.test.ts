@@ -403,6 +403,15 @@ test.each([
   expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
 });
 
+test('an offer is gone for the driver also when another one takes a post from before the app was started', async () => {
+  const postedAtMs = new Date(2026, 2, 2, 7, 55).getTime();
+  const t = await start();
+  t.zalo.receives({msgId: 'm2', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...answerTo('m1', postedAtMs)});
+  expect(t.cards().map(isTakenByOther)).toEqual([true]);
+});
+
 test('an answer to a post that the driver has dismissed, even before a restart, closes the next post of that ride', async () => {
   const before = await start();
   const postedAtMs = Date.now();
