@@ -1,4 +1,5 @@
 import type {LiveChatMessage} from '../../store/chat-message';
+
 export interface ChatMention {
   uid: string;
   displayName: string;

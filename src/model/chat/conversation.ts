@@ -1,4 +1,5 @@
 import type {LiveChatMessage} from '../../store/chat-message';
+
 /** A conversation as the list shows it. */
 export interface ChatThread {
   /** The group's id, or its name where nobody has told the id. */

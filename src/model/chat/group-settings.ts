@@ -1,4 +1,5 @@
 import type {ReplyMethod} from './reply-methods';
+
 export interface ChatGroup {
   /** Not known of every group. */
   groupId?: string;
@@ -6,7 +7,7 @@ export interface ChatGroup {
   avatarUrl?: string;
 }
 
-/** Of one group or of several. */
+/** How the driver treats a group, or several at once. */
 export interface GroupSettings {
   isHeard: boolean;
   isVip: boolean;

@@ -1,6 +1,7 @@
 import type {CorridorPlace, RouteCorridor} from '../../core/geo/corridor-geometry';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
+
 /** A way that the driver wants to know the roads of. */
 export interface CorridorWay {
   originName: string;
