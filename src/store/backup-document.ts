@@ -16,6 +16,7 @@ import {
   when,
 } from '../base/guards';
 import type {RouteFilter} from '../core/filters/route-filter';
+import type {AppState} from './app-state';
 import {readBlockedSenders} from './blocked-senders';
 import {sanitizePersistedBookedSlots} from './booked-slots';
 import {normalizeBroadcastPresets} from './broadcast-records';
@@ -31,6 +32,7 @@ import {
   normalizeUiAutoAcceptDelayMs,
   normalizeUrgentPriceVnd,
   readAudioSettings,
+  type UiSettings,
 } from './display-settings';
 import {normalizeCustomCorridorPlaces, normalizeLocationClusters} from './driver-places';
 import {
@@ -47,6 +49,29 @@ import {normalizePersistedRouteFilter} from './route-filters';
 import {normalizeGlobalRejectKeywords} from './text-lists';
 
 export const MAX_BACKUP_RIDE_HISTORY = 250;
+
+/** The fields of the stored state that no backup holds. Any other must be in it and come back with it, or nothing compiles. */
+export type StaysOnPhone = keyof Pick<
+  AppState,
+  | 'schemaVersion'
+  | 'deviceId'
+  | 'cloudSession'
+  | 'lastCloudBackupAtMs'
+  | 'accountRead'
+  | 'isBackupDue'
+  | 'remoteAppConfig'
+  | 'dismissedAnnouncementUpdatedAtMs'
+  | 'selectedZaloGroupIds'
+  | 'liveCorridor'
+  | 'customCorridorPlaces'
+  | 'customReplyTemplates'
+  | 'broadcastDrafts'
+  | 'lastBroadcastGroupIds'
+  | 'pinnedCardIds'
+  | 'autoAcceptAcceptedCounts'
+  | 'struckOutRides'
+>;
+export type BackedUp = {[Field in Exclude<keyof AppState, StaysOnPhone>]: AppState[Field]};
 
 /** The driver's whole configuration. What a backup does not tell is left out, so that the phone keeps its own. */
 export type BackupDocument = ReturnType<typeof readBackupDocument>;
@@ -109,7 +134,7 @@ const sanitizeUiSettings = record({
   quickAutoAcceptSnapshot: ifGiven(normalizeQuickAutoAcceptSnapshot),
   defaultReplyText: text(120),
   defaultReplyTemplateId: text(120),
-});
+} satisfies Record<keyof UiSettings, Guard<unknown>>);
 
 /** Unlike a stored rule it has a name that is not blank, and a template id of null stays: the choice made for all groups. */
 const readBackupRule = (stored: unknown) => {

@@ -1,6 +1,6 @@
 import {nameKey} from '../base/name-key';
 import type {AppState} from './app-state';
-import {chooseRides} from './backup-document';
+import {type BackedUp, chooseRides} from './backup-document';
 import type {importConfigJson} from './backup-import';
 import {readBlockedSenders} from './blocked-senders';
 import {normalizeUiAutoAcceptDelayMs} from './display-settings';
@@ -22,8 +22,7 @@ export function restoreBackup(state: AppState, backup: Backup): AppState {
   );
   const rideHistory = backup.rideHistory ? joinRideHistories(state.rideHistory, backup.rideHistory) : state.rideHistory;
   const driverProfile = normalizeDriverProfile(backup.driverProfile ?? state.driverProfile);
-  return {
-    ...state,
+  const restored: BackedUp = {
     filters,
     disabledFilterIds: backup.disabledFilterIds,
     blockedGroupNames: backup.blockedGroupNames,
@@ -57,6 +56,7 @@ export function restoreBackup(state: AppState, backup: Backup): AppState {
     // A phone keeps its own server.
     dispatchSettings: {...state.dispatchSettings, enabled: backup.dispatchEnabled ?? state.dispatchSettings.enabled},
   };
+  return {...state, ...restored};
 }
 
 /** The hours of a ride come from where its line in the history does. */

@@ -1,9 +1,10 @@
 import type {AppState} from '../../store/app-state';
+import type {BackedUp} from '../../store/backup-document';
 
 /** What the driver's account keeps of his phone. Whatever is not named here stays on the phone, his login above all. */
 export function pickBackup(state: AppState) {
   const {uiSettings, audioSettings, trafficSettings, dispatchSettings} = state;
-  return {
+  const backedUp: Omit<BackedUp, 'dispatchSettings'> = {
     filters: state.filters,
     disabledFilterIds: state.disabledFilterIds,
     blockedGroupNames: state.blockedGroupNames,
@@ -23,6 +24,9 @@ export function pickBackup(state: AppState) {
     broadcastPresets: state.broadcastPresets,
     locationClusters: state.locationClusters,
     rideHistory: state.rideHistory,
+  };
+  return {
+    ...backedUp,
     dispatchEnabled: dispatchSettings.enabled,
     dispatchServerUrl: dispatchSettings.serverUrl,
     // Older versions look for these at the top.
