@@ -1,14 +1,12 @@
 import {finite, positive} from '../base/guards';
 import {createWaits} from '../base/waits';
-import {hasScheduleConflict} from '../core/filters/conditions';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
-import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
 import {type DirectCopies, isLeftToDirect} from './direct-copies';
-import {isUnwatched} from './group-gates';
-import {findGroupRule, isGroupNamedIn} from './group-lookups';
-import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+import {findGroupRule} from './group-lookups';
+import type {MatchedRide} from './group-overrides';
+import {mayAnswer} from './may-answer';
 import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
 import {isReplySent} from './ride-state';
 
@@ -32,8 +30,8 @@ export class AutoAcceptance {
       this.directCopies.expect(ride); // Also where the driver answers by hand: only that one can be quoted.
       return false;
     }
-    if (!MAY_BE_ANSWERED.every(holds => holds(ride))) return false;
-    if (inFlight.has(ride.rideKey)) return false;
+    const isOutdated = ride.hasWaited && !ride.isCurrent();
+    if (isLeftToApp(ride) || isOutdated || !mayAnswer(ride) || inFlight.has(ride.rideKey)) return false;
     const isGranted = hooks.tryReserveAutoAcceptSlot
       ? hooks.tryReserveAutoAcceptSlot(filterId)
       : !isLimited(ride) || ![...inFlight.values()].some(({match}) => match.filterId === filterId);
@@ -46,9 +44,10 @@ export class AutoAcceptance {
     let reply: ReplyResult | null = null;
     try {
       const delayMs = computeDelayMs(ride);
-      const isDue = delayMs === 0 || (await this.waits.wait([ride.rideKey], delayMs));
-      const mayHaveChanged = delayMs > 0 || ride.hasWaited;
-      if (isDue && (!mayHaveChanged || STILL_WANTED.every(holds => holds(ride)))) {
+      // Also when the direct connection has come up meanwhile: that finds the offer in its history, and answers none.
+      const isDue =
+        delayMs === 0 || ((await this.waits.wait([ride.rideKey], delayMs)) && ride.isCurrent() && mayAnswer(ride));
+      if (isDue) {
         const sent = this.send(ride);
         reply = 'outcome' in sent ? sent : await sent;
         if (isReplySent(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
@@ -97,49 +96,9 @@ export class AutoAcceptance {
 
 type HandOver = (reply: ReplyResult | null) => MatchedCard;
 
-type Condition = (ride: MatchedRide) => boolean;
-
-/** Asked at first and, with the answers of that moment, again after every wait. */
-const ALWAYS: readonly Condition[] = [
-  ride => !isPosterBlocked(ride),
-  ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
-  isFree,
-  ({hooks, match}) =>
-    hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,
-];
-
-const MAY_BE_ANSWERED: readonly Condition[] = [
-  ({match}) => match.autoAccept,
-  ({options}) => !options.skipDefaultAutoReply,
-  ({message}) => message.sourceKind !== 'zalo-web', // The app answers these itself.
-  ...ALWAYS,
-];
-
-const STILL_WANTED: readonly Condition[] = [
-  ride => ride.isCurrent(),
-  isStillWanted,
-  // Also when the direct connection has come up meanwhile: it brings the offer out of its history, which answers none.
-  ...ALWAYS,
-];
-
-/** The driver neither has the ride nor another one at its hour. */
-export function isFree({hooks, match: {segment}, message}: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
-  const {departureMinute, departureEndMinute} = segment;
-  return (
-    !hooks.isAlreadyAcceptedRide?.(segment, message.text, message.groupId) &&
-    !hasScheduleConflict(departureMinute, hooks.getBookedSlots?.(), Date.now(), departureEndMinute)
-  );
-}
-
-/** The group still counts, and what found the ride, a filter or the road, is there and still lets it be answered. */
-export function isStillWanted(ride: Pick<MatchedRide, 'hooks' | 'match' | 'message'>): boolean {
-  const {hooks, match, message} = ride;
-  if (isUnwatched(hooks, message) || isGroupNamedIn(hooks.getBlockedGroupNames?.(), message)) return false;
-  if (findGroupRule(hooks, message)?.mode === 'MUTED') return false;
-  const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
-  const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
-  return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);
-}
+/** It answers what came through its own connection, and decides itself on some others. */
+const isLeftToApp = ({message, options}: MatchedRide) =>
+  message.sourceKind === 'zalo-web' || options.skipDefaultAutoReply === true;
 
 /** Only one ride at a time is answered for a filter whose quota nobody sets aside. */
 const isLimited = ({hooks, filters, match}: MatchedRide) =>

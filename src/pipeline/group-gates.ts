@@ -25,18 +25,27 @@ export interface MessageRun {
 /** Nothing when the message may be judged. */
 export const firstClosedGate = (run: MessageRun): Gate | undefined => GATES.find(gate => gate.closes(run));
 
-interface Gate {
+interface Gate<Run = MessageRun> {
   outcome: AuditOutcome;
   /** For the driver. */
   summaryVi: string;
-  closes(run: MessageRun): boolean;
+  closes(run: Run): boolean;
 }
 
-const GATES: readonly Gate[] = [
+/** The driver does not want the rides of this group, or no longer. */
+export const isGroupClosed = (hooks: RidePipelineHooks, received: RideSourceMessage): boolean =>
+  GROUP_GATES.some(gate => gate.closes({hooks, received, groupIds: findGroupIds(hooks, received)}));
+
+const GROUP_GATES: readonly Gate<Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>>[] = [
   {
     outcome: 'UNWATCHED_GROUP',
     summaryVi: 'Nhóm chưa được tích chọn theo dõi.',
-    closes: ({hooks, received, groupIds}) => isUnwatched(hooks, received, groupIds),
+    closes({hooks, received, groupIds}) {
+      const isAlwaysWatched =
+        received.sourceKind === 'internal-dispatch' || received.groupId.trim() === SAMPLE_GROUP_ID;
+      const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
+      return watched !== undefined && !isWatched(watched, [received.groupName, ...groupIds]);
+    },
   },
   {
     outcome: 'BLOCKED_GROUP',
@@ -48,20 +57,13 @@ const GATES: readonly Gate[] = [
     summaryVi: 'Nhóm đang ở chế độ tắt thông báo.',
     closes: ({hooks, received}) => findGroupRule(hooks, received)?.mode === 'MUTED',
   },
+];
+
+const GATES: readonly Gate[] = [
+  ...GROUP_GATES,
   // Last: messages that another gate stopped are not remembered.
   {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.', closes: run => run.isRepeat()},
 ];
-
-/** The driver has not ticked the group, or no longer. */
-export function isUnwatched(
-  hooks: RidePipelineHooks,
-  message: RideSourceMessage,
-  groupIds: readonly string[] = findGroupIds(hooks, message),
-) {
-  const isAlwaysWatched = message.sourceKind === 'internal-dispatch' || message.groupId.trim() === SAMPLE_GROUP_ID;
-  const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-  return watched !== undefined && !isWatched(watched, [message.groupName, ...groupIds]);
-}
 
 /** Under which ids the group is known, and by which of them its rides are judged. */
 export function readGroupIds(

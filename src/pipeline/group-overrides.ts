@@ -15,7 +15,7 @@ export function applyGroupOverrides(
   match: FilterMatch,
   verdict: CorridorTripEvaluation | undefined,
 ): Pick<MatchedRide, 'match' | 'alternateMatches' | 'senderBlocked'> {
-  const senderBlocked = isPosterBlocked(run);
+  const senderBlocked = run.options.senderBlocked === true || isPosterBlocked(run);
   const isDoubtful = senderBlocked || shouldHardBlockAutoAccept(verdict);
   const apply = (one: FilterMatch): FilterMatch => ({
     ...one,
@@ -40,8 +40,7 @@ export interface MatchedRide extends EvaluatedRun {
   hasWaited: boolean;
 }
 
-export const isPosterBlocked = ({hooks, options, message}: EvaluatedRun): boolean =>
-  options.senderBlocked === true ||
+export const isPosterBlocked = ({hooks, message}: Pick<EvaluatedRun, 'hooks' | 'message'>): boolean =>
   hooks.isSenderBlocked?.(message.senderId, message.senderName) === true ||
   isSenderBlocked(message, hooks.getBlockedSenderIds());
 

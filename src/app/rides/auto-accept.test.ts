@@ -1,5 +1,7 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
+import {RIDE_BESIDE_ROAD, roadToHaiPhong} from '../../pipeline/fixture';
 import type {RideCard} from '../../pipeline/ride-card';
+import {readLiveCorridor} from '../../store/live-corridor';
 import type {ZaloSendResult} from '../../zalo/client/sending';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
@@ -50,6 +52,38 @@ test.each<[string, (t: TestApp) => unknown]>([
   expect(t.phone.pageReplies).toEqual([]);
   expect(t.phone.toasts.at(-1)).toEqual({text: 'Đã huỷ tự nhận vì cuốc vừa thay đổi', tone: 'warning'});
 });
+
+test.each<[string, answers: number, (t: TestApp) => unknown]>([
+  ['drives on', 1, () => {}],
+  ['ends his road', 0, t => t.app.corridor.handleDeactivateLiveCorridor()],
+  ['wants to accept by hand', 0, t => t.app.filters.toggleQuickAutoAccept()],
+  ['mutes the group', 0, t => t.app.groups.handleAddBlockedGroup(rule.groupName)],
+])(
+  'a ride beside the road is answered by what holds once the server has told the detour: the driver %s',
+  async (...row) => {
+    const [, answers, act] = row;
+    const {corridor} = roadToHaiPhong;
+    const liveCorridor = readLiveCorridor({corridor, detourCheckMode: 'always', autoAccept: true}, Date.now());
+    const t = await startConnected({
+      delayMs: 0,
+      saved: {liveCorridor},
+      prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
+    });
+    const figures = {ok: true, baseRemainingKm: 100, viaTripTotalKm: 105, etaToPickupMinutes: 20};
+    vi.stubGlobal('fetch', async () => {
+      await new Promise(resolve => setTimeout(resolve, 600));
+      return Response.json(figures);
+    });
+    t.phone.drives({...corridor.origin, speedKmh: 50});
+    t.zalo.receives({msgId: '7', text: RIDE_BESIDE_ROAD});
+    await pass(300);
+    expect(t.app.rides.state.getState().cards).toEqual([]);
+    act(t);
+    await pass(2000);
+    expect(t.app.rides.state.getState().cards).toHaveLength(1);
+    expect(t.zalo.sent).toHaveLength(answers);
+  },
+);
 
 test('nobody can call an answer off from a group that the driver does not watch', async () => {
   const t = await startConnected();
@@ -367,6 +401,7 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
 test.each<[string, (t: TestApp) => unknown]>([
   ['dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
   ['wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],
+  ['blocks the poster', t => t.app.groups.handleAddBlockedZaloSender('777', 'Anh Tuấn')],
 ])('an answer does not go another way when the driver %s while its quote fails', async (_, act) => {
   const t = await startConnected({delayMs: 0});
   t.zalo.answerSend = async () => {

@@ -1,10 +1,10 @@
 import {ERROR_TEXTS} from '../../base/error-texts';
-import {findGroupDelayMs, isFree, isStillWanted} from '../../pipeline/auto-accept';
+import {findGroupDelayMs} from '../../pipeline/auto-accept';
 import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
+import {mayAnswer} from '../../pipeline/may-answer';
 import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed} from '../../pipeline/ride-state';
-import {isSenderBlocked} from '../../store/blocked-senders';
 import type {ZaloClient} from '../outside';
 import type {Answer} from './answer';
 import {postIdsOf} from './card';
@@ -23,15 +23,15 @@ interface AutoAcceptTools extends RideTools {
 
 /** Answers the rides of the messenger for the driver, where he wants that. */
 export function createAutoAccept(tools: AutoAcceptTools) {
-  const {outside, life, saved, clock, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
+  const {outside, life, saved, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
   const {toast} = outside;
 
   /** Ends at once when the driver does not want it. Of his filter's quota it holds a place until it ends. */
   async function autoAccept(match: MatchedCard, road: AnswerRoad): Promise<void> {
     const {targetCardId = match.id, alreadyAccepted = false} = match.reconcileOutcome ?? {};
     const ride: RideCard = {...match, id: targetCardId}; // A repost has another id than the card of its ride.
-    const {autoAccept: isWanted, filterId} = match.match;
-    if (!isWanted || match.senderBlocked || alreadyAccepted || !isOpen(ride) || !isFree({hooks, ...ride})) return;
+    const {filterId} = match.match;
+    if (alreadyAccepted || !isOpen(ride) || !mayAnswer({hooks, ...ride})) return;
     if (!filters.tryReserveAutoAcceptSlot(filterId)) return;
     try {
       const restMs = await answerAfter(computeDelayMs(ride), ride, match.id, road);
@@ -46,14 +46,18 @@ export function createAutoAccept(tools: AutoAcceptTools) {
 
   /** Gives how long the account must rest before it may answer, where it would be too fast. */
   async function answerAfter(delayMs: number, ride: RideCard, messageId: string, road: AnswerRoad) {
-    let restMs: number | undefined;
-    if (await awaitMoment(delayMs, ride, messageId, road)) {
-      await acceptOnce(ride, async () => {
-        if (road.kind === 'direct') restMs = await quote(ride);
-        else replyOnPage(ride);
-      });
+    if (!(await awaitMoment(delayMs, ride, messageId, road))) return undefined;
+    if (road.kind === 'page') {
+      replyOnPage(ride);
+      return undefined;
     }
-    return restMs;
+    const reply = await acceptOnce(ride, () => quote(ride));
+    if (!reply || reply.ok) return undefined;
+    const {restMs, abortFallback, error, latencyMs} = reply;
+    if (restMs) return restMs;
+    if (abortFallback) toast(error, 'warning');
+    else if (isStillMeant(ride)) replyOnPage(ride, latencyMs);
+    return undefined;
   }
 
   /** True when the ride is still to be answered after the wait. */
@@ -61,11 +65,11 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     const ids = [ride.id, messageId, ...postIdsOf(ride.zaloQuoteRef)];
     const isDue = delayMs === 0 || (await waiting.wait(ids, delayMs));
     if (road.kind === 'page') {
-      return isDue && !zalo.state.getState().telemetry.wsConnected && isOpen(ride) && isStillMeant(ride);
+      return isDue && !zalo.state.getState().telemetry.wsConnected && isStillMeant(ride);
     }
     if (delayMs === 0) return true;
     if (zalo.client() !== road.client) return false;
-    const isMeant = isDue && isOpen(ride) && isStillMeant(ride);
+    const isMeant = isDue && isStillMeant(ride);
     const {match, message} = ride;
     // Another group's answer has won him the ride: nothing was called off.
     const isHis =
@@ -85,7 +89,7 @@ export function createAutoAccept(tools: AutoAcceptTools) {
     return isOfGroup ? {...ride, zaloQuoteRef} : ride;
   }
 
-  /** The app may act, nobody has the ride or has called it off, and the driver has not dismissed it. */
+  /** Nobody has the ride or has called it off, and the driver has not dismissed it. */
   function isOpen(ride: RideCard): boolean {
     const card = list.findCard(ride.id);
     const {zaloQuoteRef: ref} = withLatestPost(ride);
@@ -93,37 +97,20 @@ export function createAutoAccept(tools: AutoAcceptTools) {
       !['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) ||
       (card && (isClosed(card) || DECIDED.has(card.lifecycleStatus)));
     const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(postIdsOf(ref)));
-    return !isOver && !isGone && !clock.mustKeepQuiet();
+    return !isOver && !isGone;
   }
 
-  /** The driver has changed neither his mind nor his settings. */
-  function isStillMeant({match, message}: RideCard): boolean {
-    const {senderId, senderName} = message;
-    return (
-      isStillWanted({hooks, match, message}) &&
-      isFree({hooks, match, message}) &&
-      !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
-      filters.canAutoAcceptFilter(match.filterId, true)
-    );
-  }
+  /** The same as at first, but for his place in the quota, which he holds by now. */
+  const isStillMeant = (ride: RideCard): boolean =>
+    isOpen(ride) && mayAnswer({hooks, ...ride}) && filters.canAutoAcceptFilter(ride.match.filterId, true);
 
-  async function quote(ride: RideCard): Promise<number | undefined> {
+  async function quote(ride: RideCard) {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
     if (reply.ok) {
       filters.lockBookedSlotForCard(ride);
       toast('⚡ Đã tự động trích dẫn nhận cuốc!');
-    } else if (reply.restMs) {
-      return reply.restMs;
-    } else if (reply.abortFallback) {
-      toast(reply.error, 'warning');
-    } else if (
-      isOpen(ride) &&
-      isStillWanted({hooks, ...ride}) &&
-      filters.canAutoAcceptFilter(ride.match.filterId, true)
-    ) {
-      replyOnPage(ride, reply.latencyMs);
     }
-    return undefined;
+    return reply;
   }
 
   function replyOnPage(ride: RideCard, latencyMs?: number) {

@@ -2,11 +2,11 @@
 export function createOncePerCard<Card extends {id: string}>() {
   const running = new Map<string, Card>();
 
-  async function runOnce(card: Card, act: () => Promise<void>) {
-    if (running.has(card.id)) return;
+  async function runOnce<T>(card: Card, act: () => Promise<T>): Promise<T | undefined> {
+    if (running.has(card.id)) return undefined;
     running.set(card.id, card);
     try {
-      await act();
+      return await act();
     } finally {
       running.delete(card.id);
     }

@@ -1,0 +1,34 @@
+import {hasScheduleConflict} from '../core/filters/conditions';
+import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
+import {isGroupClosed} from './group-gates';
+import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+
+/**
+ * Whether the app may answer a ride for the driver. Whoever answers asks at first and again after every wait: each time
+ * what holds at that moment counts.
+ */
+export const mayAnswer = (ride: FoundRide): boolean => CONDITIONS.every(holds => holds(ride));
+
+type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'>;
+
+const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
+  ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
+  isFinderWilling,
+  ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
+  ({hooks, message}) => !isGroupClosed(hooks, message),
+  ride => !isPosterBlocked(ride),
+  ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
+  ({hooks, match: {segment}}) =>
+    !hasScheduleConflict(segment.departureMinute, hooks.getBookedSlots?.(), Date.now(), segment.departureEndMinute),
+  // Where places of the quota are set aside, whoever answers holds one.
+  ({hooks, match}) =>
+    hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,
+];
+
+/** What found the ride, a filter or the road, is there and lets it be answered. */
+function isFinderWilling(ride: FoundRide): boolean {
+  const {hooks, match} = ride;
+  const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
+  const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
+  return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);
+}
