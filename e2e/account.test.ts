@@ -126,7 +126,7 @@ test('a new phone goes on where the old one was, and the old one where the new o
     blockedSenders: used.blockedSenders,
   });
   await button(sheet, /^Sao lưu ngay/).click();
-  await says(first, 'đã hết hạn');
+  await says(first, 'Tài khoản vừa đăng nhập trên thiết bị khác');
   expect(await readBackup(second)).toMatchObject({version: 1});
 
   await button(open, 'Đóng tài khoản và sao lưu').click();

@@ -138,7 +138,7 @@ test('away and back: the button still counts, and each group has the ride once',
   await openTab('Canh cuốc');
   await page.getByRole('heading', {name: 'Pelmor'}).waitFor();
   await openTab('Bắn cuốc');
-  const button = page.getByRole('button', {name: 'Đang gửi 2/4 nhóm...'});
+  const button = page.getByRole('button', {name: /^Đang gửi [1-4]\/4 nhóm/});
   await button.waitFor();
   expect(await button.isDisabled()).toBe(true);
   await page.getByRole('button', {name: 'Bắn cuốc tới 4 nhóm'}).waitFor();

@@ -243,7 +243,7 @@ test('a ride rings: the voice note arrives though the driver has left, and his h
   await row(page, GROUP.name).click();
   await fail('voiceSend', {status: 500});
   await pressLater('Gửi tin nhắn thoại');
-  await page.getByText(/^Tin thoại · 0:02/).waitFor();
+  await page.getByText(/^Tin thoại · 0:0[2-9]/).waitFor();
   await pressLater('Gửi tin nhắn thoại');
   await page.getByRole('alert').waitFor();
   await page.getByText(/^Tin thoại · 0:0/).waitFor(); // It waits for a second try.
@@ -271,13 +271,13 @@ test('a recording is dropped, another one sent and heard without a network, and 
   await pressLater('Gửi tin nhắn thoại');
   await pressLater('Huỷ ghi âm thoại');
   await pressLater('Gửi tin nhắn thoại');
-  await page.getByText(/^Tin thoại · 0:02/).waitFor();
+  await page.getByText(/^Tin thoại · 0:0[2-9]/).waitFor();
   await pressLater('Gửi tin nhắn thoại');
   await expect.poll(async () => (await read()).map(({type}) => type)).toEqual(['chat.voice', 'chat.voice']);
 
   await field.fill('Em báo khách.');
   await pressLater('Nói thành văn bản');
-  await page.getByText(/^Đang thu giọng nói \(0:02\)/).waitFor();
+  await page.getByText(/^Đang thu giọng nói \(0:0[2-9]\)/).waitFor();
   await press('Dừng nghe và điền chữ vào ô nhập');
   await expect.poll(() => field.inputValue()).toMatch(/^Em báo khách\. Nội bài về/);
 

@@ -91,7 +91,7 @@ test('a customer ahead becomes a card, one behind the car none, and the bar coun
   await post('Kim Thành đi Hải Phòng 473k');
   await page.getByText('473k', {exact: true}).first().waitFor();
   expect(await page.getByText('461k', {exact: true}).count()).toBe(0);
-}, 120_000);
+});
 
 test('a driver who sets out names only where he goes', async () => {
   const {page} = await openDrive('&km=5', null);

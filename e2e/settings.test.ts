@@ -76,8 +76,7 @@ test('from nothing to the first offer', async () => {
   await setup.getByText('Đã cho phép ứng dụng bật thông báo ✓').waitFor();
   await page.waitForTimeout(600); // What comes sooner at the same spot is the second tap of a double tap.
   await button(setup, 'Hoàn tất').click();
-  await setup.getByText('Tự động vào màn hình Canh cuốc sau 2 giây...').waitFor();
-  await setup.waitFor({state: 'detached'});
+  await setup.waitFor({state: 'detached'}); // By itself, after three seconds.
 
   await button(page, 'Thử 1 cuốc mẫu').click();
   await page.getByText(/^Cần xe 7 chỗ Sân bay Nội Bài về Cầu Giấy/).waitFor();
@@ -242,6 +241,12 @@ test.each(DRIVERS)('every setting and step can be read and hit in the $theme the
   const {faults, look} = faultsOnTheWay(page);
 
   const setup = await findSheet(page, 'Thiết lập nhanh Pelmor');
+  await page.evaluate(() => {
+    const later = window.setTimeout;
+    // The last step counts down three seconds and closes, and a busy machine takes longer to look at it.
+    const slow = (run: TimerHandler, ms?: number) => later(run, ms === 1000 ? 100_000 : ms);
+    window.setTimeout = slow as typeof later;
+  });
   for (const next of ['Tiếp tục', 'Tiếp tục', 'Hoàn tất', 'Vào Canh cuốc ngay']) {
     await look(`before ${next}`);
     await page.waitForTimeout(600);

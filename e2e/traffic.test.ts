@@ -69,7 +69,7 @@ test('on his way to the airport the driver hears each camera twice, and that he 
     ...['camera', 'camera', 'khu đông dân cư', 'khu đông dân cư', 'ùn tắc'],
     ...['trường học', 'trường học'],
   ]);
-}, 120_000);
+});
 
 test('a driver who allows himself 10 km/h more is not told of 8', async () => {
   const page = await openDrive();
@@ -80,7 +80,7 @@ test('a driver who allows himself 10 km/h more is not told of 8', async () => {
   await tap(page, 'Bật định vị');
   await drive(page, /Hết khu đông dân cư/);
   expect((await listSpoken(page)).join()).not.toMatch(/vượt/);
-}, 120_000);
+});
 
 test('what one driver reports the next one sees, hears and confirms, until enough say that it is gone', async () => {
   const first = await openDrive();
@@ -124,7 +124,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
     await drive(page, 25);
     expect(await gone.filter({hasText: /\dm/}).count()).toBe(0);
   }
-}, 120_000);
+});
 
 test('the display floats over the maps app with limit, warning and a ride that can be taken there', async () => {
   const page = await openDrive('', DESK);
@@ -153,7 +153,7 @@ test('the display floats over the maps app with limit, warning and a ride that c
   await tap(page, 'Google Maps');
   await display.waitFor();
   await phoneOf(page).getByRole('button', {name: 'Dừng định vị'}).waitFor();
-}, 120_000);
+});
 
 test('in a tunnel the app waits in silence, and without a network it warns by what the phone knows', async () => {
   const page = await openDrive('', DESK);
@@ -169,7 +169,7 @@ test('in a tunnel the app waits in silence, and without a network it warns by wh
   await page.getByLabel('Mất GPS').uncheck();
   await drive(page, /khu đông dân cư/);
   expect(await phoneOf(page).getByText('Đang chờ tín hiệu').count()).toBe(0);
-}, 120_000);
+});
 
 test('as long as nobody knows where the car is, nothing is told, sent or opened', async () => {
   const page = await openDrive('&deny=location');
@@ -197,7 +197,7 @@ test('as long as nobody knows where the car is, nothing is told, sent or opened'
   await tap(page, 'Bật định vị');
   await drive(page, 5);
   await page.getByRole('img', {name: 'Bản đồ quanh xe'}).waitFor();
-}, 120_000);
+});
 
 test('the second tap of a double tap stops nothing, and votes nothing away', async () => {
   const page = await openDrive();
