@@ -1,5 +1,4 @@
 import {useEffect, useState} from 'react';
-import {formatRecordingClock} from './dictation-text';
 
 /** The time, read anew at this pace until the given one. The calling component is drawn anew with it: keep it small. */
 export function useNow(everyMs: number, untilMs = Infinity): number {
@@ -12,6 +11,3 @@ export function useNow(everyMs: number, untilMs = Infinity): number {
   }, [everyMs, isOver]);
   return nowMs;
 }
-
-/** How long somebody has been speaking. */
-export const useRecordingClock = (startedAtMs: number): string => formatRecordingClock(useNow(250) - startedAtMs);

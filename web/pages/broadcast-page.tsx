@@ -1,7 +1,7 @@
 import {useMemo, useState} from 'react';
 import type {BroadcastResult} from '../../src/model/broadcast/broadcast-request';
 import {type BroadcastSession, claimerKey, createBroadcastSession} from '../../src/model/broadcast/broadcast-session';
-import type {TextChange} from '../../src/model/broadcast/composing';
+import type {TextChange} from '../../src/model/broadcast/draft-text';
 import {PassBroadcasterScreen} from '../../src/screens/broadcast/broadcast-screen';
 import type {BroadcastHandlers, BroadcastProps} from '../../src/screens/broadcast/props';
 import {useOverlayToast} from '../../src/ui/toast';

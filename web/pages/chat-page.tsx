@@ -1,7 +1,7 @@
 import {useMemo, useState} from 'react';
 import {View} from 'react-native';
 import {buildChatListItems} from '../../src/model/chat/chat-rows';
-import type {ComposerState} from '../../src/model/chat/composing';
+import type {ComposerState} from '../../src/model/chat/composer-state';
 import type {ChatMessageItem, ChatThread} from '../../src/model/chat/conversation';
 import type {ConversationSheet} from '../../src/model/chat/sheets';
 import {ChatRoom} from '../../src/screens/chat/chat-room';

@@ -1,6 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
-import type {DictationView} from '../../model/broadcast/composing';
+import type {DictationView} from '../../model/broadcast/draft-text';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Groups} from '../groups';

@@ -11,12 +11,12 @@ import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import type {createComposer} from './composer';
+import type {createRideDraft} from './ride-draft';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
-type ClaimTools = BroadcastTools & Pick<ReturnType<typeof createComposer>, 'dropGivenRide'>;
+type ClaimTools = BroadcastTools & Pick<ReturnType<typeof createRideDraft>, 'dropGivenRide'>;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {

@@ -1,11 +1,11 @@
-import type {DictationTarget} from '../../model/broadcast/composing';
-import {appendDictatedText} from '../../ui/dictation-text';
+import type {DictationTarget} from '../../model/broadcast/draft-text';
+import {appendDictatedText} from '../../model/dictation-text';
 import {watch} from '../base/watch';
 import {createDictation} from '../speech/dictation';
 import type {BroadcastTools} from './broadcast-tools';
-import type {createComposer} from './composer';
+import type {createRideDraft} from './ride-draft';
 
-type Fields = Pick<ReturnType<typeof createComposer>, 'changeDraftText' | 'changeHandoffContent'>;
+type Fields = Pick<ReturnType<typeof createRideDraft>, 'changeDraftText' | 'changeHandoffContent'>;
 
 /** The driver speaks the ride, or what its taker is to know: one of them at a time. */
 export function createDictations(tools: BroadcastTools, {changeDraftText, changeHandoffContent}: Fields) {

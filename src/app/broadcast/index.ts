@@ -10,9 +10,9 @@ import {
 import type {Readable} from '../base/watch';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
-import {createComposer} from './composer';
 import {createDictations} from './dictations';
 import {createPosting} from './posting';
+import {createRideDraft} from './ride-draft';
 import {createSending} from './sending';
 
 export type {BroadcastState} from './broadcast-tools';
@@ -43,8 +43,8 @@ export function createBroadcast(deps: BroadcastDeps) {
   }
 
   const tools = {...deps, state, posting, keepSession};
-  const {startComposer, dropSpentHandoff, dropGivenRide, takeRide, ...composer} = createComposer(tools);
-  const {startDictations, ...dictations} = createDictations(tools, composer);
+  const {startRideDraft, dropSpentHandoff, dropGivenRide, takeRide, ...rideDraft} = createRideDraft(tools);
+  const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide});
 
   function forgetSession() {
@@ -62,7 +62,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     state: state as Readable<BroadcastState>,
     start() {
       start();
-      startComposer();
+      startRideDraft();
       startDictations();
       life.add(
         zalo.on('dropped', kind => {
@@ -72,7 +72,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       );
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
-    ...composer,
+    ...rideDraft,
     ...dictations,
     ...sending,
     ...createClaims({...tools, dropGivenRide}),
@@ -82,7 +82,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     },
     handleOpenCanhMeForward({message, zaloQuoteRef: ref}: RideCard) {
       const {timestampMs: ts = message.sentAtMs} = ref ?? {};
-      composer.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts});
+      rideDraft.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts});
     },
 
     saveBroadcastPresets: (presets: readonly BroadcastPreset[]) =>

@@ -6,8 +6,8 @@ import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import type {RideReference} from './composer';
 import {createGroupTalk} from './group-talk';
+import type {RideReference} from './ride-draft';
 
 interface ForwardRequest {
   message: string;

@@ -12,15 +12,15 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
-import type {createComposer, RideReference} from './composer';
 import type {Delivery} from './posting';
+import type {createRideDraft, RideReference} from './ride-draft';
 
 /** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
 const MAX_REQUESTS = 10;
 
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
-type SendingTools = BroadcastTools & Pick<ReturnType<typeof createComposer>, 'takeRide'>;
+type SendingTools = BroadcastTools & Pick<ReturnType<typeof createRideDraft>, 'takeRide'>;
 type Ride = ReturnType<SendingTools['takeRide']>;
 
 /** Sends the ride once, or again and again until somebody takes it. */

@@ -1,6 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
 import {isSameGroup} from '../../core/same-group';
-import type {ChatMember} from '../../model/chat/composing';
+import type {ChatMember} from '../../model/chat/composer-state';
 import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {Base} from '../base';

@@ -1,5 +1,5 @@
 import {isNumericGroupId} from '../../core/same-group';
-import type {ChatMention, ComposerState, ComposerTask} from '../../model/chat/composing';
+import type {ChatMention, ComposerState, ComposerTask} from '../../model/chat/composer-state';
 import type {OpenThread} from '../../model/chat/conversation';
 import {
   canTagSender,
@@ -10,8 +10,8 @@ import {
   writeAtSign,
   writeMention,
 } from '../../model/chat/mentions';
+import {appendDictatedText} from '../../model/dictation-text';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {appendDictatedText} from '../../ui/dictation-text';
 import {remembered} from '../base/remembered';
 import {follow, watch} from '../base/watch';
 import type {Actions} from './actions';

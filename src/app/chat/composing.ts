@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import type {ComposerState, ComposerTask} from '../../model/chat/composing';
+import type {ComposerState, ComposerTask} from '../../model/chat/composer-state';
 
 export type Composing = ReturnType<typeof createComposing>;
 

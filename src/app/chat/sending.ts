@@ -2,7 +2,7 @@ import {attempt, attemptAsync} from '../../base/attempt';
 import {positive} from '../../base/guards';
 import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
 import {isNumericGroupId} from '../../core/same-group';
-import type {PendingPhoto, RecordedVoice} from '../../model/chat/composing';
+import type {PendingPhoto, RecordedVoice} from '../../model/chat/composer-state';
 import type {OpenThread} from '../../model/chat/conversation';
 import {computeWireMentions} from '../../model/chat/mentions';
 import {wordsOf} from '../../model/chat/message-texts';

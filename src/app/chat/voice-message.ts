@@ -1,5 +1,5 @@
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import type {RecordedVoice} from '../../model/chat/composing';
+import type {RecordedVoice} from '../../model/chat/composer-state';
 import type {OpenThread} from '../../model/chat/conversation';
 import {ensureMicrophonePermission} from '../base/permission';
 import {follow} from '../base/watch';

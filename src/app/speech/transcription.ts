@@ -1,7 +1,7 @@
 import {isRecord, text} from '../../base/guards';
 import {normalizeVietnameseRideText} from '../../core/text/speech-transcript';
 import type {SpeechTranscriptResult} from '../../device/speech-module';
-import {formatSttTranscriptCase} from '../../ui/dictation-text';
+import {formatSttTranscriptCase} from '../../model/dictation-text';
 import type {Base} from '../base';
 
 /** The words of a voice note, or why there are none. */

@@ -1,5 +1,5 @@
 import {useState} from 'react';
-import type {DictationTarget} from '../../model/broadcast/composing';
+import type {DictationTarget} from '../../model/broadcast/draft-text';
 import {PassBroadcasterScreen} from '../../screens/broadcast/broadcast-screen';
 import type {BroadcastHandlers, BroadcastProps} from '../../screens/broadcast/props';
 import type {App} from '../compose';

@@ -2,7 +2,7 @@ import {compareNames} from '../../base/compare-names';
 import {foldSearchText} from '../../core/text/ride-text';
 import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {ChatMember, ChatMention} from './composing';
+import type {ChatMember, ChatMention} from './composer-state';
 
 /** Where a mention stands in its text, in UTF-16 units. */
 interface BoundedMention extends ChatMention {

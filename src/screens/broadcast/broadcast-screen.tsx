@@ -1,6 +1,6 @@
 import {memo, useEffect, useRef, useState} from 'react';
 import {View} from 'react-native';
-import {asSent} from '../../model/broadcast/composing';
+import {asSent} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';

@@ -1,6 +1,6 @@
 import {type Ref, useMemo} from 'react';
 import {type TextInput, View} from 'react-native';
-import type {DictationTarget, DictationView} from '../../model/broadcast/composing';
+import type {DictationTarget, DictationView} from '../../model/broadcast/draft-text';
 import {
   type BroadcastPhonePreview,
   closeNumberGaps,
@@ -14,14 +14,14 @@ import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticWarning, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, CopyIcon, FileIcon, MicIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
+import {useRecordingClock} from '../../ui/recording-clock';
 import {Section} from '../../ui/section';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
-import {useRecordingClock} from '../../ui/use-now';
-import {addPriceNote, QUICK_PRICE_CHIPS} from './composer';
 import type {ChangeForm} from './form';
+import {addPriceNote, QUICK_PRICE_CHIPS} from './price-notes';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 
 interface ComposeCardProps extends Pick<BroadcastProps, 'draftText' | 'handoffContent' | 'autoAssign' | 'dictation'> {

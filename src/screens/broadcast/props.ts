@@ -1,6 +1,6 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import type {BroadcastClaimer, BroadcastSession} from '../../model/broadcast/broadcast-session';
-import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/composing';
+import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft, BroadcastPreset} from '../../store/broadcast-records';
 
 /** A group that a ride can be passed on to. */

@@ -1,4 +1,4 @@
-import type {ChatMember, ChatMention, ComposerState} from '../../model/chat/composing';
+import type {ChatMember, ChatMention, ComposerState} from '../../model/chat/composer-state';
 import type {ChatListItem, ChatMessageItem, ChatThread, OpenThread, RoomState} from '../../model/chat/conversation';
 import type {ConversationSheet} from '../../model/chat/sheets';
 import type {LiveChatMessage} from '../../store/chat-message';

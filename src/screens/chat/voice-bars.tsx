@@ -2,9 +2,9 @@ import {ActivityIndicator, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {CloseIcon, SendIcon, TrashIcon} from '../../ui/icons';
+import {useRecordingClock} from '../../ui/recording-clock';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {useRecordingClock} from '../../ui/use-now';
 import type {ConversationHandlers} from './conversation-props';
 
 interface RecordingBarProps {

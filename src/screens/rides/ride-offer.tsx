@@ -1,10 +1,10 @@
 import {View} from 'react-native';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
-import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';
 import {Pressable} from '../../ui/pressable';

@@ -1,10 +1,10 @@
 import {type ComponentType, useRef, useState} from 'react';
 import {Image, type ScrollView, View} from 'react-native';
+import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
-import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
 import {withHaptic} from '../../ui/haptics';
 import {
   AlertTriangleIcon,

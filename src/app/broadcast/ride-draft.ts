@@ -1,8 +1,8 @@
 import {attempt} from '../../base/attempt';
 import {boolean, flag, or, rawText, settings} from '../../base/guards';
 import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
-import {asSent, type TextChange} from '../../model/broadcast/composing';
-import {normalizeDoubleHyphenToEnDash} from '../../ui/dictation-text';
+import {asSent, type TextChange} from '../../model/broadcast/draft-text';
+import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {createSaver} from '../base/saver';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
@@ -14,7 +14,7 @@ export interface RideReference {
 }
 
 /** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createComposer({life, saved, nav, state}: BroadcastTools) {
+export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
@@ -63,7 +63,7 @@ export function createComposer({life, saved, nav, state}: BroadcastTools) {
   }
 
   return {
-    startComposer() {
+    startRideDraft() {
       for (const field of ['draftText', 'handoffContent', 'autoAssign'] as const) {
         life.add(watch(state, now => now[field], saver.touch));
       }

@@ -1,9 +1,3 @@
-import {formatMinutesSeconds} from '../base/figures';
-
-/** "1:05". */
-export const formatRecordingClock = (elapsedMs: number): string =>
-  formatMinutesSeconds(Math.max(0, Math.floor(elapsedMs / 1000)));
-
 /** Speech recognisers shout or whisper: " ĐI  SÂN BAY" becomes "Đi sân bay". */
 export function formatSttTranscriptCase(transcript: string): string {
   const words = transcript.trim().replace(/\s+/g, ' ').toLowerCase();

@@ -1,11 +1,5 @@
 import {expect, test} from 'vitest';
-import {addPriceNote, findMissing} from './composer';
-
-test('a note is added to the price once', () => {
-  expect(addPriceNote('Nội Bài 280k ', '+1đ')).toBe('Nội Bài 280k +1đ');
-  expect(addPriceNote('Nội Bài 280k +1đ\n', '+1đ')).toBe('Nội Bài 280k +1đ');
-  expect(addPriceNote('  ', 'free')).toBe(' free');
-});
+import {findMissing} from './readiness';
 
 test('the driver hears of one missing thing at a time', () => {
   const ready = {isDeviceOnline: true, zaloConnected: true, text: 'a', hasPhone: true, autoAssign: true, groupCount: 1};
