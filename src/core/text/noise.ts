@@ -3,7 +3,7 @@ import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import {isOwnRide, seeksDriver} from './ride-cues';
 import type {TripSegment} from './trip-segment';
-import {replaceTyped, tellMillions} from './typed-accents';
+import {replaceTyped, TYPED_ACCENT, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
 
 export type NoiseReasonCode =
@@ -205,7 +205,6 @@ const EMPTY_CAR = wholeWord(
 
 /** "Rộng" is roomy; "trong" is "in", unless the whole post was typed without accents. */
 const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(joinAccents(rawText)) ? [ROOMY, IN] : []);
-const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
 const ROOMY = [typedWord('rộng', 'giu'), 'xxxx'] as const;
 const IN = [typedWord('trong', 'giu'), 'xxxxx'] as const;
 

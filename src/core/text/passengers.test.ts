@@ -14,6 +14,14 @@ test.each([
   ['ghép 1 HN, 3 ghép HP', 3],
   ['ba khách HN - HP', 3],
   ['đi Hải Phòng 1.5 khách', null],
+  ['HN - HP 7h, hai vợ chồng già', 2],
+  ['hn - hp 7h, 2 vo chong gia', 2],
+  ['HN - HP 7h ghép 2 300k', 2],
+  ['HN - HP, khách: 3 tây', 3],
+  ['Ngã ba Ông Tượng đi HN, em gái một mình', 1],
+  ['HN - HP xe 7 anh nào chạy', null],
+  ['đón 12 Bà Triệu đi NB', null],
+  ['don 12 ba trieu di nb', null],
 ])('the passengers of %j', (offer, count) => {
   expect(extractPassengerCount(normalizeRideText(offer), offer)).toBe(count);
 });

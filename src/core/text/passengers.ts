@@ -1,7 +1,9 @@
-import {NUMBERED_NAMES, outsidePlaceNames} from './address-words';
+import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {isLocPlaceNameBefore} from './commission';
+import {stripVietnameseDiacritics} from './ride-text';
 import {detectVePassengerToken} from './tickets-and-seats';
-import {anyOf, endsWith, findAll, textBefore} from './words';
+import {TYPED_ACCENT} from './typed-accents';
+import {anyOf, endsWith, endsWithSpaced, findAll, joinAccents, LETTER, textBefore} from './words';
 
 /** How many passengers or seats an offer fills, 1 to 16. The surest way of saying it comes first. */
 export const extractPassengerCount = (text: string, rawText?: string): number | null =>
@@ -10,7 +12,10 @@ export const extractPassengerCount = (text: string, rawText?: string): number | 
   (detectVePassengerToken(text, rawText) ? countIn(text, TICKETS) : null) ??
   countIn(text, SEATS) ??
   countIn(text, SHARERS) ??
-  spelledCountIn(text);
+  spelledCountIn(text) ??
+  countIn(text, FIELD) ??
+  countPeople(text, rawText) ??
+  countIn(text, SHARED_BY);
 
 /** The short forms "2k", "2kh" and "2kkhach". */
 export function extractShortKPassengerCount(text: string): number | null {
@@ -24,6 +29,20 @@ export function extractShortKPassengerCount(text: string): number | null {
   return null;
 }
 
+/** "2 vợ chồng già", "3 bác", "một mình". Most of these words are told from others by their accents alone. */
+function countPeople(text: string, rawText = ''): number | null {
+  if (!MAYBE_PEOPLE.test(text)) return null;
+  const raw = joinAccents(rawText);
+  const people = TYPED_ACCENT.test(raw) ? findAll(TYPED_PEOPLE, raw).find(isCount) : KNOWN_PEOPLE.exec(text);
+  const count = stripVietnameseDiacritics(people?.[1] ?? '');
+  return Number(count) || SPELLED.indexOf(count) + 1 || null;
+}
+
+/** Not "12 Bà Triệu" and "cuốc 3 em lấy". */
+const isCount = ({index, 0: token, 1: count = '', input}: RegExpExecArray) =>
+  !PROPER_NAME.test(input.slice(index + count.length, index + token.length + 8)) &&
+  !NUMBERED.test(stripVietnameseDiacritics(textBefore(input, index, 16)));
+
 const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || null;
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
@@ -35,6 +54,48 @@ const SHARERS = /\b(?=\d)(?<![.,])([1-9]) *ghep\b/;
 
 export const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
 const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')}) +(?:khach|nguoi|ghe|ghep)\\b`);
+
+const FIELD = /\bkhach ?: ?(1[0-6]|[1-9])(?![\d.,:])(?! ?[hg]\b)/;
+/** "Ghép 2", unless that is a price or a car. */
+const SHARED_BY = /\bghep +([1-6])(?= *(?:$|[-,.;!()]|\d{3}|(?:di|ve|len|xuong|ra|tu|don|gia)\b))/;
+
+/** These mean nothing else, however they are typed. */
+const PEOPLE_BY_NAME = [
+  ...['vợ chồng', 'mẹ con', 'ông bà', 'kỹ sư', 'sinh viên', 'học sinh', 'chuyên gia', 'công nhân', 'nhân viên'],
+  ...['thuyền viên', 'hành khách', 'pax', 'ngừ', 'ng', 'mình(?<=(?:1|một) +mình)'],
+];
+const PEOPLE_BY_ACCENT = [
+  ...[
+    '(?:bố|ba|ông|bà) (?:con|cháu)',
+    'anh em',
+    'chị em',
+    'em (?:gái|trai|bé|nữ|nhỏ)',
+    'bác',
+    'ông',
+    'bà',
+    'cụ',
+    'anh',
+  ],
+  ...['chị', 'cô', 'chú', 'dì', 'cậu', 'cháu', 'bé', 'bạn', 'đứa', 'sếp', 'vị', 'thầy', 'trẻ', 'tây', 'nữ'],
+];
+const countOf = (people: readonly string[]) => `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín) +${anyOf(people)}`;
+
+const KNOWN_PEOPLE = new RegExp(`\\b${stripVietnameseDiacritics(countOf(PEOPLE_BY_NAME))}\\b`);
+const MAYBE_PEOPLE = new RegExp(
+  `\\b${stripVietnameseDiacritics(countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT]))}\\b`,
+);
+/** Not the drivers who are asked: "2 bác nào". */
+const TYPED_PEOPLE = new RegExp(
+  `(?<![${LETTER}\\d.,/:])${countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT])}(?!${LETTER})` +
+    '(?! +(?:nào|tài|ơi|lấy|nhận|chạy))',
+  'giu',
+);
+/** "Bà Triệu" */
+const PROPER_NAME = /^\s*\p{Lu}\p{Ll}+ \p{Lu}\p{Ll}/u;
+const NUMBERED = endsWithSpaced(
+  ...ADDRESS_WORDS,
+  ...'xe cuoc keo chuyen lich quan phuong thu ngay thang ql km tr trieu cu'.split(' '),
+);
 
 /** "2 k di" says "không đi". */
 const NOT = anyOf([

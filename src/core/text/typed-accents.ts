@@ -5,6 +5,9 @@ import {copyDifferences, joinAccents, typedWord} from './words';
 // that cannot be mistaken. They take its ride form, or one with blanks in it; all offsets stay. Accents are dear to look
 // for: the plain word comes first.
 
+/** Whoever types one accent types them all. Give the text with its accents joined. */
+export const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
+
 /** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
 export const tellDirections = (text: string, rawText = '') =>
   /toi|sang|vo\b/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
