@@ -1,10 +1,18 @@
 import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
 import type {FareToken} from './fare-tokens';
 import {FREE_SPELLING} from './free-commission';
+import type {LocationHit} from './location-hits';
+import {stripVietnameseDiacritics} from './ride-text';
 import {anyOf, endsWithSpaced, findAll, matchAt, textBefore} from './words';
 
 /** The fares of an offer that names no unit: "hn hp 350 free". */
-export function findBareFares(text: string): FareToken[] {
+export function findBareFares(text: string, findPlaces: () => readonly LocationHit[]): FareToken[] {
+  const sure = findClosingFares(text);
+  return sure.length > 0 ? sure : findLoneFares(text, findPlaces);
+}
+
+/** Nothing but tags stands behind them. */
+function findClosingFares(text: string): FareToken[] {
   const answers = new Map<number, boolean>();
   const fares: FareToken[] = [];
   for (const {0: number, index: start} of findAll(BARE_NUMBER, text)) {
@@ -18,6 +26,31 @@ export function findBareFares(text: string): FareToken[] {
   }
   return fares;
 }
+
+/** "Hà Đông - NB 5h 150, đúng giờ": a number without a unit, in an offer, and nothing around it says what else it is. */
+function findLoneFares(text: string, findPlaces: () => readonly LocationHit[]): FareToken[] {
+  const numbers = findAll(LONE_NUMBER, text)
+    .map(({0: number, index: start}) => ({value: Number(number) * 1000, start, end: start + number.length, tier: 7}))
+    .filter(({value, start, end}) => {
+      const before = textBefore(text, start, 28);
+      if (OTHER_BEFORE.test(before) || WAY_BEFORE.test(before)) return false;
+      const isBesideHour = () => HOUR_BEFORE.test(before) || HOUR_BEHIND.test(text.slice(end, end + 8));
+      return value <= 950_000 || (value >= 1_000_000 && isBesideHour());
+    });
+  if (numbers.length === 0) return numbers;
+
+  const places = new Map(findPlaces().map(place => [place.startIndex, place]));
+  const isAddress = ({end}: FareToken) => {
+    const next = places.get(end + 1);
+    const street = STREET_BEHIND.exec(text.slice(end, end + 28))?.[0];
+    return next ? isStreet(next) : street !== undefined && places.has(end + street.length);
+  };
+  return places.size > 0 || HOUR.test(text) ? numbers.filter(number => !isAddress(number)) : [];
+}
+
+/** "250 Minh Khai" is an address, "250 Hà Đông" a fare. */
+const isStreet = ({matchedAlias, canonicalName}: LocationHit) =>
+  matchedAlias.includes(' ') && !stripVietnameseDiacritics(canonicalName).includes(matchedAlias);
 
 const OTHER_UNIT = anyOf(
   (
@@ -43,6 +76,20 @@ const OTHER_BEFORE = endsWithSpaced(
   ...['cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
 );
 const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ', '(?:mot|hai|ba|bon) (?:khach|ghe) ');
+
+/** Not the year of a car. */
+const LONE_NUMBER = new RegExp(
+  `(?<![a-z\\d.,:/])(?:[1-9]\\d0|(?!20[0-4])[1-9]\\d[05]0)(?![a-z\\d:%]|[.,/]\\d)(?! *(?!(?:${NO_UNIT}|chieu|ngay)\\b)${OTHER_UNIT}\\b)`,
+  'g',
+);
+const HOUR = /\b\d{1,2} ?[hg:]/;
+const HOUR_BEFORE = /\b\d{1,2}[hg:]\d{0,2},?(?: (?:sang|trua|chieu|toi|dem|nay|mai),?)* *$/;
+const HOUR_BEHIND = /^,? ?\d{1,2}[hg:]/;
+/** "5h sáng 250" leads nowhere. */
+const WAY_BEFORE = endsWithSpaced('di', 've', 'ra', 'len', 'xuong', 'vao', 'vo', 'qua', 'ghe', '->', 'pho', 'so nha');
+/** "250 hoang ngan di nb" */
+const STREET_BEHIND =
+  /^ (?!(?:khach|xe|ai|ae|anh|em|a|e|bac|nhe|nha|can|co|moi|mot)\b)[a-z]+(?: [a-z]+){1,2} (?:di|ve|ra|len|xuong|->?) /;
 
 /** What posters write behind the fare: payment, cars that they refuse, calls to answer. */
 const CLOSING_TAGS = [

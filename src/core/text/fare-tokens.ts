@@ -1,6 +1,7 @@
 import {outsidePlaceNames} from './address-words';
 import {findBareFares} from './bare-fares';
 import {claim, noClaims} from './claims';
+import {extractLocationHits, type LocationHit} from './location-hits';
 import {SPELLED} from './passengers';
 import {GROUPED, HUNDREDS, MILLION, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 import {anyOf, beginsWith, decimal, endsWithSpaced, findAll, textBefore} from './words';
@@ -17,7 +18,10 @@ export interface FareToken {
 }
 
 /** The amounts of a ride form in which phone numbers and commissions are blanked, surest forms first. */
-export function extractFareTokensFromCleaned(text: string): FareToken[] {
+export function extractFareTokensFromCleaned(
+  text: string,
+  findPlaces = (): readonly LocationHit[] => extractLocationHits(text),
+): FareToken[] {
   if (!AMOUNT.test(text)) return [];
   const tokens: FareToken[] = [];
   const claimed = noClaims(text);
@@ -31,7 +35,7 @@ export function extractFareTokensFromCleaned(text: string): FareToken[] {
       if (claim(claimed, start, end)) tokens.push({value, start, end, tier});
     }
   }
-  return tokens.length ? tokens : findBareFares(text);
+  return tokens.length ? tokens : findBareFares(text, findPlaces);
 }
 
 /** Chatter has none. */

@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {classifyPricePerKmTier, extractAllPricesVnd} from './prices';
+import {classifyPricePerKmTier, extractAllPricesVnd, extractPriceVnd} from './prices';
 
 const prices = (text: string) => extractAllPricesVnd(text, []);
 
@@ -87,6 +87,21 @@ test.each([
   ['hn hp 970', null],
 ])('a number without a unit: %j pays %j thousand', (text, thousands) =>
   expect(prices(text).priceVnd).toBe(thousands && thousands * 1000),
+);
+
+test.each([
+  ['ha dong - nb 5h 150 dung gio nhe', 150],
+  ['5h sang 250 dung gio ra san', 250],
+  ['hn hp 300 mot nguoi', 300],
+  ['300 mot nguoi', null],
+  ['5h 250 ha dong can som', 250],
+  ['5h 250 minh khai di nb', null],
+  ['5h 250 hoang ngan di nb', null],
+  ['hn vinh 19h 1250 khong an com', 1250],
+  ['hn vinh 1250 khong an com', null],
+  ['hn vinh 19h 2020 doi moi', null],
+])('a lone number in an offer: %j pays %j thousand', (text, thousands) =>
+  expect(extractPriceVnd(text)).toBe(thousands && thousands * 1000),
 );
 
 test.each([

@@ -14,9 +14,9 @@ export interface PriceExtraction {
 /** The fares of a ride form, and the one that the offer pays: that of the whole car, else the one stated most surely. */
 export function extractAllPricesVnd(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
   const {blanked, locKept} = blankCommissions(stripPhoneNumbers(text), locationHits);
-  const fares = findFares(blanked);
+  const fares = findFares(blanked, locationHits);
   if (fares.length || blanked === locKept) return choosePrice(blanked, fares);
-  return choosePrice(locKept, findFares(locKept));
+  return choosePrice(locKept, findFares(locKept, locationHits));
 }
 
 export const extractPriceVnd = (text: string) => extractAllPricesVnd(text).priceVnd;
@@ -28,7 +28,8 @@ export function classifyPricePerKmTier(pricePerKmVnd: number | null): 'LOW' | 'M
   return pricePerKmVnd < 10_000 ? 'MEDIUM' : 'HIGH';
 }
 
-const findFares = (text: string) => extractFareTokensFromCleaned(text).sort((a, b) => a.start - b.start);
+const findFares = (text: string, locationHits?: readonly LocationHit[]) =>
+  extractFareTokensFromCleaned(text, locationHits && (() => locationHits)).sort((a, b) => a.start - b.start);
 
 function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
   const wholes = fares.length > 1 ? fares.filter(({start}) => !PART_BEFORE.test(textBefore(text, start, 16))) : fares;
