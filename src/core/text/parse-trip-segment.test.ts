@@ -107,8 +107,6 @@ const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
 const MISREAD: Record<string, string> = {
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
   'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
-  'Vũ Thư - BV Bạch Mai củ hai, 5h sáng, bao xe': 'priceVnd',
-  'HN về HP triệu hai xe 7 chỗ 20h': 'priceVnd',
   'Nhà xe Quê Lúa chuyên tuyến Thái Bình - Hà Nội, xe chạy hàng ngày, đặt vé 0900 000 115': 'rides',
 };
 

@@ -36,4 +36,9 @@ test.each([
   ['2 giờ 15 phút', '2h15 phut'],
   ['123 giờ', '123 gio'],
   ['Nội Bài\n\nHà Nội', 'noi bai ha noi'],
+  ['Mười rưỡi, hai trăm rưỡi\nhai khách', '10h30, 250k hai khach'],
+  ['1 triệu tư, 1tr ba, củ hai', '1tr4, 1tr3, 1tr2'],
+  ['triệu hai xe 7 chỗ', '1tr2, xe 7 cho'],
+  ['1tr Ba Đình, triệu hai khách', '1tr, ba dinh, 1tr hai khach'],
+  ['đón ba trieu hai', 'don ba trieu hai'],
 ])('the ride form of %j is %j', (text, ride) => expect(normalizeRideText(text)).toBe(ride));

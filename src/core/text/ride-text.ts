@@ -1,4 +1,6 @@
 import {lastOnly, remember} from '../../base/remember';
+import {writeSpelledNumbers} from './spelled-numbers';
+import {joinAccents} from './words';
 
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
 export function stripVietnameseDiacritics(text: string): string {
@@ -22,14 +24,19 @@ export function normalizeRideText(text: string): string {
 
 /** The ride form of an offer in which some words are masked by others of the same length. */
 export const normalizeMaskedText = (masked: string, offer: string): string =>
-  rewrite(offer).isOnlyFolded ? stripVietnameseDiacritics(masked) : rewriteFolded(stripVietnameseDiacritics(masked));
+  rewrite(offer).isOnlyFolded ? stripVietnameseDiacritics(masked) : rewriteFolded(foldNumbers(masked));
 
 /** Several readers ask for the text of one offer in turn. */
 const rewrite = remember(lastOnly<string, {ride: string; isOnlyFolded: boolean}>(), text => {
-  const folded = stripVietnameseDiacritics(text);
+  const folded = foldNumbers(text);
   const ride = rewriteFolded(folded);
   return {ride, isOnlyFolded: ride === folded};
 });
+
+function foldNumbers(text: string): string {
+  const folded = stripVietnameseDiacritics(text);
+  return SPELLED_NUMBER.test(folded) ? stripVietnameseDiacritics(writeSpelledNumbers(joinAccents(text))) : folded;
+}
 
 const rewriteFolded = (folded: string) =>
   REWRITES.reduce(
@@ -39,6 +46,10 @@ const rewriteFolded = (folded: string) =>
 
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => (text.includes('ruoi') ? text.replace(...HALF_HOUR) : text);
+
+/** Hardly any text holds one. */
+const SPELLED_NUMBER =
+  /\b(?:(?:mot|hai|ba|bon|nam|sau|bay|tam|chin|muoi) (?:tram|trieu|cu|gio|ruoi|muoi|mot|lam|nghin|ngan)|(?:\d ?)?(?:tr|trieu|cu) (?:mot|hai|ba|bon|tu|nam|sau|bay|tam|chin))\b/;
 
 const NOT_ASCII = /[^\0-\x7f]/;
 const COMBINING_MARKS = /[\u0300-\u036f]+/g;

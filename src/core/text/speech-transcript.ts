@@ -1,23 +1,30 @@
 import {wrapMinute} from '../../base/minute-of-day';
 
 /** Writes a voice note the way drivers type: "bảy giờ ba mươi, giá ba trăm nghìn" becomes "7h30, giá 300k". */
-export function normalizeVietnameseRideText(transcript: string): string {
+export const normalizeVietnameseRideText = (transcript: string): string =>
+  applyCanonicalPlaceCasing(rewriteWords(transcript.normalize().toLowerCase().trim(), writeShorthand));
+
+/** Goes through the words of a text in lower case and puts a shorthand wherever the writer knows one. */
+export function rewriteWords(text: string, write: Writer): string {
   const said: string[] = [];
   const written: string[] = [];
-  for (const phrase of transcript.normalize().toLowerCase().trim().split(PAUSES)) {
+  for (const phrase of text.split(PAUSES)) {
     const end = phrase.match(CLOSING_MARKS)?.[0] ?? '';
     const tokens = phrase.split(/\s+/);
     const words = tokens.map(token => token.replace(OPENING_MARKS, '').replace(CLOSING_MARKS, ''));
     for (let at = 0; at < tokens.length; ) {
-      const shorthand = writeShorthand(words, at, said);
+      const shorthand = write(words, at, said);
       const next = at + (shorthand?.used ?? 1);
       said.push(shorthand?.text ?? words[at] ?? '');
       written.push(shorthand ? shorthand.text + (next < tokens.length ? '' : end) : (tokens[at] ?? ''));
       at = next;
     }
   }
-  return applyCanonicalPlaceCasing(written.join(' '));
+  return written.join(' ');
 }
+
+/** The words are those up to a pause: "ba trăm, một chiều" is not 310. Said is what was written before them. */
+export type Writer = (words: readonly string[], at: number, said: readonly string[]) => Shorthand | undefined;
 
 /** Reads a number below 100 at a word: "7", "mười lăm", "ba mươi", "hai lăm". */
 export function parseVnUnder100(words: readonly string[], at: number): SpokenNumber | undefined {
@@ -67,8 +74,7 @@ interface Shorthand {
   used: number;
 }
 
-/** The words are those up to a pause: "ba trăm, một chiều" is not 310. */
-const writeShorthand = (words: readonly string[], at: number, said: readonly string[]): Shorthand | undefined =>
+const writeShorthand: Writer = (words, at, said) =>
   writeFlight(words, at) ??
   writeTime(words, at) ??
   writeMillions(words, at) ??
@@ -99,7 +105,7 @@ function writeFlight(words: readonly string[], at: number): Shorthand | undefine
 }
 
 /** "tám giờ kém mười lăm": 7h45 */
-function writeTime(words: readonly string[], at: number): Shorthand | undefined {
+export function writeTime(words: readonly string[], at: number): Shorthand | undefined {
   const hour = parseVnUnder100(words, at);
   if (!hour || hour.value > 23 || words[at + hour.used] !== 'giờ') return;
   const used = hour.used + 1;
@@ -125,7 +131,7 @@ function readMinutes(words: readonly string[], at: number): SpokenNumber | undef
 }
 
 /** "hai triệu rưỡi": 2tr5 */
-function writeMillions(words: readonly string[], at: number): Shorthand | undefined {
+export function writeMillions(words: readonly string[], at: number): Shorthand | undefined {
   const {value, used} = parseVnUnder100(words, at) ?? {value: 0, used: 0};
   if (value < 1 || value > 50 || words[at + used] !== 'triệu') return;
   const rest = writeRestOfMillions(words, at + used + 1);
@@ -149,15 +155,20 @@ function writeRestOfMillions(words: readonly string[], at: number): Shorthand | 
   return value < 10 && !THOUSAND.has(next) ? {text: String(value), used} : withUnit(pad(value, 3), used);
 }
 
-/** "ba trăm nghìn": 300k. Without "nghìn" it must be a price by its size or by what was said before it. */
-function writeThousands(words: readonly string[], at: number, said: readonly string[]): Shorthand | undefined {
+/** "ba trăm nghìn": 300k. Without "nghìn" it must be a price by its size or by what was said before it, or take the fewest words. */
+export function writeThousands(
+  words: readonly string[],
+  at: number,
+  said: readonly string[],
+  fewest = 3,
+): Shorthand | undefined {
   const {value, used} = parseVnNumber(words, at) ?? {value: 0, used: 0};
   if (value < 10) return;
   const [next, afterNext] = words.slice(at + used, at + used + 2);
   if (THOUSAND.has(next) || next === 'k') return {text: `${value}k`, used: used + 1};
 
   const isPrice = asksForPrice(said);
-  if (words[at + 1] !== 'trăm' || used < (isPrice ? 2 : 3) || MEASURES.has(next)) return;
+  if (words[at + 1] !== 'trăm' || used < (isPrice ? 2 : fewest) || MEASURES.has(next)) return;
   if (!isPrice && (isInAddress(said) || (next === 'xe' && !AFTER_CAR.has(afterNext)))) return;
   return {text: `${value}k`, used};
 }
