@@ -73,7 +73,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     holdsAny(
       `da nhan${UNASKED}`,
       'xe da nhan',
-      `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do')}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
+      `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do|tan')}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
       `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
       'da chot roi',
       'co (?:xe|tai) roi',

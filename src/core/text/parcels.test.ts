@@ -25,4 +25,9 @@ test.each([
   ['x4 HN - HP, có hàng', false],
   ['gỗ x4 cm, hàng về HP', true],
   ['2 vé HN về HP, có hàng', false],
+  ['HN về HP 7h, em gửi 300k', false],
+  ['Kính gửi các bác, cần xe HN về HP', false],
+  ['HN - HP, hai mẹ con, 2 thùng đồ', false],
+  ['ai về HP ship hộ em cái quạt', true],
+  ['cần gửi 2 chậu cây về HP', true],
 ])('%j is a parcel: %j', (post, isOne) => expect(detectParcelOrDelivery(normalizeRideText(post), post)).toBe(isOne));

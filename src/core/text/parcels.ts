@@ -1,5 +1,6 @@
 import {hasBareBxCharter, removeNegatedCharter} from './charter';
-import {extractShortKPassengerCount, SPELLED} from './passengers';
+import {countPeople, extractShortKPassengerCount, SPELLED} from './passengers';
+import {MILLION, THOUSAND} from './price-forms';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {replaceTyped} from './typed-accents';
 import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
@@ -22,7 +23,8 @@ function hasPassengerSign(text: string, rawText?: string): boolean {
     PASSENGER_SIGN.test(offered) ||
     hasBareBxCharter(offered) ||
     extractShortKPassengerCount(offered) !== null ||
-    detectVePassengerToken(text, rawText)
+    detectVePassengerToken(text, rawText) ||
+    countPeople(text, rawText) !== null
   );
 }
 
@@ -50,6 +52,8 @@ const GOODS = wholeWord(
   `gui (?:\\d+\\s*)?(?:thung|boc|goi|kien|hop|tui|bao${notBefore('xe')})`,
   `gui (?:ra|ve|len|xuong)${notBefore(NO_PARCEL)}`,
   'ship (?:hang|do)',
+  '(?:ship|cam) (?:ho|giup|dum|gium)',
+  '(?:cho|mang|lay) (?:ho|giup|dum|gium) (?:(?:em|e|minh) )?(?:(?:1|mot) )?(?:cai|chiec|cay|con|bo|it)',
   '(?:cho|giao) hang',
   'hang (?:hoa|mau)',
   'buu pham',
@@ -64,7 +68,7 @@ const GOODS = wholeWord(
   'robot',
   'bo dieu hoa',
   // goods, unlike "khach hang", "cua hang", "hang khong" and "hang ghe"
-  notAfter('om|khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
+  notAfter('om|kiem|khach|nha|ngan|cua|xep|ban|dat|mua|xong|qua|gan|o|tai|tu|ve|di|len|xuong|ra|vao|na', 'hang') +
     notBefore(
       'khong|bay|ghe|dau|sau|cuoi|xom|ngay|tuan|thang|nam|xang|gio|rong|buom|bac|dao|ngang|ma|bong|gai|tre|cot|luoc|' +
         'vua|chao|com|pho|xe|bai|trong|chieu|khay|ga|bo|than|bun|xanh|hom|thiec|quat|dieu|but|phen|non|khoai|hanh|duong|muoi',
@@ -77,9 +81,12 @@ const GOODS = wholeWord(
 const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có|ít)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
-/** Not the luggage of a flight, "ký gửi". */
+/** Not the luggage of a flight, "ký gửi", nor a letter's "kính gửi"; and who sends money pays. */
 const SENT = wholeWord(
-  notAfter('ky', 'gui') + notBefore(`${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)`),
+  notAfter('kinh|ky', 'gui') +
+    notBefore(
+      `${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)|cac|nhom|tien|\\d+ ?(?:${THOUSAND}|${MILLION})|\\d{3,}`,
+    ),
 );
 
 const DOCUMENTS = wholeWord('\\d*bhs', 'bo hs', 'ho so');

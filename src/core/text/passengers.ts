@@ -30,7 +30,7 @@ export function extractShortKPassengerCount(text: string): number | null {
 }
 
 /** "2 vợ chồng già", "3 bác", "một mình". Most of these words are told from others by their accents alone. */
-function countPeople(text: string, rawText = ''): number | null {
+export function countPeople(text: string, rawText = ''): number | null {
   if (!MAYBE_PEOPLE.test(text)) return null;
   const raw = joinAccents(rawText);
   const people = TYPED_ACCENT.test(raw) ? findAll(TYPED_PEOPLE, raw).find(isCount) : KNOWN_PEOPLE.exec(text);

@@ -67,7 +67,7 @@ const TAKEN = wholeWord(
   `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
   'kin xe',
   'xe da nhan',
-  `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do')}`,
+  `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do|tan')}`,
   '(?:khach|bao|da) huy',
   'huy (?:cuoc|chuyen|keo)',
 );
