@@ -28,7 +28,7 @@ export function extractDepartureMinute(text: string, rawText?: string): Departur
 
 /** The hour of the day: 7 "toi" is 19. */
 export function applyVietnameseTimePeriod(hour: number, period?: string): number {
-  if (period === 'dem' && hour === 12) return 0;
+  if ((period === 'dem' || period === 'khuya') && hour === 12) return 0;
   const [first, last] = AFTERNOON_HOURS.get(period) ?? [24, 24];
   return first <= hour && hour <= last ? hour + 12 : hour;
 }
@@ -39,6 +39,7 @@ const AFTERNOON_HOURS = new Map<string | undefined, readonly [first: number, las
   ['toi', [1, 11]],
   ['eve', [1, 11]],
   ['dem', [8, 11]],
+  ['khuya', [8, 11]],
 ]);
 
 /** Where the period stands behind the end of a range: "10-12h chieu" begins in the morning. */
@@ -54,20 +55,31 @@ function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Ti
   const isWait: IsWait = (start, end) => isClaimed(waits, start, end);
 
   const run = findConsecutiveHours(text, isWait);
+  let flight: Clock | undefined;
   for (const match of findAll(CLOCK_TIMES, text)) {
     if (run && run.start < match.index) break;
     const clock = readClock(text, match);
     if (!clock || isWait(clock.start, clock.end)) continue;
-    if (FLIGHT.test(textBefore(text, clock.start, 32)) && PICKUP_TIME.test(text.slice(clock.end, clock.end + 60)))
-      continue;
     if (isImmediate && DELIVERY_DEADLINE.test(textBefore(text, clock.start, 44))) continue;
-    return (
-      readHourRange(text, match[1], clock) ??
-      readRangeToClock(text, clock, isWait) ??
-      (clock.minutes === null ? readBeforeHour(text, clock) : readMinuteRange(text, clock)) ?? {minute: minuteOf(clock)}
-    );
+    if (isOfPassenger(text, clock)) flight ??= clock;
+    else if (!flight || isAround(text, flight, clock)) return readTime(text, clock, isWait);
   }
-  return run?.time;
+  return flight ? readTime(text, flight, isWait) : run?.time;
+}
+
+const readTime = (text: string, clock: Clock, isWait: IsWait): Time =>
+  readHourRange(text, clock) ??
+  readRangeToClock(text, clock, isWait) ??
+  (clock.minutes === null ? readBeforeHour(text, clock) : readMinuteRange(text, clock)) ?? {minute: minuteOf(clock)};
+
+/** At that hour the passenger flies, lands or sees the doctor: the car comes at another, if the offer names one. */
+const isOfPassenger = (text: string, {start, end}: Clock) =>
+  BUSY_BEFORE.test(textBefore(text, start, 32)) || BUSY_BEHIND.test(text.slice(end, end + 32));
+
+/** The car comes before a flight, but after a landing. */
+function isAround(text: string, flight: Clock, clock: Clock): boolean {
+  const ahead = minuteOf(flight) - minuteOf(clock);
+  return wrapMinute(LANDS.test(text.slice(Math.max(0, flight.start - 32), flight.end + 32)) ? -ahead : ahead) <= 720;
 }
 
 /** "7 8h", "7 8 9h sang". */
@@ -90,6 +102,8 @@ function findConsecutiveHours(text: string, isWait: IsWait): {start: number; tim
 
 interface Clock {
   start: number;
+  /** The hour before it, where it ends a range: "7-9h". */
+  from: number | undefined;
   /** Just past the last character. */
   end: number;
   hour: number;
@@ -100,10 +114,11 @@ interface Clock {
 
 /** Nothing for an impossible time, nor for a delay: "2h nua". */
 function readClock(text: string, match: RegExpExecArray): Clock | undefined {
-  const [all, , hour, minutes, period = periodBefore(text, match.index), delay] = match;
+  const [all, from, hour, minutes, period = periodBefore(text, match.index), delay] = match;
   if (delay || Number(hour) > 23 || Number(minutes ?? 0) > 59) return undefined;
   return {
     start: match.index,
+    from: from === undefined ? undefined : Number(from),
     end: match.index + all.length,
     hour: Number(hour),
     minutes: minutes === undefined ? null : Number(minutes),
@@ -114,9 +129,8 @@ function readClock(text: string, match: RegExpExecArray): Clock | undefined {
 const minuteOf = ({hour, minutes, period}: Clock) => applyVietnameseTimePeriod(hour, period) * 60 + (minutes ?? 0);
 
 /** "7-9h", "22-1h", "7-7h30". */
-function readHourRange(text: string, first: string | undefined, clock: Clock): Time | undefined {
-  const {start, hour, period} = clock;
-  const from = Number(first ?? 24);
+function readHourRange(text: string, clock: Clock): Time | undefined {
+  const {start, from = 24, hour, period} = clock;
   if (from > 23 || /[-/]/.test(text.charAt(start - 1)) || ADDRESS_OR_DATE.test(textBefore(text, start, 20))) {
     return undefined;
   }
@@ -178,12 +192,14 @@ const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(te
 const DAY = `(?:nay|mai|${WEEKDAY}|(?:ngay )?\\d{1,2}/\\d{1,2})`;
 /** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
 const DAY_BEFORE = new RegExp(
-  `\\b(eve|trua|dem|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
+  `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
 );
 
-/** "Bay 9h, đón 5h": the ride leaves at five. */
-const FLIGHT = endsWithSpaced('(?<!san )bay(?: (?:(?!don\\b)[a-z]+|-)){0,5}', '(?:chuyen|ha canh)(?: luc)?');
-const PICKUP_TIME = /\bdon (?:[a-z]+ ){0,4}\d{1,2} *[hg:]|^\D*\d{1,2} *[hg:] *\d{0,2} *don\b/;
+const LANDING = 'ha canh|dap|check ?out';
+const BUSY = `(?:(?<!\\b(?:san|may) )bay|kip|kham|hop|check ?in|${LANDING})`;
+const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|ruoc|xong|ve)\\b)[a-z]+|-)){0,5}`);
+const BUSY_BEHIND = new RegExp(`^(?: (?:nay|mai|sang|khach|may bay|la|moi|phai))* ${BUSY}\\b`);
+const LANDS = wholeWord(LANDING);
 
 /** Numbers behind these begin no range: "so 7 8h", "thu 7 8h". */
 const ADDRESS_OR_DATE = endsWithSpaced(

@@ -79,6 +79,7 @@ const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] 
   [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-', '.>'], // 7h.>9h
   [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3', '..'], // 7..9h
   [...HALF_HOUR, 'ruoi'],
+  [/\b(\d{1,2})r(?= (?:sang|trua|chieu|toi|dem|khuya)\b)/g, '$1h30', 'r '],
   [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2', 'gio'],
   [/\b(\d{1,2})\s*gio\b/g, '$1h', 'gio'],
   [/[–—]/g, ' - '],
