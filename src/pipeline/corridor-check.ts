@@ -1,5 +1,4 @@
-import {minuteOfDay} from '../base/minute-of-day';
-import {hasScheduleConflict, isSenderBlocked, matchesNormalizedKeyword} from '../core/filters/conditions';
+import {driverMatcher} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {NO_VETO} from '../core/filters/judge-route';
 import {type CorridorTripEvaluation, evaluateCorridorTrip} from '../core/geo/corridor-trip';
@@ -53,11 +52,11 @@ export const shouldHardBlockAutoAccept = (verdict: CorridorTripEvaluation | unde
     verdict.matchConfidence === 'low');
 
 function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<CorridorJudgement> {
-  const {message, context, segments} = run;
-  if (isSenderBlocked(message, context.globalBlockedSenderIds, context.globalBlockedSenderNames)) return {};
+  const suitsDriver = driverMatcher(run.message, run.context);
   let reasonVi: string | undefined;
-  for (const [segmentIndex, segment] of segments.entries()) {
-    if (UNSUITABLE.some(isUnsuitable => isUnsuitable(segment, run, road))) continue;
+  for (const [segmentIndex, segment] of run.segments.entries()) {
+    const isForTruck = segment.isTruckOrPickup && !run.profile; // Of whom nothing is known, he drives a car.
+    if (isForTruck || isTooCheap(segment, run, road) || !suitsDriver(segment)) continue;
     const verdict = yield* runCorridorEval(segment, run, road);
     if (verdict.status === 'UNKNOWN_LOCATION') continue;
     if (verdict.status !== 'MATCHED') reasonVi ??= verdict.reasonVi;
@@ -68,34 +67,9 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<Corri
   return reasonVi ? {reasonVi} : {};
 }
 
-/** Why a ride is not even looked for on the road. */
-const UNSUITABLE: readonly ((offer: TripSegment, run: EvaluatedRun, road: ActiveCorridor) => boolean | undefined)[] = [
-  ({isNoiseOrTaken}) => isNoiseOrTaken,
-  ({normalizedText}, {context}) =>
-    context.globalRejectKeywords?.some(keyword => matchesNormalizedKeyword(normalizedText, keyword)),
-  ({departureMinute, departureEndMinute, isImmediate}, {context, nowMs}) =>
-    hasScheduleConflict(
-      departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null),
-      context.bookedSlots,
-      nowMs,
-      departureEndMinute,
-    ),
-  ({isParcelOrDelivery}, {profile}) => isParcelOrDelivery && profile?.excludeParcels,
-  ({isTruckOrPickup}, {profile}) => isTruckOrPickup && profile?.vehicleSeats !== 0,
-  ({excludedVehicles}, {context}) => context.maxVehicleSeats === 7 && excludedVehicles?.includes('7seat'),
-  ({excludedVehicles}, {profile}) => excludedVehicles?.some(car => car === profile?.carModel),
-  ({excludedFuelType, requiredFuelType}, {profile: {fuelType} = {}}) =>
-    fuelType && (excludedFuelType === fuelType || (requiredFuelType !== null && requiredFuelType !== fuelType)),
-  hasOtherSeats,
-  ({priceVnd}, {floorVnd}, {minPriceVnd = 0}) => (priceVnd ?? Infinity) < Math.max(floorVnd, minPriceVnd),
-];
-
-function hasOtherSeats({acceptedSeatCounts, seatCount}: TripSegment, {context}: EvaluatedRun): boolean {
-  const {allowedVehicleSeats: allowed, maxVehicleSeats: most = Infinity} = context;
-  const sizes = acceptedSeatCounts?.length ? acceptedSeatCounts : [seatCount].filter(size => size !== null);
-  if (sizes.length === 0) return false;
-  return (allowed && !sizes.some(size => allowed.includes(size))) || Math.min(...sizes) > most;
-}
+/** Less than the driver wants in this group, or on this road. */
+const isTooCheap = ({priceVnd}: TripSegment, {floorVnd}: EvaluatedRun, {minPriceVnd = 0}: ActiveCorridor) =>
+  (priceVnd ?? Infinity) < Math.max(floorVnd, minPriceVnd);
 
 const matchWithRoad = (
   segment: TripSegment,

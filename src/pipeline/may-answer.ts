@@ -1,4 +1,4 @@
-import {hasScheduleConflict} from '../core/filters/conditions';
+import {isHourBooked} from '../core/filters/judge-offer';
 import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
 import {isGroupClosed} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
@@ -18,8 +18,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({hooks, message}) => !isGroupClosed(hooks, message),
   ride => !isPosterBlocked(ride),
   ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
-  ({hooks, match: {segment}}) =>
-    !hasScheduleConflict(segment.departureMinute, hooks.getBookedSlots?.(), Date.now(), segment.departureEndMinute),
+  ({hooks, match}) => !isHourBooked(match.segment, hooks.getBookedSlots?.(), Date.now()),
   // Where places of the quota are set aside, whoever answers holds one.
   ({hooks, match}) =>
     hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,

@@ -1,8 +1,7 @@
 import {formatMinuteHHMM} from '../../base/figures';
 import {finite} from '../../base/guards';
 import {wrapMinute} from '../../base/minute-of-day';
-import {hasScheduleConflict} from '../../core/filters/conditions';
-import type {FilterMatch} from '../../core/filters/judge-offer';
+import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import type {BookedSlot, TimeWindow} from '../../core/filters/route-filter';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {Base} from '../base';
@@ -27,9 +26,9 @@ export function createSlots({saved, outside: {toast}}: Base) {
 
   return {
     /** Whether a ride that is just being accepted will take the hour of another. */
-    takesHourOf({match}: AcceptedRide, {departureMinute, departureEndMinute}: TripSegment): boolean {
+    takesHourOf({match}: AcceptedRide, other: TripSegment): boolean {
       const hour = isLocking() ? hourOf(match.segment) : undefined;
-      return hour !== undefined && hasScheduleConflict(departureMinute, [hour], Date.now(), departureEndMinute);
+      return hour !== undefined && isHourBooked(other, [hour], Date.now());
     },
     /** From half an hour before the pickup until an hour after it. */
     lockBookedSlotForCard({id: cardId, match}: AcceptedRide) {

@@ -243,27 +243,28 @@ test('who has taken his answer back is free for another ride on that road', asyn
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}, {quote: {msgId: '8'}}]);
 });
 
-const AT_NINE = 'Nội Bài về Cầu Giấy 350k 9h 0912345678';
+const SOON = 'Nội Bài về Cầu Giấy 350k 8h30 0912345678';
 const SOON_AFTER = 'Nội Bài về Cầu Giấy 300k 9h15 0987654321';
 
-test.each<[string, answerMs: number, (t: TestApp) => unknown]>([
+test.each<[string, answerMs: number, (t: TestApp) => unknown, second?: string]>([
   ['both wait', 40, () => {}],
+  ['the second wants to leave at once', 5000, () => {}, 'Nội Bài về Cầu Giấy 300k đi ngay 0987654321'],
   ['the group is slow to answer', 20_000, () => {}],
   [
     'the driver takes the first himself',
     5000,
     t => t.app.rides.state.getState().cards.slice(-1).map(t.app.rides.handleAcceptCard),
   ],
-])('of two customers for one hour, one is answered: %s', async (_, answerMs, act) => {
+])('of two customers for one hour, one is answered: %s', async (_, answerMs, act, second = SOON_AFTER) => {
   const t = await startConnected();
   const {answerSend} = t.zalo;
   t.zalo.answerSend = async request => {
     await new Promise(resolve => setTimeout(resolve, answerMs));
     return answerSend(request);
   };
-  t.zalo.receives({msgId: '7', text: AT_NINE});
+  t.zalo.receives({msgId: '7', text: SOON});
   await pass(500);
-  t.zalo.receives({msgId: '8', text: SOON_AFTER, senderId: '778'});
+  t.zalo.receives({msgId: '8', text: second, senderId: '778'});
   act(t);
   await pass(30_000);
   expect(t.app.rides.state.getState().cards).toHaveLength(2);

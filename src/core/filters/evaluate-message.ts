@@ -12,6 +12,7 @@ import {
   type FilterMatch,
   type MessageContext,
   type SoundFilter,
+  suitsDriver,
 } from './judge-offer';
 import type {RouteFilter} from './route-filter';
 
@@ -66,6 +67,15 @@ const readFilter = remember(
     replyTemplate: rawText()(filter.replyTemplate) ?? '',
   }),
 );
+
+/** Tells of an offer of the message whether the driver and his car can take it, wherever it leads. */
+export function driverMatcher(message: RideSourceMessage, context: FilterEvaluationContext) {
+  const shared = readMessage(message, [OPEN_FILTER], context);
+  return (offer: TripSegment): boolean => suitsDriver(offer, OPEN_FILTER, shared);
+}
+
+/** Any ride will do. */
+const OPEN_FILTER = readFilter({id: '', name: '', mode: 'visual', originIds: [], destIds: [], replyTemplate: ''});
 
 function readMessage(
   message: RideSourceMessage,

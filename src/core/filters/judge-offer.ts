@@ -137,6 +137,10 @@ export function evaluateSegmentAgainstFilter(
   };
 }
 
+/** With a filter that asks for nothing, all checks but that of the route tell of the driver and his car alone. */
+export const suitsDriver = (offer: TripSegment, openFilter: SoundFilter, context: MessageContext): boolean =>
+  CHECKS.every(check => check === judgeRoute || !check(offer, openFilter, context));
+
 /** Gives nothing when all is well; the route also tells how it fits. */
 type Check = (
   offer: TripSegment,
@@ -269,11 +273,18 @@ function leavesWithin(window: TimeWindow, {departureMinute, departureEndMinute}:
 const HALF_HOUR_MS = 30 * 60_000;
 
 function checkBookings(offer: TripSegment, _: SoundFilter, {bookedSlots, nowMs}: MessageContext) {
-  const {departureMinute, departureEndMinute, isImmediate} = offer;
-  const minute = departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null);
   const pickup = describePickup(offer);
-  const isBooked = hasScheduleConflict(minute, bookedSlots, nowMs, departureEndMinute);
-  return pickup && isBooked ? refuse.booked(pickup) : undefined;
+  return pickup && isHourBooked(offer, bookedSlots, nowMs) ? refuse.booked(pickup) : undefined;
+}
+
+/** A ride that leaves at once needs the hour that it is. */
+export function isHourBooked(
+  {departureMinute, departureEndMinute, isImmediate}: TripSegment,
+  bookedSlots: readonly BookedSlot[] | undefined,
+  nowMs: number,
+): boolean {
+  const minute = departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null);
+  return hasScheduleConflict(minute, bookedSlots, nowMs, departureEndMinute);
 }
 
 /** Nothing when the offer does not tell. */
