@@ -6,8 +6,8 @@ export const TTS_BOOST = 'QuillbernTtsBoost';
  * What the phone's module does for the app: it speaks, chimes, plays, records, and puts speech into words.
  *
  * Every answer that is not a promise is there in the same step; recordings travel as base64. The app needs `speak`,
- * `stop` and `isReady`, and does without any other. An older module may lack the optional arguments: it fails with
- * "wrong number of arguments", and is called again without.
+ * `stop` and `isReady`, and does without any other. It may take no optional arguments: it then fails with "wrong
+ * number of arguments", and is called again without them.
  */
 export interface TtsBoostModule extends NativeEvents<TtsBoostEvent> {
   /** With the system's engine. False: nothing will be heard. */

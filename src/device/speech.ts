@@ -133,7 +133,7 @@ async function playAudio(
 const NOT_PLAYED = 'Không phát được tin nhắn thoại.';
 const readSpeed = map(positive, clamp(0.5, 2));
 
-/** Older modules lack the last argument of some calls. */
+/** The module may take some calls only without their last argument. */
 function withLast<A, T>(last: A, call: (...last: [A?]) => T): T {
   try {
     return call(last);

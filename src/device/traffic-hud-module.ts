@@ -11,7 +11,7 @@ export const TRAFFIC_HUD = 'QuillbernTrafficHud';
  * Every answer that is not a promise is there in the same step. The app does without any of the operations.
  */
 export interface TrafficHudModule extends OfflineRoadgraphProvider, NativeEvents<keyof TrafficHudEvents> {
-  /** Older modules tell less. */
+  /** Any of its fields may be missing. */
   getStatus(): TrafficHudStatus | null;
   openOverlayPermissionSettings(): boolean;
   openLocationSettings(): boolean;
@@ -54,7 +54,7 @@ export interface TrafficHudModule extends OfflineRoadgraphProvider, NativeEvents
   setOverspeedTolerance(kmh: number): boolean;
   setThemeLight(isLight: boolean): boolean;
 
-  /** The car, and the zones around it as a JSON list. Older modules take no bearing. */
+  /** The car, and the zones around it as a JSON list. The module may take no bearing. */
   updateMapState(
     lat: number,
     lng: number,

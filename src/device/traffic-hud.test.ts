@@ -40,7 +40,7 @@ test.each([
   }
 });
 
-test('what an older module does not tell is filled in, and the rest kept', () => {
+test('what the module does not tell is filled in, and the rest kept', () => {
   const status = {gpsRunning: true, tripDistanceM: -5, powerSaverMode: 1, altitudeM: 12};
   const adapter = createTrafficHudAdapter({getStatus: () => status as unknown as TrafficHudStatus});
   expect(adapter.getStatus()).toEqual({

@@ -9,7 +9,7 @@ type Text = string | null | undefined;
 interface SmartReplyRequest {
   baseReplyText?: Text;
   groupTemplateId?: Text;
-  /** A text of older versions, kept with the group. */
+  /** A text of the group's own, where its rule names no template. */
   groupLegacyTemplate?: Text;
   globalTemplateId?: Text;
   filterReplyTemplate?: Text;

@@ -35,7 +35,7 @@ import {normalizeGlobalRejectKeywords, normalizePinnedCardIds, normalizeSelected
 /** Everything that the app remembers from one start to the next, but for the chats and what it can fetch again. */
 export interface AppState extends ReturnType<typeof readAppState> {}
 
-/** A whole state out of any stored record, also of an older layout: what is missing or damaged gets its default. */
+/** A whole state out of any stored record: what is missing or damaged gets its default. */
 export function readAppState(stored: Record<string, unknown>, now = Date.now()) {
   const state = fieldsAt(now)(stored);
   const {filters, rideHistory, cloudSession, uiSettings, driverProfile, locationClusters} = state;
@@ -95,7 +95,7 @@ const fieldsAt = (now: number) =>
     deviceId: (id: unknown) => goodDeviceId(id) ?? generatePersistentDeviceId(),
     ...tidied,
     disabledFilterIds: listOf(rawText()),
-    /** The names of the muted groups and the ids of the blocked posters, as older versions look for them. */
+    /** The names of the muted groups and the ids of the blocked posters: `groupRules` and `blockedSenders` have them, too. */
     blockedGroupNames: listOf(rawText()),
     blockedSenderIds: listOf(text()),
     blockedSenders: (senders: unknown) => readBlockedSenders(senders, now),
@@ -139,7 +139,7 @@ const goodDeviceId = only(rawText(), id => id.trim().length >= 8);
 
 const has = (stored: unknown, field: string) => isRecord(stored) && field in stored;
 
-/** Older versions knew a muted group by its name alone. */
+/** A muted group may be stored by its name alone. */
 function withMutedGroups(rules: GroupRule[], names: string[]): GroupRule[] {
   const all = [...rules];
   const known = new Set(rules.map(rule => rule.groupName.toLowerCase()));

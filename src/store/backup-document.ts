@@ -83,7 +83,7 @@ export function readBackupDocument(source: {filters: RouteFilter[]} & Record<str
     filters: source.filters.map(normalizePersistedRouteFilter),
     ...fields,
     audioSettings,
-    // Older versions look for these at the top.
+    // A backup has these a second time, at its top.
     ...audioSettings,
     preferredLandscapeCarMode: false,
     ...readCopies(fields.trafficSettings),

@@ -24,7 +24,7 @@ export const readBlockedSenders = (stored: unknown, now = Date.now()) =>
 /** A poster whose rides the driver does not want. */
 export type BlockedSender = ReturnType<typeof readBlockedSenders>[number];
 
-/** Older versions knew a blocked poster by his id alone, or by a name. */
+/** Of some blocked posters only an id is stored, or a name in its place. */
 export const addBlockedIds = (senders: readonly BlockedSender[], ids: readonly string[], now?: number) =>
   readBlockedSenders([...senders, ...ids.map(blockedZaloId => ({blockedZaloId}))], now);
 

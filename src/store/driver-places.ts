@@ -17,7 +17,7 @@ export const normalizeLocationClusters: Guard<LocationCluster[]> = listOf(
   {max: MAX_LOCATION_CLUSTERS, key: cluster => cluster.id},
 );
 
-/** Older versions stored the built-in clusters among the driver's own; those that a filter names stay. */
+/** The built-in clusters may be stored among the driver's own; those that a filter names stay. */
 export function withoutBuiltInCopies(clusters: LocationCluster[], filters: readonly RouteFilter[]): LocationCluster[] {
   const used = new Set(filters.flatMap(listClusterIds));
   return clusters.filter(cluster => used.has(cluster.id) || !BUILT_IN.has(written(cluster)));

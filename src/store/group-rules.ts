@@ -32,7 +32,7 @@ const readFields = record(
     /** Goes before the choice of the matching filter. */
     autoAccept: boolean,
     replyTemplate: text(),
-    /** The text of `replyTemplate` once more, where older versions look for it. */
+    /** The text of `replyTemplate` once more: a stored rule may have it under either name. */
     customReplyTemplate: text(),
     replyTemplateId,
     /** Of automatic answers: at once, after replyDelaySec, or only to messages that address everyone. */

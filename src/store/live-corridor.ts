@@ -116,7 +116,7 @@ function allOf<T>(entry: Guard<T | undefined>): Guard<T[] | undefined> {
   };
 }
 
-/** Under its name and under the one that older versions read. */
+/** Stored twice: which way the detour is checked, and whether it is checked at all. Either may be missing. */
 const readDetourMode = (stored: Record<string, unknown>) => ({
   detourCheckMode: resolveDetourCheckMode(stored),
   verifyDetourViaServer:

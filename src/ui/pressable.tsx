@@ -8,6 +8,9 @@ export type {PressableProps};
  * Whatever takes taps in this app. A tap within half a second of the last one, at the same spot, does nothing when
  * another control lies there by then: it is the second tap of a double tap, and meant what was there before.
  *
+ * A control that stays while its ride changes needs the ride's id as its `key`, or that of a view around it: else it is
+ * the same control to this rule, and a double tap ends two rides.
+ *
  * The phone's responder system and the page's clicks both end in `onPress`, with the place of the finger.
  */
 export function Pressable({onPress, ...props}: PressableProps) {

@@ -29,7 +29,7 @@ export function pickBackup(state: AppState) {
     ...backedUp,
     dispatchEnabled: dispatchSettings.enabled,
     dispatchServerUrl: dispatchSettings.serverUrl,
-    // Older versions look for these at the top.
+    // The document has these a second time, at its top.
     ...audioSettings,
     quietHours: uiSettings.quietHours,
     autoHudOnNavigate: trafficSettings.autoHudOnNavigate,

@@ -128,7 +128,7 @@ export function describeReverse(reason: ReverseRouteVeto['reason'], origin: stri
     : `Ngược chiều: điểm đón trùng điểm đến của bộ lọc (${dest})`;
 }
 
-/** For the driver. Codes may come from rides that an older version stored. */
+/** For the driver. The code may come out of a stored ride, and be unknown here. */
 export const formatRejectReasonVi = (code: string): string => REJECT_TEXTS.get(code) ?? 'Không phù hợp điều kiện tuyến';
 
 const REJECT_TEXTS: ReadonlyMap<string, string> = new Map(

@@ -56,7 +56,7 @@ const showEnds = ({originName, destName, origin, dest}: RouteCorridor) => ({
   to: {text: destName, place: {name: destName, ...dest}},
 });
 
-/** Older versions stored only how far the driver turns back. */
+/** A stored road may tell only how far the driver turns back. */
 export function readModes({skipPassedModes, maxBacktrackKm}: PersistedLiveCorridor): SkipMode[] {
   const modes = [...new Set(skipPassedModes)];
   return modes.length > 0 ? modes : [maxBacktrackKm > 1 ? 'national' : 'highway'];

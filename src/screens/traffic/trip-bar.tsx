@@ -19,7 +19,7 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
   const {priceVnd} = ride.match.segment;
   const [phone] = ride.phoneNumbers;
   return (
-    <View key={ride.id /* Else a double tap ends two rides. */} style={styles.bar}>
+    <View key={ride.id} style={styles.bar}>
       <Pressable
         role="button"
         aria-label={`Mở bản đồ ${title}`}
