@@ -10,8 +10,10 @@ import {
 import {uniqueTerms} from '../places/unique-terms';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
-import {findPlaceNamed} from './own-names';
+import {findLandmark} from './landmark-names';
+import {findPlacesNamed} from './own-names';
 import type {RouteFilter} from './route-filter';
+import {expandFreeTextTermVariants} from './term-hits';
 
 /** Where a filter's rides start and end, ready to be compared with offers. */
 export interface FilterEndpoints {
@@ -25,7 +27,7 @@ export interface FilterEnd {
   clusterIds: readonly string[];
   /** What the driver typed, and the terms of his clusters. */
   terms: readonly string[];
-  /** The terms that are no place's own name: only the text of an offer tells whether it means them. */
+  /** The terms that are not just a place's own name: the text of an offer tells, too, whether it means them. */
   words: readonly string[];
   /** For the driver. */
   label: string;
@@ -77,8 +79,8 @@ function compileEnd(
   clusters: readonly LocationCluster[],
 ): FilterEnd {
   const terms = mergeUniqueFreeTextTerms(ownTerms, resolveLocationClusterTerms(clusterIds, clusters));
-  const named = terms.map(term => findPlaceNamed(term, dictionary));
-  const ids = [...new Set([...pickedIds, ...named.filter(id => id !== undefined)])];
+  const named = terms.map(term => findPlacesNamed(term, dictionary));
+  const ids = [...new Set([...pickedIds, ...named.flat()])];
   const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
     mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
   );
@@ -86,7 +88,7 @@ function compileEnd(
     ids,
     clusterIds,
     terms,
-    words: terms.filter((_, i) => named[i] === undefined),
+    words: terms.filter((term, i) => named[i]?.length !== 1 || findLandmark(expandFreeTextTermVariants(term))),
     label: formatEndpointLabel(ownTerms, clusterIds, pickedIds, dictionary, clusters),
     getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };

@@ -1,27 +1,5 @@
 import {expect, test} from 'vitest';
-import {expandFreeTextTermVariants, findFreeTextTermHits, matchFreeTextRoute} from './free-text-route';
-
-test.each([
-  ['Sân bay Nội Bài', 'noi bai'],
-  ['Huyện Sóc Sơn', 'soc son'],
-  ['TP. Vinh', 'vinh'],
-  ['Xã Đông Hội', 'dong hoi'],
-  ['Quận 1', undefined],
-  ['TP HCM', undefined],
-  ['Xã Đông', undefined],
-  ['Xa lộ Hà Nội', undefined],
-])('%s is also written "%s"', (term, name) => {
-  expect(expandFreeTextTermVariants(term)[1]).toBe(name);
-});
-
-test('finds whole words, and of overlapping ones the longest', () => {
-  const find = (text: string, ...terms: string[]) =>
-    findFreeTextTermHits(text, terms).map(({rawTerm, start, end}) => `${rawTerm}: ${text.slice(start, end)}`);
-  expect(find('hai (ha) ha_noi', 'ha')).toEqual(['ha: ha', 'ha: ha']);
-  expect(find('don noi bai, noi', 'Nội', 'Sân bay Nội Bài')).toEqual(['Sân bay Nội Bài: noi bai', 'Nội: noi']);
-  expect(find('ben xe gia', 'xe gia', 'ben xe')).toEqual(['ben xe: ben xe']);
-  expect(find('ben xe gia', 'Gia')).toEqual(['Gia: gia']); // A new filter, asked about the same post.
-});
+import {matchFreeTextRoute} from './free-text-route';
 
 test.each([
   // both ends
@@ -59,5 +37,6 @@ test.each([
 
 test('without the veto a reversed ride matches, and says so', () => {
   const match = matchFreeTextRoute('Hải Phòng → Hà Nội', ['Đà Nẵng', 'Hà Nội'], ['Hải Phòng'], false);
-  expect(match).toEqual({matched: true, reversed: true, matchedOriginTerm: 'Hà Nội', matchedDestTerm: 'Hải Phòng'});
+  const terms = {matchedOriginTerm: 'Hà Nội', matchedDestTerm: 'Hải Phòng'};
+  expect(match).toEqual({matched: true, reversed: true, ...terms, found: ['ha noi', 'hai phong']});
 });

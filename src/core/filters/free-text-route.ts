@@ -1,9 +1,6 @@
 import {lastOnly, remember} from '../../base/remember';
-import {isWordCharacter} from '../places/alias-trie';
-import {foldTerm} from '../places/unique-terms';
-import {claim, noClaims} from '../text/claims';
 import {normalizeRideText} from '../text/ride-text';
-import {anyOf, findAll, ROUND_TRIP_PHRASES} from '../text/words';
+import {anyOf, ROUND_TRIP_PHRASES} from '../text/words';
 import {
   CUE_FROM,
   CUE_GO,
@@ -14,6 +11,7 @@ import {
   hasSubstantiveLocationText,
   scanFreeTextDirectionalCues,
 } from './direction-cues';
+import {type FreeTextTermHit, findFreeTextTermHits, getRawTerms} from './term-hits';
 
 /** Whether a post runs along a route whose ends are named by terms. */
 export interface FreeTextRouteMatch {
@@ -25,6 +23,8 @@ export interface FreeTextRouteMatch {
   /** The terms that decided, as the driver wrote them. */
   matchedOriginTerm?: string;
   matchedDestTerm?: string;
+  /** The words of the post that stand for them. */
+  found?: string[];
 }
 
 /**
@@ -36,6 +36,7 @@ export function matchFreeTextRoute(
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
+  mayMean: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean = () => true,
 ): FreeTextRouteMatch {
   const post = readPost(postText);
   const routes = post
@@ -44,10 +45,13 @@ export function matchFreeTextRoute(
       post.findEnds(destTerms).flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
     );
   const [first] = routes;
-  if (!first) return {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};
+  if (!first) return NO_ROUTE;
 
   const isAnyDirection = post.isRoundTrip || !(antiReverseEnabled || (first.origin && first.dest));
-  const forward = routes.find(route => isAnyDirection || runsForward(post, route));
+  const isForward = (route: Route) => isAnyDirection || runsForward(post, route);
+  const isMeant = ({origin, dest}: Route) => (!origin || mayMean('origin', origin)) && (!dest || mayMean('dest', dest));
+  const forward = routes.find(route => isForward(route) && isMeant(route));
+  if (!forward && routes.some(isForward)) return NO_ROUTE;
   const {origin, dest} = forward ?? first;
   return {
     matched: !!forward || !antiReverseEnabled,
@@ -55,17 +59,11 @@ export function matchFreeTextRoute(
     ...(!forward && antiReverseEnabled && {reason: 'REVERSE_ROUTE_VETO' as const}),
     ...(origin && {matchedOriginTerm: origin.rawTerm}),
     ...(dest && {matchedDestTerm: dest.rawTerm}),
+    found: [origin, dest].flatMap(end => (end ? post.text.slice(end.start, end.end) : [])),
   };
 }
 
-/** A term, found in a text. */
-export interface FreeTextTermHit {
-  /** As the driver wrote it. */
-  rawTerm: string;
-  start: number;
-  /** Just past the last character. */
-  end: number;
-}
+const NO_ROUTE: FreeTextRouteMatch = {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};
 
 /** The post at hand: all filters are asked about it before the next one comes. */
 interface Post {
@@ -79,6 +77,11 @@ interface Post {
 
 /** Undefined: anywhere. */
 type RouteEnd = FreeTextTermHit | undefined;
+
+interface Route {
+  origin: RouteEnd;
+  dest: RouteEnd;
+}
 
 const readPost = remember(lastOnly<string, Post>(), postText => {
   const text = normalizeRideText(postText);
@@ -99,7 +102,7 @@ const MAX_HITS = 16;
 
 const overlap = (a: FreeTextTermHit, b: FreeTextTermHit) => a.start < b.end && b.start < a.end;
 
-function runsForward({text, directions}: Post, {origin, dest}: {origin: RouteEnd; dest: RouteEnd}): boolean {
+function runsForward({text, directions}: Post, {origin, dest}: Route): boolean {
   const key = `${origin?.start}-${origin?.end} ${dest?.start}-${dest?.end}`;
   const isForward = directions.get(key) ?? readDirection(text, origin, dest);
   directions.set(key, isForward);
@@ -141,87 +144,3 @@ function isRideStart(text: string, hit: FreeTextTermHit): boolean {
   const nextStart = others.find(cue => cue.role === CUE_FROM)?.start ?? clauseEnd;
   return leadsOn && hasSubstantiveLocationText(text.slice(first.end, nextStart));
 }
-
-/** In text order; where they overlap, the longest. Takes a ride form. */
-export function findFreeTextTermHits(text: string, terms: readonly string[]): FreeTextTermHit[] {
-  const rawTerms = getRawTerms(terms);
-  const hits: FreeTextTermHit[] = [];
-  for (const {name, start} of findNames(text)) {
-    const rawTerm = rawTerms.get(name);
-    if (rawTerm !== undefined) hits.push({rawTerm, start, end: start + name.length});
-  }
-  return hits.length > 1 ? keepLongest(hits, text) : hits;
-}
-
-/** By each way of writing them; of terms that are written alike, the first. */
-const getRawTerms = remember(new WeakMap<readonly string[], ReadonlyMap<string, string>>(), terms => {
-  const rawTerms = new Map<string, string>();
-  for (const rawTerm of terms.map(term => term.trim())) {
-    for (const name of expandFreeTextTermVariants(rawTerm)) {
-      if (!rawTerms.has(name)) rawTerms.set(name, rawTerm);
-    }
-  }
-  addNames(rawTerms.keys());
-  return rawTerms;
-});
-
-/**
- * All names that any list holds, by their first word. A post is searched for all of them at once: its filters share
- * most of their names, and of the hundreds that a place may have, a post holds only a few.
- */
-const allNames = new Map<string, Set<string>>();
-
-function addNames(names: Iterable<string>): void {
-  for (const name of names) {
-    const [firstWord = ''] = name.match(WORD) ?? [];
-    const alike = allNames.get(firstWord) ?? new Set();
-    if (alike.has(name)) continue;
-    allNames.set(firstWord, alike.add(name));
-    lastSearch = undefined; // It did not know this name.
-  }
-}
-
-/** A sign is a word of its own. */
-const WORD = /[a-z\d]+|[^a-z\d ]/g;
-
-interface FoundName {
-  name: string;
-  start: number;
-}
-
-let lastSearch: {text: string; found: readonly FoundName[]} | undefined;
-
-function findNames(text: string): readonly FoundName[] {
-  if (lastSearch?.text === text) return lastSearch.found;
-  const found: FoundName[] = [];
-  for (const {0: word, index: start} of findAll(WORD, text)) {
-    for (const name of allNames.get(word) ?? []) {
-      const end = start + name.length;
-      const isInsideWord = isWordCharacter(text.charCodeAt(end - 1)) && isWordCharacter(text.charCodeAt(end));
-      if (!isInsideWord && text.startsWith(name, start)) found.push({name, start});
-    }
-  }
-  lastSearch = {text, found};
-  return found;
-}
-
-function keepLongest(hits: FreeTextTermHit[], text: string): FreeTextTermHit[] {
-  const taken = noClaims(text);
-  return hits
-    .sort((a, b) => b.end - b.start - (a.end - a.start) || a.start - b.start)
-    .filter(({start, end}) => claim(taken, start, end))
-    .sort((a, b) => a.start - b.start);
-}
-
-/** The ride form, and the name without the kind of place: "san bay noi bai" is also "noi bai". */
-export function expandFreeTextTermVariants(term: string): string[] {
-  const {ride} = foldTerm(term);
-  const name = PLACE_KIND.exec(ride)?.[1];
-  return [ride, name ?? ''].filter(variant => variant !== '');
-}
-
-/** What is left must tell the place: not "quan 1", nor "xa dong", nor the road "xa lo ha noi". */
-const PLACE_KIND = new RegExp(
-  '^(?:xa +(?!lo\\b)(?=.* )|(?:phuong|p\\.|thi tran|tt\\.|quan|q\\.|huyen|h\\.|thi xa|tx\\.|thanh pho|tp\\.?|' +
-    'khu do thi|kdt|san bay|sb) +)(?!\\d)(.{4,})$',
-);

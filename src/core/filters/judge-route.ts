@@ -1,15 +1,18 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
+import type {LocationHit} from '../text/location-hits';
 import {tellsOfRide} from '../text/tells-of-ride';
 import type {TripSegment} from '../text/trip-segment';
 import {tellDirections} from '../text/typed-accents';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
-import {findFreeTextTermHits, matchFreeTextRoute} from './free-text-route';
+import {matchFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';
+import {findLandmark, isNearby} from './landmark-names';
 import {describeReverse, formatVetoReasonVi, type Refusal, refuse} from './reject-reasons';
 import {evaluateReverseRouteVeto, type ReverseRouteVeto} from './reverse-route';
 import type {RouteFilter} from './route-filter';
+import {expandFreeTextTermVariants, type FreeTextTermHit, findFreeTextTermHits} from './term-hits';
 import {matchOrderedWildcardPattern} from './wildcard-pattern';
 
 export interface RouteMatch {
@@ -20,6 +23,8 @@ export interface RouteMatch {
   /** Those of the filter's terms that the offer holds. */
   originTerm?: string | undefined;
   destTerm?: string | undefined;
+  /** What the offer has for these. */
+  found?: readonly string[] | undefined;
 }
 
 /** By the places that the offer names. Its text is searched only for what the driver calls by no name of a place. */
@@ -33,13 +38,13 @@ export function judgeRoute(
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   if (filter.mode !== 'visual') {
     const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePattern(offer, filter, endpoints, dict);
+    return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
   }
 
   const byPlaces = judgePlaces(offer, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
-  const route = isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
-  const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, [route.originTerm, route.destTerm]);
+  const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
+  const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
   return isTalk ? refuse.noise(null) : route;
 }
 
@@ -55,17 +60,21 @@ function judgeTerms(
   offer: TripSegment,
   {mode, wildcardPattern, antiReverseEnabled}: RouteFilter,
   {origin, dest}: FilterEndpoints,
+  dict: LocationDictionary,
 ): RouteMatch | Refusal {
   const originTerms = origin.getRouteTerms(offer);
   const destTerms = dest.getRouteTerms(offer);
-  const {text, spaced} = readCues(offer);
-  const match = (post: string) => matchFreeTextRoute(post, originTerms, destTerms, antiReverseEnabled);
-  const asTyped = match(text);
-  const found = spaced !== text && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
-  if (found.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
+  const {typed, spaced} = readCues(offer);
+  const match = (written: WrittenOffer) =>
+    matchFreeTextRoute(written.text, originTerms, destTerms, antiReverseEnabled, (side, hit) =>
+      mayMean(side, hit, written, offer, dict),
+    );
+  const asTyped = match(typed);
+  const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
+  if (route.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
 
   const hasBothEnds = originTerms.length > 0 && destTerms.length > 0;
-  if (!found.matched) {
+  if (!route.matched) {
     const reversedEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
     const reason = hasBothEnds ? 'REVERSE_EXACT' : reversedEnd;
     const detail = describeReverse(reason, origin.label, dest.label);
@@ -75,17 +84,37 @@ function judgeTerms(
     return refuse.pattern(wildcardPattern);
   }
 
-  const {matchedOriginTerm, matchedDestTerm, reversed} = found;
+  const {matchedOriginTerm, matchedDestTerm, reversed, found} = route;
   const [originTerm, destTerm] = [nameEnd(matchedOriginTerm, origin, offer), nameEnd(matchedDestTerm, dest, offer)];
   const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm}`;
-  const route = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;
+  const bothEnds = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;
   return {
     baseScore: hasBothEnds ? 45 : 40,
-    line: `Khớp ${originTerm && destTerm ? route : oneEnd}`,
+    line: `Khớp ${originTerm && destTerm ? bothEnds : oneEnd}`,
     veto: NO_VETO,
     originTerm,
     destTerm,
+    found,
   };
+}
+
+/** Whether words of an offer may name that end of the ride, by what else it tells of its places. */
+function mayMean(
+  side: 'origin' | 'dest',
+  {rawTerm, start, end}: FreeTextTermHit,
+  {places}: WrittenOffer,
+  {originId, destId, isRoundTrip}: TripSegment,
+  {byId}: LocationDictionary,
+): boolean {
+  const named = places.filter(place => place.startIndex < end && start < place.endIndex);
+  // "Bãi Cháy" in "Nội Bài chạy"
+  if (named.some(place => (place.startIndex - start) * (place.endIndex - end) > 0)) return false;
+  const [ownId, otherId] = side === 'origin' ? [originId, destId] : [destId, originId];
+  if (ownId === null) return true;
+  const isNamed = (id: string | null) => named.some(({locationId}) => locationId === id);
+  if (named.length > 0) return isRoundTrip || isNamed(ownId) || !isNamed(otherId);
+  const landmark = findLandmark(expandFreeTextTermVariants(rawTerm));
+  return !landmark || isNearby(landmark.spots, byId.get(ownId));
 }
 
 /** As the driver calls it. Where the offer has another name of the place, in full: "Sân bay Nội Bài" for "nb". */
@@ -94,17 +123,36 @@ function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: T
   return locationHits.find(({matchedAlias}) => matchedAlias === term)?.canonicalName ?? term;
 }
 
+/** The text of an offer, and where its places stand in it. */
+interface WrittenOffer {
+  text: string;
+  places: readonly Pick<LocationHit, 'locationId' | 'startIndex' | 'endIndex'>[];
+}
+
 /** The offer, and the same with the blanks that its glued names lack. All filters ask before the next offer comes. */
 const readCues = remember(
-  lastOnly<TripSegment, {text: string; spaced: string; either: string}>(),
+  lastOnly<TripSegment, {typed: WrittenOffer; spaced?: WrittenOffer; either: string}>(),
   ({normalizedText, rawSegment, locationHits}) => {
-    const text = tellDirections(normalizedText, rawSegment);
-    const spaced = locationHits
-      .filter(({matchedAlias, startIndex, endIndex}) => matchedAlias.length > endIndex - startIndex)
-      .reduceRight((rest, hit) => rest.slice(0, hit.startIndex) + hit.matchedAlias + rest.slice(hit.endIndex), text);
-    return {text, spaced, either: spaced === text ? text : `${text}\n${spaced}`};
+    const typed = {text: tellDirections(normalizedText, rawSegment), places: locationHits};
+    if (locationHits.every(isSpaced)) return {typed, either: typed.text};
+    const spaced = addBlanks(typed.text, locationHits);
+    return {typed, spaced, either: `${typed.text}\n${spaced.text}`};
   },
 );
+
+const isSpaced = ({matchedAlias, startIndex, endIndex}: LocationHit) => matchedAlias.length <= endIndex - startIndex;
+
+function addBlanks(text: string, hits: readonly LocationHit[]): WrittenOffer {
+  let [spaced, readTo] = ['', 0];
+  const places = hits.map(hit => {
+    spaced += text.slice(readTo, hit.startIndex);
+    const startIndex = spaced.length;
+    spaced += isSpaced(hit) ? text.slice(hit.startIndex, hit.endIndex) : hit.matchedAlias;
+    readTo = hit.endIndex;
+    return {locationId: hit.locationId, startIndex, endIndex: spaced.length};
+  });
+  return {text: spaced + text.slice(readTo), places};
+}
 
 function judgePlaces(
   offer: TripSegment,

@@ -1,19 +1,27 @@
 import {remember} from '../../base/remember';
 import type {LocationDictionary, LocationEntry} from '../places/location-dictionary';
 import {foldTerm} from '../places/unique-terms';
-import {expandFreeTextTermVariants} from './free-text-route';
+import {expandFreeTextTermVariants} from './term-hits';
 
-/** The place whose own name a term is: "Hà Nội", "Q.Cầu Giấy", "SBNB". "Ocean Park" and "Hạ Long" are parts of one. */
-export function findPlaceNamed(term: string, dictionary: LocationDictionary): string | undefined {
+/**
+ * The place whose own name a term is: "Hà Nội", "Q.Cầu Giấy", "SBNB". "Ocean Park" and "Hạ Long" are parts of one, and
+ * "sân bay" may be any airport.
+ */
+export function findPlacesNamed(term: string, dictionary: LocationDictionary): readonly string[] {
   const places = getOwnNames(dictionary);
   const names = expandFreeTextTermVariants(term.replace('.', '. '));
-  return names.map(name => places.get(name.replace('.', ''))).find(id => id !== undefined);
+  return names.map(name => places.get(name.replace('.', ''))).find(ids => ids !== undefined) ?? [];
 }
 
-const getOwnNames = remember(
-  new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),
-  ({entries}) => new Map(entries.flatMap(place => listOwnNames(place).map(name => [name, place.id]))),
-);
+const getOwnNames = remember(new WeakMap<LocationDictionary, ReadonlyMap<string, readonly string[]>>(), ({entries}) => {
+  const airports = entries.filter(({name}) => name.startsWith('Sân bay ')).map(({id}) => id);
+  const names = new Map([
+    ['san bay', airports],
+    ['sb', airports],
+  ]);
+  for (const place of entries) for (const name of listOwnNames(place)) names.set(name, [place.id]);
+  return names;
+});
 
 /** Of the aliases only those that mean the whole place: its main name, the first alias, and the initials of both. */
 function listOwnNames({name, aliases}: LocationEntry): string[] {

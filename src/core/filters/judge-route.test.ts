@@ -1,0 +1,56 @@
+import {expect, test} from 'vitest';
+import {getVnFolkLandmarks} from '../geo/landmarks';
+import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {parseTripSegment} from '../text/parse-trip-segment';
+import {buildVisualRouteFilter} from './build-visual-route-filter';
+import {judgeRoute} from './judge-route';
+
+const dict = getDefaultLocationDictionary();
+
+/** Terms as a driver types or picks them. */
+function fits(offer: string, from: string, to = ''): boolean {
+  const filter = buildVisualRouteFilter({id: 'f', originTerms: [from], destTerms: [to]});
+  return !('rejectReason' in judgeRoute(parseTripSegment(offer, dict), filter, {dict}));
+}
+
+test('a landmark is found by whatever name an offer has for it', () => {
+  const ways = getVnFolkLandmarks().map(({name, aliases}) => ({
+    name,
+    aliases,
+    found: aliases.filter(alias => fits(`${alias} đi Nội Bài`, name)),
+  }));
+  expect(ways.filter(({found}) => found.length === 0)).toEqual([]);
+  const missed = ways.flatMap(({name, aliases, found}) =>
+    aliases.filter(alias => !found.includes(alias)).map(alias => `${name}: ${alias}`),
+  );
+  expect(missed.length, missed.join('\n')).toBeLessThanOrEqual(32); // Of 352. Every town has a Lê Lợi.
+});
+
+test.each([
+  ['BX Giáp Bát đi Nam Định 600k', 'Bến xe Giáp Bát', '', true],
+  ['1 khách Dĩ An qua bx Miền Tây 220k', '', 'Bến xe Miền Tây', true],
+  ['Nam Định lên Bạch Mai khám 1tr', '', 'Bệnh viện Bạch Mai', true],
+  ['Phủ Lý lên Bạch Mai 2 khám 200k', '', 'Bệnh viện Bạch Mai', false],
+  ['Khách đi Đồng Văn Hà Giang 9tr', '', 'KCN Đồng Văn', false],
+  ['SBNB về Hà Đông 320k', 'sân bay', '', true],
+  ['TSN về Quận 7 170k', 'sb', '', true],
+  ['Sân bay Vinh về Hà Tĩnh 400k', 'Sân bay', '', true],
+  ['Hà Đông đi Nội Bài 250k', 'sân bay', '', false],
+  ['Vân Đồn về Hà Nội 900k', 'sân bay', '', false],
+])('"%s" fits "%s" to "%s": %s', (offer, from, to, expected) => {
+  expect(fits(offer, from, to)).toBe(expected);
+});
+
+test.each([
+  ['Đón 227 Nguyễn Văn Cừ Q5 đi TSN 180k', 'Đ. Nguyễn Văn Cừ', ''], // That of another town.
+  ['Đón 2 khách về Thái Bình, 1 cô đứng Nguyễn Trãi 250k', '', 'Đ. Nguyễn Trãi'],
+  ['Tài nào ở Nội Bài chạy về Sóc Sơn, 1 khách 100k', 'Bãi Cháy', ''],
+  ['Đón Hoàn Kiếm 7h30 đi Ninh Bình, Tràng An, 4 khách 800k', 'Tràng An', ''],
+  ['Đưa vợ về Kiến Xương sáng thứ 7, nhà em ở Linh Đàm, 1 khách 300k', '', 'Linh Đàm'],
+])('in "%s" the words of "%s%s" mean something else', (offer, from, to) => {
+  expect(fits(offer, from, to)).toBe(false);
+});
+
+test('both ways of a round trip count', () => {
+  expect(fits('Smart City - Lạng Sơn 6h bao xe 2 chiều 1tr8', '', 'Vinhomes Smart City')).toBe(true);
+});

@@ -1,0 +1,75 @@
+import {remember} from '../../base/remember';
+import {hasWholeWordPhrase} from '../geo/admin-keys';
+import {stripCorridorPlacePrefix} from '../geo/corridor-places';
+import {type GeoPoint, haversineApproxKm} from '../geo/geo-math';
+import {getVnFolkLandmarks} from '../geo/landmarks';
+import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {foldTerm} from '../places/unique-terms';
+
+/** All landmarks of one name: many towns have a Lê Lợi. */
+export interface NamedLandmark {
+  /** What offers call it, as ride forms. */
+  names: readonly string[];
+  /** Longer names of other places: "bach mai 2" is not "bach mai". */
+  othersNames: readonly string[];
+  spots: readonly GeoPoint[];
+}
+
+/** Takes a name in all its ways of writing. Only the full one will do, by which the app suggests a landmark. */
+export function findLandmark(variants: readonly string[]): NamedLandmark | undefined {
+  const {byName} = getLandmarks();
+  const fullName = variants.find(name => byName.has(name));
+  return fullName ? readLandmark(fullName) : undefined;
+}
+
+const readLandmark = remember(new Map<string, NamedLandmark>(), fullName => {
+  const {byName, aliases, shared} = getLandmarks();
+  const namesakes = byName.get(fullName) ?? [];
+  const own = new Set(namesakes.flatMap(landmark => landmark.aliases));
+  // Only with its "đường" a name that many streets have is surely the street.
+  const names = [...own].filter(name => !shared.has(name) || stripCorridorPlacePrefix(name) !== name);
+  const farPlaces = getDefaultLocationDictionary().entries.filter(place => !isNearby(namesakes, place));
+  const others = [...aliases, ...farPlaces.flatMap(place => place.aliases)].filter(alias => !own.has(alias));
+  return {
+    names,
+    othersNames: others.filter(other => names.some(name => hasWholeWordPhrase(other, name))),
+    spots: namesakes,
+  };
+});
+
+/** Whether a place of the dictionary may be where one of the spots is. */
+export const isNearby = (spots: readonly GeoPoint[], {lat, lng}: Partial<GeoPoint> = {}): boolean =>
+  lat === undefined || lng === undefined || spots.some(spot => haversineApproxKm(spot, {lat, lng}) <= NEARBY_KM);
+
+/** The middle of a province lies so far from most places in it. */
+const NEARBY_KM = 40;
+
+interface Landmark extends GeoPoint {
+  aliases: string[];
+}
+
+interface Landmarks {
+  byName: ReadonlyMap<string, Landmark[]>;
+  aliases: ReadonlySet<string>;
+  shared: ReadonlySet<string>;
+}
+
+let landmarks: Landmarks | undefined;
+
+function getLandmarks(): Landmarks {
+  if (landmarks) return landmarks;
+  const byName = new Map<string, Landmark[]>();
+  const aliases = new Set<string>();
+  const shared = new Set(EVERYDAY_WORDS);
+  for (const {name, lat, lng, ...landmark} of getVnFolkLandmarks()) {
+    const fullName = foldTerm(name).ride;
+    const own = landmark.aliases.map(alias => foldTerm(alias).ride);
+    byName.set(fullName, [...(byName.get(fullName) ?? []), {lat, lng, aliases: own}]);
+    for (const alias of own) (aliases.has(alias) ? shared : aliases).add(alias);
+  }
+  landmarks = {byName, aliases, shared};
+  return landmarks;
+}
+
+/** "Bưởi" is also "buổi". */
+const EVERYDAY_WORDS = ['buoi'];
