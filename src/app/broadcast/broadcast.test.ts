@@ -31,8 +31,8 @@ async function passOn(options?: Parameters<typeof startTestApp>[0]) {
 }
 const requestOf = (request: unknown) => (request as Parameters<Forward>[0]).threadIds.join(' ');
 
-const quote = (globalMsgId: string) =>
-  ({globalMsgId, cliMsgId: '', msg: RIDE}) as NonNullable<ZaloRealtimeMessage['quote']>;
+const quote = (globalMsgId: string, ownerId = 'driver') =>
+  ({globalMsgId, ownerId, cliMsgId: '', msg: RIDE}) as NonNullable<ZaloRealtimeMessage['quote']>;
 
 /** Requests that are answered when the test wants it. */
 function holdRequests(zalo: ReturnType<typeof startTestApp>['zalo']) {
@@ -126,6 +126,22 @@ describe('an ok to whoever answers another ride', () => {
     ['another driver', [offer], [claim], '80'],
     ['another driver, before the ride came', [offer, claim], [], '80'],
     ['its poster', [offer, claim], [{senderId: '80', text: 'em đi nhé'}], '72'],
+    [
+      'its poster, in words of their own',
+      [offer],
+      [
+        {senderId: '72', text: 'để em chị'},
+        {senderId: '80', text: 'gọi khách luôn nhé'},
+      ],
+      '72',
+    ],
+    ['somebody who asks the group', [], [{senderId: '80', text: 'Tối nhậu không ae?'}], '72'],
+    [
+      'somebody who has quoted him',
+      [{...claim, msgId: 'q'}],
+      [{senderId: '80', text: '2k nhé', quote: quote('q', '72')}],
+      '72',
+    ],
   ])('is none for the ride: %s', async (_, before, after, senderId) => {
     const t = await passOn();
     async function say(messages: Partial<ZaloRealtimeMessage>[]) {

@@ -106,12 +106,8 @@ export function createClaims(tools: ClaimTools) {
   }
 
   return {
-    /** What the driver writes in a group himself, here or in the messenger. */
-    hearOwn: (message: ZaloRealtimeMessage) => posting.hear(message, message.text),
-
     /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
-      posting.hear(message, text);
       if (isExactBroadcastOkReply(text)) posting.whenSettled(() => judge(message, text, claimedAtMs));
     },
 

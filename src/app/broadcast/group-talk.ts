@@ -1,72 +1,95 @@
-import {isOffer} from '../../core/text/is-offer';
-import {detectGroupClaimMessage} from '../../pipeline/group-replies';
-import type {LiveChatMessage} from '../../store/chat-message';
+import {pruneMap} from '../../base/newest-last';
+import {isExactBroadcastOkReply} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
-import type {Chat} from '../chat';
-
-/** The time is the messenger's. */
-type Written = Pick<LiveChatMessage, 'msgId' | 'senderId' | 'text' | 'timestampMs' | 'outgoing' | 'quoteMsgId'>;
+import type {BroadcastDeps} from './broadcast-tools';
 
 const KEPT_PER_GROUP = 200;
 
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
 
-/** An "ok" that comes sooner after a post was written for the offer above it. */
+/** An "ok" that comes sooner after a post was written for what stands above it. */
 const READING_MS = 3000;
 
-/** What is said in the groups about other rides. The chat list forgets it within minutes. */
-export function createGroupTalk(chat: Chat) {
-  const heard = new Map<string, Written[]>();
+/** A ride in a group. All times are the messenger's. */
+export interface Post {
+  atMs: number;
+  /** Of all its posts there. */
+  ids: ReadonlySet<string>;
+  text: string;
+}
 
-  /** Also what was written before the app ran. */
-  function listen(groupId: string): Written[] {
-    const known = chat.state.getState().chatMessages.filter(({threadId}) => threadId === groupId);
-    return [...known, ...(heard.get(groupId) ?? [])];
+type Written = ReturnType<typeof note>;
+
+/** What is said in the groups, whoever says it. The chat list forgets it within minutes. */
+export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo'>) {
+  const heard = new Map<string, Map<string, Written>>();
+
+  function hear(message: ZaloRealtimeMessage) {
+    const {threadId, threadType, msgId, cliMsgId} = message;
+    if (threadType !== 'GROUP') return;
+    const written = heard.get(threadId) ?? new Map<string, Written>();
+    heard.set(threadId, written.set(msgId || cliMsgId, note(message)));
+    pruneMap(written, KEPT_PER_GROUP);
   }
 
   return {
-    hear({msgId, threadId, threadType, senderId, timestampMs, isSelf, quote}: ZaloRealtimeMessage, text: string) {
-      if (threadType !== 'GROUP') return;
-      const written = heard.get(threadId) ?? [];
-      const quoted = quote && {quoteMsgId: quote.globalMsgId};
-      written.push({msgId, senderId, text, timestampMs, outgoing: isSelf, ...quoted});
-      if (written.length > KEPT_PER_GROUP) written.shift();
-      heard.set(threadId, written);
+    startListening() {
+      life.add(zalo.on('message', hear));
+      life.add(zalo.on('history', page => page.forEach(hear)));
     },
     forget: () => heard.clear(),
 
     /**
-     * Whether a bare "ok" may mean another ride than the one of these posts: a newer one; or one that its writer offers
-     * or has claimed himself, when somebody may just have answered him. He has to quote the post.
+     * Whether a bare "ok" may mean something else than the post: what others have said to the group or to its writer since,
+     * or a talk that he is in. That shows in who speaks after whom, whatever the words. He has to quote the post.
      */
-    mayMeanOther(
-      {threadId, senderId, timestampMs}: ZaloRealtimeMessage,
-      postedAtMs: number,
-      postIds: ReadonlySet<string>,
-      ride: string,
-    ): boolean {
-      /** Of some posts the messenger never gave the id. */
-      const isPost = ({msgId, outgoing, text}: Written) => postIds.has(msgId) || (outgoing && text === ride);
-      const before = listen(threadId).filter(one => one.timestampMs < timestampMs && !isPost(one));
+    mayMeanOther({threadId, senderId, timestampMs}: ZaloRealtimeMessage, post: Post): boolean {
+      const before = [...(heard.get(threadId)?.values() ?? [])]
+        .filter(one => one.timestampMs < timestampMs)
+        .sort((a, b) => a.timestampMs - b.timestampMs);
+      const answers = findAnswers(post, before);
       const talkSinceMs = timestampMs - TALK_MS;
-      const readAtMs = postedAtMs + READING_MS;
-      const newerThanMs = timestampMs < readAtMs ? talkSinceMs : postedAtMs;
-      if (before.some(one => one.timestampMs > newerThanMs && isOffer(one.text))) return true;
+      const newsSinceMs = timestampMs < post.atMs + READING_MS ? talkSinceMs : post.atMs;
+      /** When he last spoke himself, and whether those are still the last words. */
+      let [spokeAtMs, isLast] = [-Infinity, false];
+      for (const one of before) {
+        const {speakerId, quote, mentionedIds, text, timestampMs: atMs} = one;
+        if (speakerId === senderId) [spokeAtMs, isLast] = [atMs, true];
+        if (speakerId === senderId || answers.has(one)) continue;
 
-      const offers = (id: string) => before.some(one => one.senderId === id && isOffer(one.text));
-      const others = before.filter(
-        one => one.senderId !== senderId && one.timestampMs > Math.min(postedAtMs, talkSinceMs),
-      );
-      if (offers(senderId)) return others.length > 0;
-
-      const isClaimOfOther = ({quoteMsgId, timestampMs: atMs, text}: Written) =>
-        (quoteMsgId ? !postIds.has(quoteMsgId) : atMs < readAtMs) && detectGroupClaimMessage(text);
-      const claims = before.filter(
-        one => one.senderId === senderId && one.timestampMs > talkSinceMs && isClaimOfOther(one),
-      );
-      const claimedAtMs = Math.min(...claims.map(claim => claim.timestampMs));
-      return others.some(one => one.timestampMs > claimedAtMs && offers(one.senderId));
+        const isTalk = atMs > talkSinceMs;
+        const isNews = atMs >= newsSinceMs;
+        const isToHim = quote?.ownerId === senderId || mentionedIds.includes(senderId);
+        if (isToHim && (isTalk || isNews)) return true;
+        if (quote && quote.ownerId !== speakerId) continue; // To a third person.
+        if (isNews && !isExactBroadcastOkReply(text)) return true;
+        if (isTalk && (isLast || spokeAtMs > talkSinceMs)) return true;
+        isLast = false;
+      }
+      return false;
     },
   };
+}
+
+const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, mentions}: ZaloRealtimeMessage) => ({
+  ids: [msgId, cliMsgId].filter(Boolean),
+  speakerId: senderId,
+  isSelf,
+  text,
+  timestampMs,
+  quote: quote && {ids: [quote.globalMsgId, quote.cliMsgId], ownerId: quote.ownerId},
+  mentionedIds: mentions.map(({uid}) => uid),
+});
+
+/** The posts themselves, and all that quotes them or another answer. */
+function findAnswers(post: Post, messages: readonly Written[]): ReadonlySet<Written> {
+  const known = new Set(post.ids);
+  const answers = messages.filter(({ids, isSelf, text, quote}) => {
+    const isPost = isSelf && text === post.text; // Of some the messenger never gave the id.
+    const isAnswer = isPost || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
+    if (isAnswer) for (const id of ids) known.add(id);
+    return isAnswer;
+  });
+  return new Set(answers);
 }

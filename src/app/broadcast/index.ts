@@ -61,6 +61,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   return {
     state: state as Readable<BroadcastState>,
     start() {
+      posting.startListening();
       start();
       startRideDraft();
       startDictations();

@@ -35,10 +35,11 @@ interface Posts {
 export type Posting = ReturnType<typeof createPosting>;
 
 /** Puts a ride into groups, and knows later which answers mean it. */
-export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
+export function createPosting(deps: BroadcastDeps) {
+  const {life, groups, zalo, chat} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
-  const talk = createGroupTalk(chat);
+  const {startListening, forget, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
   let login = 0;
@@ -78,6 +79,7 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
 
   return {
+    startListening,
     ask,
     handleForwardZaloMessage,
     /**
@@ -92,7 +94,7 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     endLogin() {
       login++;
       posts = {sessionId: '', message: '', byGroup: new Map()};
-      talk.forget();
+      forget();
     },
 
     /** A ride that is sent a second time may be taken by whoever answers the first post. */
@@ -109,18 +111,16 @@ export function createPosting({life, groups, zalo, chat}: BroadcastDeps) {
     },
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 
-    hear: talk.hear,
-
     /** Most answers in these groups mean somebody else's offer. */
     isMeant(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const {threadId, quote, timestampMs} = message;
       const post = posts.sessionId === sessionId ? posts.byGroup.get(threadId) : undefined;
       if (!post) return false;
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
-      const postedAtMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;
+      const atMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;
       return (
-        timestampMs - postedAtMs <= MAX_BROADCAST_CLAIM_WINDOW_MS &&
-        !talk.mayMeanOther(message, postedAtMs, post.ids, posts.message)
+        timestampMs - atMs <= MAX_BROADCAST_CLAIM_WINDOW_MS &&
+        !mayMeanOther(message, {atMs, ids: post.ids, text: posts.message})
       );
     },
   };

@@ -22,10 +22,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     // What friends say stays on the phone, unless the driver asks for its words.
     const noteUrl = hasVoiceNote && !isSelf && !savesPower && groups.isFromWatchedGroup(message) ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
-    if (isSelf) {
-      followOwnAnswer(message);
-      broadcast.hearOwn(message);
-    } else if (!isFirst(message)) return;
+    if (isSelf) followOwnAnswer(message);
+    else if (!isFirst(message)) return;
     if (message.threadType === 'USER') rides.followDirectMessage(message, message.receivedAtMs);
     if (isSelf) return;
     chat.countUnread(message);
