@@ -1,7 +1,7 @@
 import {getVnOldAddressAtlas} from '../../src/core/geo/address-atlas';
 import {haversineApproxKm, round1} from '../../src/core/geo/geo-math';
 import type {RoadgraphZone} from '../../src/core/geo/nearby-zones';
-import {ALERT_NAMES} from '../../src/server/cloud-records';
+import {nameReport} from '../../src/core/traffic/zone-kinds';
 import {getSpeedLimitKmh, KM_BETWEEN_SIGNS, ROADS, type Road, spotAt, stretchAt} from './roads';
 
 /** What drivers are warned of: a speed sign every few km, halfway between two of them something else, and one crowd. */
@@ -66,7 +66,6 @@ const ON_ROADS = [
 const ON_EXPRESSWAYS = ['speed_camera', 'traffic_jam', 'no_overtaking', 'police_checkpoint', 'accident'];
 
 const NAMES = new Map([
-  ...ALERT_NAMES,
   ['speed_limit', 'Biển giới hạn tốc độ'],
   ['residential_zone', 'Khu đông dân cư'],
   ['school_zone', 'Khu vực trường học'],
@@ -96,7 +95,7 @@ function createZone(road: Road, km: number, kind: string, nowMs: number): Roadgr
   return {
     id: `${road.id}-${km}`,
     kind,
-    name: NAMES.get(kind) ?? '',
+    name: NAMES.get(kind) ?? nameReport(kind) ?? '',
     roadName: stretchAt(road, km).name,
     ...place,
     speedLimitKmh: hasLimit ? getSpeedLimitKmh(road, km) : null,

@@ -2,8 +2,8 @@ import {toDriverFriendlyErrorVi} from '../base/error-texts';
 import {boolean, finite, flag, isRecord, listOf, or, rawText, settings, text, within} from '../base/guards';
 import {DEFAULT_DISPATCH_BASE_URL, trimAddress} from '../base/server-address';
 import type {NearbyRoadgraphZone, RoadgraphEvaluation} from '../core/geo/nearby-zones';
+import {nameReport} from '../core/traffic/zone-kinds';
 import {
-  ALERT_NAMES,
   type CloudBlockedSender,
   type CloudGroupSetting,
   type CommunityAlertReport,
@@ -225,7 +225,7 @@ export class CloudClient {
     const givenName = readText(name) ?? '';
     const body = {
       ...report,
-      name: givenName.length >= 3 ? givenName : ALERT_NAMES.get(report.kind),
+      name: givenName.length >= 3 ? givenName : nameReport(report.kind),
       deviceId: readText(deviceId),
     };
     const {ok, data, message} = await this.attempt(

@@ -57,16 +57,6 @@ export interface CommunityAlertReport {
   authToken?: string | undefined;
 }
 
-/** Where the driver gives a report no name. */
-export const ALERT_NAMES: ReadonlyMap<string, string> = new Map([
-  ['speed_camera', 'Camera phạt nguội tốc độ'],
-  ['red_light_camera', 'Camera phạt nguội đèn đỏ'],
-  ['police_checkpoint', 'Chốt kiểm tra giao thông'],
-  ['mobile_speed_trap', 'Điểm bắn tốc độ lưu động'],
-  ['accident', 'Sự cố tai nạn giao thông'],
-  ['traffic_jam', 'Đoạn đường đang ùn tắc'],
-]);
-
 /** The message is for the driver; the other fields come with a report that was taken. */
 export interface CommunityReportResult {
   ok: boolean;

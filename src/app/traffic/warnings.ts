@@ -1,6 +1,6 @@
 import {computeHaversineMeters, type NearbyRoadgraphZone, type RoadgraphEvaluation} from '../../core/geo/nearby-zones';
 import {findLeadZone, findZoneLimit, isTooFast, listShownZones} from '../../core/traffic/lead-zone';
-import {matchesCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
+import {hasEnd, matchesCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {
   formatTrafficVoiceWarning,
   formatTrafficZoneExitTts,
@@ -129,5 +129,3 @@ export const listSpokenZones = (
   zones: readonly NearbyRoadgraphZone[],
   {voiceCategories, schoolZoneEnabled}: TrafficSettings,
 ) => listShownZones(zones, toMapCategoryFilter(voiceCategories), schoolZoneEnabled !== false);
-
-const hasEnd = (kind: string) => kind === 'residential_zone' || kind === 'no_overtaking';

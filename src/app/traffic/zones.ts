@@ -5,6 +5,7 @@ import {
   type RoadgraphEvaluation,
   type RoadgraphZone,
 } from '../../core/geo/nearby-zones';
+import type {ZoneKind} from '../../core/traffic/zone-kinds';
 import {mergeOfflineZones} from '../../device/offline-zones';
 import type {CommunityReportResult, ZoneVote, ZoneVoteResult} from '../../server/cloud-records';
 import {sanitizeCachedRoadgraphZones} from '../../store/road-zone-cache';
@@ -115,7 +116,7 @@ export function createZones(
     dropEvaluations: () => void newest++,
 
     /** Tells the drivers behind what is here. */
-    async handleReportCommunityAlert(kind: string): Promise<CommunityReportResult> {
+    async handleReportCommunityAlert(kind: ZoneKind): Promise<CommunityReportResult> {
       const car = followedCar();
       if (!car) {
         return {ok: false, message: 'Chưa có tín hiệu GPS hợp lệ, hãy bật định vị rồi báo lại.'};

@@ -1,6 +1,6 @@
 import {positive} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../geo/nearby-zones';
-import {type MapCategoryFilter, matchesCategoryFilter} from './zone-kinds';
+import {isSchoolZone, type MapCategoryFilter, matchesCategoryFilter} from './zone-kinds';
 
 type SeenZone = Pick<NearbyRoadgraphZone, 'kind' | 'distanceM' | 'speedLimitKmh'> & {isAhead?: boolean};
 
@@ -9,7 +9,7 @@ export const listShownZones = <Z extends Pick<SeenZone, 'kind'>>(
   zones: readonly Z[],
   filter: MapCategoryFilter,
   hasSchoolZones: boolean,
-): Z[] => zones.filter(({kind}) => (hasSchoolZones || kind !== 'school_zone') && matchesCategoryFilter(kind, filter));
+): Z[] => zones.filter(zone => (hasSchoolZones || !isSchoolZone(zone)) && matchesCategoryFilter(zone.kind, filter));
 
 /** The one that the driver is told of: the first ahead of him, else the first that may be. */
 export const findLeadZone = <Z extends {isAhead?: boolean}>(zones: readonly Z[]): Z | undefined =>

@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {
   formatRoadgraphHudWarning,
   formatTrafficVoiceWarning,
+  formatTrafficZoneExitTts,
   resolveTrafficWarningStage,
   shouldAnnounceTrafficZone,
   type TrafficVoiceOptions,
@@ -89,6 +90,11 @@ test.each<[Said, string]>([
 ])('%j is spoken as "%s"', ({zone, speedKmh = 40, roadLimitKmh, ...options}, text) => {
   expect(formatTrafficVoiceWarning({...CAMERA, ...zone}, speedKmh, roadLimitKmh, options)).toBe(text);
 });
+
+test.each([
+  ['residential_zone', 'Hết khu đông dân cư'],
+  ['no_overtaking', 'Hết đoạn đường cấm vượt'],
+])('the end of a %s is told as "%s"', (kind, text) => expect(formatTrafficZoneExitTts(kind)).toBe(text));
 
 test.each([
   [null, 'An toàn'],

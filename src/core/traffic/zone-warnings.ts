@@ -1,7 +1,7 @@
 import {positive, within} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../geo/nearby-zones';
 import {findZoneLimit, isTooFast} from './lead-zone';
-import {spokenKindLabel, supportsTwoStageWarning} from './zone-kinds';
+import {spokenKindLabel, supportsTwoStageWarning, type ZoneKind} from './zone-kinds';
 
 export const CLOSE_WARNING_DISTANCE_M = 150;
 const WARNING_DISTANCE_M = 600;
@@ -78,8 +78,7 @@ export function formatRoadgraphHudWarning(zone: Zone | null | undefined): string
   return [where, roadName.trim() || name.trim()].filter(Boolean).join(' • ');
 }
 
-export const formatTrafficZoneExitTts = (kind: string): string =>
-  kind === 'residential_zone' ? 'Hết khu đông dân cư' : 'Hết đoạn đường cấm vượt';
+export const formatTrafficZoneExitTts = (kind: string): string => `Hết ${spokenKindLabel(kind)}`;
 
 const toKm = (meters: number) => (meters / 1000).toFixed(1);
 
@@ -104,6 +103,8 @@ type Texts = Record<Cadence, string>;
 
 const always = (text: string): Texts => ({concise: text, standard: text, detailed: text});
 
+const textsByKind = (texts: {[Kind in ZoneKind]?: Texts}): ReadonlyMap<string, Texts> => new Map(Object.entries(texts));
+
 interface StageTexts {
   tooFast: Texts;
   byKind: ReadonlyMap<string, Texts>;
@@ -115,17 +116,14 @@ const TEXTS: Record<TrafficWarningStage, StageTexts> = {
     tooFast: always(
       'Sắp đến {kind}, còn {distance}, bạn đang vượt tốc độ giới hạn {limit} cây số trên giờ, giảm tốc ngay.',
     ),
-    byKind: new Map([
-      [
-        'school_zone',
-        {
-          concise: 'Sắp đến khu vực trường học, giảm tốc.',
-          standard: 'Còn {distance} đến khu vực trường học, chú ý giảm tốc{atLimit}.',
-          detailed:
-            'Sắp đến khu vực trường học{road}, còn {distance}{atLimit}{inTime}, chú ý giảm tốc và quan sát học sinh.',
-        },
-      ],
-    ]),
+    byKind: textsByKind({
+      school_zone: {
+        concise: 'Sắp đến khu vực trường học, giảm tốc.',
+        standard: 'Còn {distance} đến khu vực trường học, chú ý giảm tốc{atLimit}.',
+        detailed:
+          'Sắp đến khu vực trường học{road}, còn {distance}{atLimit}{inTime}, chú ý giảm tốc và quan sát học sinh.',
+      },
+    }),
     others: {
       concise: 'Còn {distance} đến {kind}{atMost}.',
       standard: 'Sắp đến {kind}, còn {distance}{atLimit}.',
@@ -140,24 +138,18 @@ const TEXTS: Record<TrafficWarningStage, StageTexts> = {
       detailed:
         'Chú ý, bạn đang vượt quá tốc độ giới hạn {limit} cây số trên giờ, đang chạy {speed}. Phía trước {distance} có {kind}{road}{inTime}, hãy giảm tốc ngay.',
     },
-    byKind: new Map([
-      [
-        'school_zone',
-        {
-          concise: 'Phía trước {distance} có khu vực trường học, giảm tốc.',
-          standard: 'Phía trước có khu vực trường học, chú ý giảm tốc{road}{atLimit}.',
-          detailed:
-            'Phía trước {distance} có khu vực trường học{road}{atLimit}{inTime}, chú ý giảm tốc và quan sát học sinh.',
-        },
-      ],
-      [
-        'accident',
-        {
-          ...always('Phía trước {distance} có {kind}{road}{atLimit}{inTime}, hãy giảm tốc độ và chú ý quan sát.'),
-          concise: 'Phía trước {distance} có {kind}{atMost}.',
-        },
-      ],
-    ]),
+    byKind: textsByKind({
+      school_zone: {
+        concise: 'Phía trước {distance} có khu vực trường học, giảm tốc.',
+        standard: 'Phía trước có khu vực trường học, chú ý giảm tốc{road}{atLimit}.',
+        detailed:
+          'Phía trước {distance} có khu vực trường học{road}{atLimit}{inTime}, chú ý giảm tốc và quan sát học sinh.',
+      },
+      accident: {
+        ...always('Phía trước {distance} có {kind}{road}{atLimit}{inTime}, hãy giảm tốc độ và chú ý quan sát.'),
+        concise: 'Phía trước {distance} có {kind}{atMost}.',
+      },
+    }),
     others: {
       concise: 'Phía trước {distance} có {kind}{atMost}.',
       standard: 'Phía trước {distance} có {kind}{road}{atLimit}{inTime}.',

@@ -1,6 +1,7 @@
 import {useEffect, useState} from 'react';
 import {Animated, View} from 'react-native';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
+import {isSchoolZone} from '../../core/traffic/zone-kinds';
 import {SchoolIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -61,7 +62,7 @@ function NextZone({zone, isWide}: {zone: NearbyRoadgraphZone | undefined; isWide
       </Txt>
     );
   }
-  const isSchool = zone.kind === 'school_zone';
+  const isSchool = isSchoolZone(zone);
   const where = `${pointAhead(zone)}${formatDistance(zone.distanceM)}`;
   const name = nameZone(zone);
   return (

@@ -1,4 +1,5 @@
 import {View} from 'react-native';
+import {isSchoolZone} from '../../core/traffic/zone-kinds';
 import {SchoolIcon, VideoIcon} from '../../ui/icons';
 import {RADIUS, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -43,10 +44,10 @@ interface ZoneSignProps {
 }
 
 /** What the driver is warned of: told by its limit, its camera or its school. */
-export function ZoneSign({zone: {kind, speedLimitKmh}, size}: ZoneSignProps) {
+export function ZoneSign({zone, size}: ZoneSignProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  if (kind === 'school_zone') {
+  if (isSchoolZone(zone)) {
     return (
       <View style={[styles.round, styles.school, {width: size, height: size}]}>
         <SchoolIcon size={size * 0.56} color={colors.primaryCtaText} />
@@ -55,8 +56,8 @@ export function ZoneSign({zone: {kind, speedLimitKmh}, size}: ZoneSignProps) {
   }
   return (
     <View>
-      <LimitSign text={speedLimitKmh ?? '!'} size={size} />
-      {kind.endsWith('_camera') && (
+      <LimitSign text={zone.speedLimitKmh ?? '!'} size={size} />
+      {zone.kind.endsWith('_camera') && (
         <View style={[styles.round, styles.camera, {width: size * 0.5, height: size * 0.5}]}>
           <VideoIcon size={size * 0.32} color={colors.white} />
         </View>

@@ -2,6 +2,7 @@ import {useState} from 'react';
 import {ActivityIndicator, View} from 'react-native';
 import {clamp} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
+import {isSchoolZone} from '../../core/traffic/zone-kinds';
 import {IconButton} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CrosshairIcon, MinusIcon, NavigateIcon, PlusIcon, SchoolIcon} from '../../ui/icons';
@@ -84,7 +85,7 @@ function Pill({leadZone, ...props}: Omit<MapAreaProps, 'isWide'>) {
   if (!gpsRunning) return null;
   const [Icon, text] = gpsStale
     ? [AlertTriangleIcon, locationServiceEnabled ? 'Đang chờ tín hiệu định vị (hầm/mái che)' : LOCATION_OFF]
-    : leadZone?.kind === 'school_zone' && leadZone.distanceM <= trafficSettings.warningDistanceM
+    : leadZone && isSchoolZone(leadZone) && leadZone.distanceM <= trafficSettings.warningDistanceM
       ? [SchoolIcon, 'Khu vực trường học • Giảm tốc']
       : [undefined, roadName];
   if (!text) return null;

@@ -1,6 +1,6 @@
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
-import type {MapCategoryFilter} from '../../core/traffic/zone-kinds';
+import type {MapCategoryFilter, ZoneKind} from '../../core/traffic/zone-kinds';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {TrafficSettings} from '../../store/driver-settings';
 
@@ -65,7 +65,7 @@ export interface DrivingMapHandlers {
   onToggleHud(): void;
   onOpenOverlaySettings(): void;
   onOpenExternalMaps(): void;
-  onReportCommunityAlert(kind: string): Promise<Outcome>;
+  onReportCommunityAlert(kind: ZoneKind): Promise<Outcome>;
   onVoteZone(zoneId: string, vote: ZoneVote): Promise<Outcome>;
   onChangeCategoryFilter(filter: MapCategoryFilter): void;
   onUpdateTrafficSettings(settings: TrafficSettings): void;

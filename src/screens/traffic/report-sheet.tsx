@@ -1,8 +1,9 @@
-import {useRef, useState} from 'react';
+import {type ComponentType, useRef, useState} from 'react';
 import {View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {ZoneKind} from '../../core/traffic/zone-kinds';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
-import {AlertTriangleIcon, BoltIcon} from '../../ui/icons';
+import {AlertTriangleIcon, BoltIcon, type IconProps} from '../../ui/icons';
 import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {getCardElevation, RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
@@ -67,7 +68,7 @@ export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: Repor
   );
 }
 
-async function send(kind: string, title: string, onReport: ReportSheetProps['onReport']) {
+async function send(kind: ZoneKind, title: string, onReport: ReportSheetProps['onReport']) {
   try {
     const result = await onReport(kind);
     return {isSent: result.ok, text: resolveReportFeedback(result, title)};
@@ -119,9 +120,14 @@ function Option({option: {kind, title, line, Icon}, sending, isWide, onPress}: O
   );
 }
 
-type ReportOption = (typeof OPTIONS)[number];
+interface ReportOption {
+  kind: ZoneKind;
+  title: string;
+  line: string;
+  Icon: ComponentType<IconProps>;
+}
 
-const OPTIONS = [
+const OPTIONS: readonly ReportOption[] = [
   {
     kind: 'speed_camera',
     title: 'Camera phạt nguội',

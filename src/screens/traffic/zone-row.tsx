@@ -1,6 +1,7 @@
 import {StyleSheet, View} from 'react-native';
 import {finite} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
+import {isSchoolZone} from '../../core/traffic/zone-kinds';
 import {Button} from '../../ui/button';
 import {CheckCircleIcon, CloseIcon} from '../../ui/icons';
 import {SPACE} from '../../ui/theme';
@@ -31,7 +32,7 @@ export function ZoneRow({zone, vote, isVoting, onVote}: ZoneRowProps) {
             <Txt kind="label" lines={1} style={styles.name}>
               {nameZone(zone)}
             </Txt>
-            {zone.kind === 'school_zone' && !isInName(zone, 'trường học') && (
+            {isSchoolZone(zone) && !isInName(zone, 'trường học') && (
               <Txt kind="tag" tone="accent">
                 Trường học
               </Txt>

@@ -1,6 +1,6 @@
 import {finite, within} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
-import {zoneKindLabel} from '../../core/traffic/zone-kinds';
+import {isPassing, zoneKindLabel} from '../../core/traffic/zone-kinds';
 
 /** "850m", "1.5 km". */
 export const formatDistance = (meters: number): string =>
@@ -39,6 +39,4 @@ export const describeEta = ({etaSeconds}: Pick<NearbyRoadgraphZone, 'etaSeconds'
 
 /** What is certainly there needs no vote. */
 export const canVoteOn = ({verified, source, kind}: NearbyRoadgraphZone): boolean =>
-  !verified || source === 'user_report' || PASSING_KINDS.has(kind);
-
-const PASSING_KINDS = new Set(['police_checkpoint', 'accident', 'mobile_speed_trap', 'traffic_jam']);
+  !verified || source === 'user_report' || isPassing(kind);
