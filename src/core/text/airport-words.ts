@@ -8,6 +8,7 @@ import {
   claimPlace,
   isBeforePlace,
   type SearchedOffer,
+  typed,
 } from './place-context';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
@@ -16,7 +17,12 @@ export function findAirportWords(
   places: AliasOccurrence[],
   {byId, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
-  if (!holdsAirportWord(offer) || places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
+  const isSeenOff = offer.text.includes('tien') && seesOff(offer);
+  if (
+    !(isSeenOff || holdsAirportWord(offer)) ||
+    places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')
+  )
+    return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
   const airport = AIRPORTS[region];
@@ -26,6 +32,11 @@ export function findAirportWords(
   const generic = words
     .filter(word => GENERIC.has(word.alias) && claimPlace(offer, word))
     .map(word => (isAtHaiPhong(word, places) ? {...word, locationId: 'san_bay_cat_bi'} : word));
+  if (generic.length === 0 && isSeenOff) {
+    return findAliases(nameList(airport.id, ['tien']), offer.text)
+      .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
+      .map(word => ({...word, alias: 'sb'}));
+  }
   if (!first || generic.length > 0) return generic;
   const isHome =
     places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
@@ -33,6 +44,10 @@ export function findAirportWords(
     word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
   );
 }
+
+/** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
+const seesOff = typed('tiễn');
+const isWanted = before(12, 'cuoc|keo|khach|lich');
 
 /** "Sân bay HP về Thái Bình"; but "sân bay HP 700k" goes there from Hà Nội. */
 const isAtHaiPhong = ({endIndex}: AliasOccurrence, places: AliasOccurrence[]) =>

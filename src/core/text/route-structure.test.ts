@@ -47,6 +47,17 @@ test.each([
   ['hp không nên hn, đón nb', 'noi_bai', 'hai_phong', []],
   ['hp đi 7h hn, đón nb', 'noi_bai', 'ha_noi', []],
   ['hp 7h-9h sáng hn, đón nb', 'noi_bai', 'hai_phong', []],
+  ['Tiễn Nội Bài 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
+  ['Tiễn 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
+  ['5h Mỹ Đình, tiện ai đi', 'my_dinh', null, []],
+  ['cần cuốc tiễn 5h Mỹ Đình', 'my_dinh', null, []],
+  ['đi sân bay quốc tế Nội Bài', null, 'noi_bai', []],
+  ['về quê Thái Bình', null, 'thai_binh', []],
+  ['đi gấp Thái Bình', 'thai_binh', null, []],
+  ['NB 7h trả ở Mỹ Đình', 'noi_bai', 'my_dinh', []],
+  ['em vừa trả khách ở Mỹ Đình', 'my_dinh', null, []],
+  ['đón Mỹ Đình, Hà Đông ra NB', 'my_dinh', 'noi_bai', ['ha_dong']],
+  ['NB về Mỹ Đình và Hà Đông', 'noi_bai', 'ha_dong', ['my_dinh']],
   // Order of mention.
   ['hn thái bình', 'ha_noi', 'thai_binh', []],
   ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],
@@ -60,5 +71,9 @@ test.each([
   ['hn hp tiện đường Mỹ Đình', 'ha_noi', 'hai_phong', []],
 ])('%j goes from %s to %s by %j', (typed, originId, destId, waypointIds) => {
   const text = normalizeRideText(typed);
-  expect(extractRouteStructure(text, extractLocationHits(text), typed)).toEqual({originId, destId, waypointIds});
+  expect(extractRouteStructure(text, extractLocationHits(text, undefined, typed), typed)).toEqual({
+    originId,
+    destId,
+    waypointIds,
+  });
 });

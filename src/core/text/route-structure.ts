@@ -2,7 +2,7 @@ import {getDefaultLocationDictionary, type LocationDictionary} from '../places/l
 import type {LocationHit} from './location-hits';
 import {GROUPED, MILLIONS, THOUSANDS} from './price-forms';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
-import {tellDirections} from './typed-accents';
+import {SEEN_OFF, tellDirections} from './typed-accents';
 import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, notAfter, wholeWord} from './words';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
@@ -27,11 +27,14 @@ export function extractRouteStructure(
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
   const places = leaveOutProvinces(text, hits, dictionary);
   if (places.length > 1) return completeRoute(followCues(cues, places));
-  const role = classifyRoleBefore(cues.slice(0, first.startIndex));
+  const before = cues.slice(0, first.startIndex);
+  const isReached = cues.startsWith(SEEN_OFF, first.startIndex) || WAY_AHEAD.test(before.slice(-48));
+  const role = classifyRoleBefore(before);
   if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits)); // "hung ha thai binh"
 
   const {locationId} = places[0] ?? first;
-  const [originId, destId] = role === 'destination' ? [null, locationId] : [locationId, null];
+  const [originId, destId] =
+    role === 'destination' || (role === 'neutral' && isReached) ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
 }
 
@@ -46,6 +49,10 @@ function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAnces
     );
   return hits.filter((hit, i) => !liesIn(hit, hits[i - 1]) && !liesIn(hit, hits[i + 1]));
 }
+
+/** "Về quê Thái Bình", "đi sân bay quốc tế Nội Bài": of an only place, the way may be told some words before. */
+const WAY_AHEAD =
+  /(?:^|[ ,])(?:di|ve|ra|len|xuong|vao|vo|toi|den)(?! (?:gap|luon|ngay|lien|som|xe|khach|ghep|chung|cung|lai|duoc|nhe|nha|a)\b)(?: (?!(?:don|tu|o|tai|cho|xe|khach)\b)[a-z]+){1,5} *$/;
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
@@ -70,6 +77,7 @@ const ADDRESS_PART =
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
+  ['destination', endsWithSpaced(notAfter('vua|moi|dang', 'tra (?:o|tai)'), SEEN_OFF)],
   ['origin', endsWithSpaced('don', 'diem don', notAfter('dai', 'tu'), 'xuat phat', 'o', 'tai')],
   // Morning ("sáng") and evening ("tối"), not "over to" and "to".
   ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],
@@ -103,6 +111,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     hits: [],
   };
   let isPriceSeen = false;
+  let lastRole: Role = 'neutral';
   /** The first place came without a cue. */
   let isFirstNeutral = false;
   /** Somebody is "ở" the pickup: one that is named as such counts more. */
@@ -123,16 +132,22 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
 
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
+    if (role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint') role = lastRole;
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
+    if (cues.startsWith(SEEN_OFF, hit.startIndex)) role = 'destination';
     if (i === 0 && DASH.test(tail) && goesOn(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'neutral';
 
+    lastRole = role;
     if (role === 'waypoint') {
       const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
       if (!isStart) scan.waypointIds.add(place);
       if (i > 0 && !isPickup && ACROSS.test(tail)) scan.crossedTo = place;
     } else if (role === 'origin') {
-      const isPickedUp = PICKS_UP.test(gap);
+      const isPickedUp = PICKS_UP.test(gap) || NEXT_OF_LIST.test(gap);
+      if (scan.originId !== null && !isOnlyThere && isPickedUp && ![scan.originId, scan.destId].includes(place)) {
+        scan.waypointIds.add(place); // The second pickup.
+      }
       if (scan.originId === null || (isOnlyThere && isPickedUp)) scan.originId = place;
       isOnlyThere = !isPickedUp && THERE.test(tail);
     } else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
@@ -151,6 +166,8 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   return scan;
 }
 
+/** "Đón Hà Đông, Thanh Xuân", "trả Cầu Giấy và Hà Đông" */
+const NEXT_OF_LIST = /^ ?(?:,|va|\+|&|\/) ?$/;
 const THERE = endsWithSpaced('o', 'tai');
 const PICKS_UP = wholeWord('don');
 const ACROSS = endsWithSpaced('qua');
@@ -185,7 +202,8 @@ function completeRoute({originId, destId, destHit, waypointIds, crossedTo, hits}
   const [start] = hits;
   const stops = [...waypointIds];
   const turn = stops.pop();
-  if (turn && destHit !== start && start?.locationId === destId && (originId === null || originId === destId)) {
+  const isStart = start?.locationId === destId && destHit !== start;
+  if (turn && destId !== null && (originId === destId || (originId === null && isStart))) {
     return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 

@@ -19,6 +19,16 @@ test.each<[string, string, string[]]>([
     'HN - HP 7h 800k\nHP - HN 9h 800k\nđã chốt',
     ['HN - HP 7h 800k đã chốt', 'HP - HN 9h 800k đã chốt'],
   ],
+  [
+    'one ride with numbers that count nothing up',
+    'Royal City về Diễn Châu 7h tối thứ 6. Có trẻ con, 2tr6',
+    ['Royal City về Diễn Châu 7h tối thứ 6. Có trẻ con, 2tr6'],
+  ],
+  [
+    'a ride below the name of its group',
+    '⚡ NHÓM XE NỘI BÀI - HÀ NỘI 24/7 ⚡\nKhách Long Biên đi Bắc Giang 9h 500k',
+    ['Khách Long Biên đi Bắc Giang 9h 500k'],
+  ],
   ['fields as paragraphs', 'Đón: HN\n\nTrả: HP\n\nGiá: 700k', ['Đón: HN Trả: HP Giá: 700k']],
   [
     'a numbered list, all taken, thanks',

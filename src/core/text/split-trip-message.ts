@@ -26,13 +26,20 @@ import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
-  const blocks = message
-    .split(BLANK_LINES)
-    .map(block => toItems(block.split('\n')))
-    .filter(lines => lines.length > 0);
+  const blocks = leaveOutSlogans(message.split(BLANK_LINES).map(block => toItems(block.split('\n')))).filter(
+    lines => lines.length > 0,
+  );
   const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks) || isRouteAboveTimes(blocks);
   const offers = settleHeadings((!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat()));
   return isOneRide(offers) ? [offers.join(' ')] : offers;
+}
+
+/** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
+function leaveOutSlogans(blocks: Item[][]): Item[][] {
+  const isSlogan = ({ride}: Item) => SLOGAN.test(ride) && !hasFareOrTime(ride) && !hasTerms(ride);
+  if (!blocks.some(lines => lines.some(isSlogan))) return blocks;
+  const others = blocks.map(lines => lines.filter(line => !isSlogan(line)));
+  return others.flat().some(({ride}) => namesBothEnds(ride)) ? others : blocks;
 }
 
 /** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
@@ -156,10 +163,14 @@ function splitParagraphs(blocks: Item[][]): string[] | undefined {
 }
 
 function splitLine({raw: line, ride}: Item): string[] {
-  const numbered = splitRideLikeParts(line, INLINE_NUMBERS)?.map(({raw}) => {
-    const {isListed, body} = readMarkers(raw);
-    return isListed ? body : raw;
-  });
+  const parted = splitRideLikeParts(line, INLINE_NUMBERS);
+  const numbered =
+    parted &&
+    countsUp(parted) &&
+    parted.map(({raw}) => {
+      const {isListed, body} = readMarkers(raw);
+      return isListed ? body : raw;
+    });
   if (numbered) return propagateInlineWholeMessageTaken(numbered);
 
   const clauses = splitClauses(line, ride);
@@ -169,6 +180,12 @@ function splitLine({raw: line, ride}: Item): string[] {
   if (!parts) return [line.replace(LIST_MARKER, '')];
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
   return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
+}
+
+/** "1. ... 2. ..." are numbers of rides, but not the one in "7h tối thứ 6. Có trẻ con". */
+function countsUp(parts: Item[]): boolean {
+  const numbers = parts.flatMap(({ride}) => OFFER_NUMBER.exec(ride)?.[1] ?? []);
+  return numbers.length > 1 && numbers.every((number, i) => i === 0 || Number(number) === Number(numbers[i - 1]) + 1);
 }
 
 /**
@@ -339,6 +356,7 @@ function readMarkers(line: string): {isListed: boolean; body: string} {
 
 const isField = ({ride}: Item) => FIELD.test(ride);
 
+const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b/;
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const CLAUSES = /(?<=\s)(?:v[àa]\p{M}*|\+)\s+|[/,.;]\s+/iu;
@@ -367,6 +385,8 @@ const BARE_ROUTE = /^(?!(?:don|tra)\b)[a-z][a-z ]*->? ?[a-z][a-z ]*$/;
 const LEADING_TIME = new RegExp(
   `^(?:(?:${DAY_PERIODS})(?: (?:nay|mai))? )?${TIMES}(?: (?:${DAY_PERIODS}))?(?![a-z\\d])`,
 );
+
+const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;
 
 /** Offer words as typed, also with their accents as characters of their own. */
 const CUOC = 'cu[oôốồổỗộ]\\p{M}*c';

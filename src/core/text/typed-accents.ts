@@ -8,9 +8,12 @@ import {copyDifferences, joinAccents, typedWord} from './words';
 /** Whoever types one accent types them all. Give the text with its accents joined. */
 export const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
 
+/** Stands for "tiễn", to see somebody off at the airport; not for "tiện" and "tiền". */
+export const SEEN_OFF = 'send';
+
 /** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
 export const tellDirections = (text: string, rawText = '') =>
-  /toi|sang|vo\b/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
+  /toi|sang|tien\b|vo\b/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
 
 /** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
 export const tellMillions = (text: string, rawText = '') =>
@@ -36,6 +39,7 @@ const DIRECTIONS: Replacements = [
   [typedWord('tới', 'giu'), 'đến', 'toi'],
   [typedWord('tối', 'giu'), 'đêm', 'toi'],
   [typedWord('sáng', 'giu'), 'trưa', 'sang'],
+  [typedWord('tiễn', 'giu'), SEEN_OFF, 'tien'],
   [typedWord('vợ', 'giu'), 'cô', 'vo'], // "vô" is "into" in the South
 ];
 const EVENINGS: Replacements = [

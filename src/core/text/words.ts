@@ -83,8 +83,10 @@ export const ROUND_TRIP_PHRASES = [
   'ca di (?:(?:lan|ca|va) )?ve',
   'di ve trong ngay',
   // "6h đi 17h về", "đi 6h về 17h", "T7 về CN". They look behind: fewer texts have "về" than an hour.
-  `ve(?<=\\b${WHEN} di,? ${WHEN} ve)`,
+  `ve(?<=\\b${WHEN} di,? (?:${WHEN} ){1,2}ve)`,
   `ve(?<=\\bdi ${WHEN},? ve)(?= ${WHEN})`,
+  // "Đi chờ về", "chờ 2 tiếng rồi về"; not "chở về" and "khám xong rồi về".
+  've(?<=\\b(?:di (?:cho|doi)|(?:cho|doi) \\d+ ?(?:tieng|h|p|phut),?(?: roi)?) ve)',
   `ve(?<=\\b${WEEKDAY} ve)(?= ${WEEKDAY})`,
   '\\d{1,2} ?(?:n|ngay) ?\\d{1,2} ?(?:d|dem)',
 ];
