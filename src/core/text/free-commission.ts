@@ -7,7 +7,8 @@ export const detectFreeCommission = (rideText: string) => FREE.test(rideText);
 export const detectDirectNoConsolidate = (rideText: string) => DIRECT.test(rideText);
 
 /** Pattern source for free, fre, ffree, fri, fry, feee, reee and their like; bound it on both sides. */
-export const FREE_SPELLING = anyOf(['f+r+(?:e+|i+|y+)', 'f+e{3,}', 'f{2,}i{2,}', 'fere', 'r+e{3,}r*']);
+const SPELLINGS = ['f+r+(?:e+|i+|y+)', 'f+e{3,}', 'f{2,}i{2,}', 'fere', 'r+e{3,}r*'];
+export const FREE_SPELLING = anyOf(SPELLINGS);
 
-const FREE = wholeWord(FREE_SPELLING);
+const FREE = wholeWord(...SPELLINGS);
 const DIRECT = wholeWord('ko om', 'khong om');

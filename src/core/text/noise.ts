@@ -197,7 +197,9 @@ const SEEKS_PASSENGERS = wholeWord(
 const EMPTY_CAR = wholeWord(
   '(?:ai|ae|nao) (?:co|thua) (?:khach|cuoc|keo)',
   'co khach (?:ghep )?(?:alo|hu|ib)',
-  notAsked('(?:nhan (?:khach ghep|cho (?:khach|nguoi))|trong \\d+ (?:ghe|cho)|con \\d+ (?:ghe|cho) trong)'),
+  notAsked('nhan (?:khach ghep|cho (?:khach|nguoi))'),
+  notAsked('trong \\d+ (?:ghe|cho)'),
+  notAsked('con \\d+ (?:ghe|cho) trong'),
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,

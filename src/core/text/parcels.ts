@@ -61,8 +61,8 @@ const GOODS = wholeWord(
   'ho so',
   'bo hs',
   notAfter('don|tra|cho|duoc|la', 'hs'),
-  '\\d*(?:bhs|cccd|to giay|phong bi|goi thuoc|goi hang|bao dat)',
-  `\\d*thung${notBefore('xe|sau|lung|kin|bat|rac')}`,
+  '(?:\\d+)?(?:bhs|cccd|to giay|phong bi|goi thuoc|goi hang|bao dat)',
+  `(?:\\d+)?thung${notBefore('xe|sau|lung|kin|bat|rac')}`,
   'hop giay',
   'tam bat',
   'robot',
@@ -89,4 +89,4 @@ const SENT = wholeWord(
     ),
 );
 
-const DOCUMENTS = wholeWord('\\d*bhs', 'bo hs', 'ho so');
+const DOCUMENTS = wholeWord('(?:\\d+)?bhs', 'bo hs', 'ho so');

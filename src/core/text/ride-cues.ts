@@ -42,7 +42,9 @@ export const seeksDriver = (ride: string) => SEEKS_DRIVER.test(ride);
 
 const SEEKS_DRIVER = wholeWord(
   `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay))`,
-  `(?:${notAfter('thi', 'ai')}|(?:bac|anh|a|em|ae|tai|xe) nao) (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
+  ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(
+    anyone => `${anyone} (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
+  ),
   '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
 );
 

@@ -12,21 +12,44 @@ export const typedWord = (word: string, flags = 'iu') => new RegExp(`${word}(?<!
 /** Pattern source for any of the words; a space in a phrase stands for one or more. */
 export const anyOf = (words: readonly string[]) => `(?:${words.join('|').replace(/ (?![+*?])/g, ' +')})`;
 
-/** Finds any of the words, whole, anywhere in a ride form. Entries may be patterns. */
-export const wholeWord = (...words: string[]) => new RegExp(`\\b${anyOf(shareFirstLetters(words))}\\b`);
+/**
+ * Finds any of the words, whole, anywhere in a ride form. Entries may be patterns, but no bare "a|b". The phone tries one
+ * alternative after the other at each word of a text: most words are passed over by their first letter.
+ */
+export function wholeWord(...entries: string[]): RegExp {
+  const words = [...new Set(entries.flatMap(spellOut))];
+  const alternatives = shareBeginnings(words);
+  const starts = words.map(word => START.exec(word)?.[0]);
+  const isListed = alternatives.length > 2 && !starts.includes(undefined);
+  const canBegin = isListed ? `(?![^${starts.join('').replace(/[[\]]/g, '')}])` : '';
+  return new RegExp(`\\b${canBegin}${anyOf(alternatives)}\\b`);
+}
 
-/** Makes "c(?:an|ho)" of "can" and "cho": the phone tries one alternative after the other at each word of a text. */
-function shareFirstLetters(words: readonly string[]): string[] {
+/** "(?:can|tim) xe" is "can xe" and "tim xe", "(?:da )?huy" is "da huy" and "huy". */
+function spellOut(word: string): string[] {
+  const [start, choices, isOptional] = FIRST_CHOICE.exec(word) ?? [];
+  if (!start || !choices) return [word];
+  const rest = word.slice(start.length);
+  return [...choices.split('|'), ...(isOptional ? [''] : [])].flatMap(choice => spellOut(choice + rest));
+}
+
+/** Makes "c(?:an|ho)" of "can" and "cho". */
+function shareBeginnings(words: readonly string[]): string[] {
   const endings = new Map<string, string[]>();
   for (const word of words) {
     const first = FIRST_LETTER.exec(word)?.[0] ?? word;
     endings.set(first, [...(endings.get(first) ?? []), word.slice(first.length)]);
   }
-  return Array.from(endings, ([first, rest]) => `${first}(?:${rest.join('|')})`);
+  return Array.from(endings, ([first, rest]) =>
+    rest.length > 1 ? `${first}(?:${shareBeginnings(rest).join('|')})` : first + rest,
+  );
 }
 
-/** Not of "a?b" and "a|b", where it may be missing. */
-const FIRST_LETTER = /^[a-z](?![?*+{])(?=[^|]*$)/;
+const FIRST_CHOICE = /^\(\?:([^()]+)\)(\??)(?![?*+{])/;
+/** Not of "a?b", where it may be missing. */
+const FIRST_LETTER = /^[a-z ](?![?*+{])/;
+/** A character, or one of several, that a word begins with in any case. */
+const START = /^(?:[a-z\d]|\\d|\[[^\]^]+\])(?![?*]|\{0)/;
 
 /** The text ends with one of the words, spaces behind it ignored. */
 export const endsWith = (...words: string[]) => new RegExp(`\\b${anyOf(words)} *$`);
