@@ -74,8 +74,7 @@ async function logIn(page: Page) {
 
 test('the first evening: a code, a group, an offer', async () => {
   const {page, press, post} = await open({fault: ['getLoginInfo', {delayMs: 800}]});
-  await logIn(page);
-  await page.getByText('Đang hoàn tất liên kết Zalo...').waitFor();
+  await Promise.all([page.getByText('Đang hoàn tất liên kết Zalo...').waitFor(), logIn(page)]);
   await list(page).waitFor();
   await row(page, AIRPORT?.name ?? '').click();
   await press('Xong · Hiển thị 1 nhóm');

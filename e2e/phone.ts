@@ -1,4 +1,5 @@
 import {basename} from 'node:path';
+import {setTimeout as sleep} from 'node:timers/promises';
 import {type Browser, chromium, type Locator, type Page} from 'playwright-core';
 import {afterAll, beforeAll, expect, inject, onTestFinished} from 'vitest';
 
@@ -42,6 +43,8 @@ export function phone(): (scene?: string, viewport?: typeof PHONE) => Promise<Pa
     // The local server has something to announce, which would be one more alert on every screen.
     await context.route('**/api/config/bootstrap', route => route.fulfill({json: {ok: true}}));
     const page = await context.newPage();
+    // By the page's own timers: on a busy machine they are late, and what was to be done by then has been done.
+    page.waitForTimeout = ms => page.evaluate(ms => new Promise(done => setTimeout(done, ms)), ms);
     lookBeforeTapping(page.locator('body'));
     await page.goto(appUrl() + scene);
     return page;
@@ -67,7 +70,8 @@ function lookBeforeTapping(any: Locator) {
       const next = {x: x + width / 2, y: y + height / 2, control: `${this}`};
       const isNear = Math.hypot(next.x - lastTap.x, next.y - lastTap.y) < 40;
       const restMs = lastTap.atMs + 700 - Date.now();
-      if (isNear && next.control !== lastTap.control && restMs > 0) await this.page().waitForTimeout(restMs);
+      // Not by the page's time, which some tests let stand still.
+      if (isNear && next.control !== lastTap.control && restMs > 0) await sleep(restMs);
       await act.call(this, options);
       lastTap = {...next, atMs: Date.now()};
     };
