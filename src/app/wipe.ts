@@ -33,7 +33,7 @@ async function giveUpAccount({token, cloudClient}: App['server']): Promise<boole
   );
 }
 
-/** It lives on without the app. */
+/** The floating display lives on without the app. */
 function putDisplayAway({hudAdapter}: Pick<Outside, 'hudAdapter'>) {
   const steps = [
     hudAdapter.stopGps,

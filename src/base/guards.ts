@@ -4,7 +4,7 @@ export type Guard<T> = (value: unknown) => T;
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** On for whatever is there and not empty: 1 too, which the next one leaves out. */
+/** True for whatever is there and not empty: for 1 too, which `boolean` leaves out. */
 export const flag: Guard<boolean> = Boolean;
 export const boolean: Guard<boolean | undefined> = value => (typeof value === 'boolean' ? value : undefined);
 export const finite: Guard<number | undefined> = value => (Number.isFinite(value) ? (value as number) : undefined);

@@ -147,7 +147,7 @@ test('a new state has a new device id and asks for the first set-up', () => {
   expect(createDefaultAppState().deviceId).not.toBe(state.deviceId);
 });
 
-describe('older layouts', () => {
+describe('what is stored in another form, or twice', () => {
   test('muted groups and blocked posters that are kept by name or id alone', () => {
     const state = readAppState(
       {

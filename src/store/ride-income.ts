@@ -32,7 +32,7 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
   };
 }
 
-/** It is the driver's, and nobody has called it off. */
+/** A ride counts when it is the driver's, and nobody has called it off. */
 export const isCounted = (ride: RideRecord): boolean => isMine(ride.status) && isStanding(ride);
 
 const isStanding = ({recalled, cancelled, groupId}: RideRecord) =>

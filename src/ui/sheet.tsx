@@ -63,7 +63,7 @@ function OpenSheet({
   const styles = useStyles();
   const {top, bottom, left, right} = useSafeInsets();
   const window = useWindowDimensions();
-  // There a footer of its own would leave hardly a line of the content in view.
+  // In a low window a footer of its own would leave hardly a line of the content in view.
   const isLow = hasHead && window.height < 480;
   const full = window.height * (isLow ? 0.98 : (height ?? 0.88));
   const paddingBottom = isLow ? bottom : Math.max(20, bottom + 12);

@@ -10,5 +10,5 @@ export function useSwipe<Props, Swipe>(props: Props, createSwipe: (latest: () =>
   return swipe;
 }
 
-/** Else the driver scrolls. */
+/** A finger that goes less far to the side is scrolling. */
 export const isSideways = (dx: number, dy: number) => Math.abs(dx) > 2 * Math.abs(dy);

@@ -58,7 +58,7 @@ export function createBackup(
 
   return {
     buildBackupJsonString,
-    /** After the driver's changes. He hears of it only where his login has ended. */
+    /** Backs up after the driver's changes. He hears of it only where his login has ended. */
     uploadSilently: () => void upload().catch(() => {}),
     /** Makes good what went wrong while the phone had no network. */
     tryAgain: () =>

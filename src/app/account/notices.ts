@@ -13,7 +13,7 @@ const readAnnouncement = settings({
   actionUrl: text(),
   actionLabel: text(),
   dismissible: or(boolean, true),
-  /** Once closed it stays closed, until there is a newer one. */
+  /** An announcement that was closed stays closed, until there is a newer one. */
   updatedAtMs: or(positive, 0),
 });
 export type Announcement = ReturnType<typeof readAnnouncement>;
@@ -23,7 +23,7 @@ const FRESH_MS = 60 * 60_000;
 /** What the server tells about itself. */
 export function createNotices({outside, saved, life, server, state}: AccountTools) {
   let fetched = {from: '', atMs: -Infinity};
-  /** One without a time comes back with the next start. */
+  /** The announcement without a time that was closed: it comes back with the next start. */
   let closed = '';
 
   async function fetchBootstrap() {

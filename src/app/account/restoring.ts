@@ -4,7 +4,7 @@ import {importConfigJson} from '../../store/backup-import';
 import type {Backup} from '../../store/backup-restore';
 import type {AccountTools} from './account-tools';
 
-/** Of another version, or damaged: it will be no better in a minute. */
+/** A backup that is damaged or of another kind: it will be no better in a minute. */
 export class UnreadableBackup extends Error {}
 export const UNREADABLE = 'Bản sao lưu trên tài khoản không đọc được trên máy này.';
 

@@ -1,4 +1,4 @@
-/** Each begins when the one before has ended, however it ended. */
+/** Runs one task after the other: each begins when the one before has ended, however it ended. */
 export function createTurns() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(act: () => Promise<T>): Promise<T> => {

@@ -4,7 +4,7 @@ import {createSaver} from '../base/saver';
 export type Waiting = ReturnType<typeof createWaiting>;
 
 const UPLOAD_MS = 15_000;
-/** Where the changes don't end, as on an evening full of rides. */
+/** No change waits longer where they don't end, as on an evening full of rides. */
 const LATEST_UPLOAD_MS = 5 * 60_000;
 
 /** What the account does not know yet waits for a quiet moment. The phone remembers that over a restart. */
@@ -23,7 +23,7 @@ export function createWaiting(saved: Saved, upload: () => void) {
       setDue(false);
       cancel();
     },
-    /** Until the next start or login. */
+    /** Nothing is uploaded until the next start or login. */
     cancel,
   };
 }

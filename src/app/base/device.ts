@@ -43,7 +43,7 @@ export function createDevice({nativeAdapter, toast, ask, open}: DeviceDeps) {
         toast('Không mở được Zalo cho số điện thoại này.', 'error');
       }
     },
-    /** Of what somebody sent. `kind` names it for the driver: "video", "tệp". */
+    /** Opens the link to what somebody sent. `kind` names it for the driver: "video", "tệp". */
     async openLinkSafely(link: string | undefined, kind: string) {
       const text = link?.trim() ?? '';
       const refuse = (reason: string) => toast(reason, 'error', 3000);

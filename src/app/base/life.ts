@@ -7,7 +7,7 @@ export function createLife() {
   const ends = new Set<Remove>();
 
   const life = {
-    /** From then on whatever was waited for is dropped. */
+    /** The app has ended: whatever was waited for is dropped. */
     over: false,
 
     /** Gives a remover that may be called early, and more than once. */

@@ -4,7 +4,7 @@ import {isWeakDisplayName} from '../../store/chat-message';
 export const isWeakThreadName = (name: string | undefined, threadId: string): boolean =>
   isWeakDisplayName(name ?? '', threadId) || /^(?:\d+|Bạn|Nhóm Zalo|Khách Zalo)$/.test(name?.trim() ?? '');
 
-/** Nobody listens to a longer one, nor wants it in his answer. */
+/** Cuts a name that nobody would listen to, nor want in his answer. */
 export const shortenName = (name: string): string =>
   name.length > MAX_NAME ? [...name.slice(0, 2 * MAX_NAME)].slice(0, MAX_NAME).join('').trim() : name;
 

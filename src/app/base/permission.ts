@@ -37,7 +37,7 @@ export async function requestAndroidPermissionWithRationale(
   return isGranted ? 'GRANTED' : 'DENIED';
 }
 
-/** At once, for a button that says what for. */
+/** Asks without a word before it, for a button that says what the permission is for. */
 export async function requestAndroidPermission(
   {permission, ask, openAppSettings}: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
   name: AndroidPermission,

@@ -18,7 +18,7 @@ export function createSaved({nativeAdapter, toast}: Pick<Outside, 'nativeAdapter
   const {setState, ...readable} = createStore<AppState>(() => disk.load());
   const saver = createSaver(350, write, 1500);
   let cancelRetry = () => {};
-  /** It has refused a write already. */
+  /** The phone has refused a write already. */
   let mayBeFull = false;
   let isToldFull = false;
 

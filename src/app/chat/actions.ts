@@ -95,7 +95,7 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
       }
     },
 
-    /** Its picture, wherever the sticker stands. */
+    /** Finds a sticker's picture, for every message that shows it. */
     handleResolveStickerUrl(stickerId: number) {
       const id = Math.round(positive(stickerId) ?? 0);
       if (id === 0 || unknownStickers.has(id)) return;

@@ -23,7 +23,7 @@ import type {Sending} from './sending';
 type Extras = Pick<ComposerState, 'quoteTarget' | 'tagQuotedSender' | 'pendingPhoto'>;
 const NO_EXTRAS: Extras = {quoteTarget: null, tagQuotedSender: false, pendingPhoto: null};
 
-/** On its way: it is dropped by its success only, wherever the driver is by then. */
+/** What goes along with a text that is on its way. Only its success drops it, wherever the driver is by then. */
 interface Underway {
   threadId: string;
   extras: Extras;
@@ -102,7 +102,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
 
   const suggest = remembered(suggestMembers);
 
-  /** Whatever the driver has changed meanwhile stays. */
+  /** Sends what stands in the composer, and clears that alone: what the driver has changed meanwhile stays. */
   async function deliver(thread: OpenThread, send: () => Promise<boolean>): Promise<boolean> {
     const {composerText, quoteTarget, tagQuotedSender, pendingPhoto} = getState();
     const own: Underway = {

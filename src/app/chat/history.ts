@@ -13,7 +13,7 @@ export type History = ReturnType<typeof createHistory>;
 const PAUSE_MS = 4000;
 /** The page may never come. */
 const ANSWER_MS = 10_000;
-/** For one press: some minutes of a busy evening stand in each. */
+/** One press reads so far back: some minutes of a busy evening stand in each page. */
 const MAX_PAGES = 25;
 
 /** The messenger tells what was written in pages, each of all groups or of all people: what stands before one message. */
@@ -24,9 +24,9 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
   let knownUntilMs = Infinity;
   /** A new line begins with a page of either kind. */
   const awaited = new Set<OpenThread['threadType']>();
-  /** Where such a page began, if there may be something between it and what was known. */
+  /** Where the first page of a new line began, if there may be something between it and what was known. */
   const gapEnds = new Map<OpenThread['threadType'], Place>();
-  /** Of the page that has just come: what is later was heard at its time, though it may not be kept any more. */
+  /** What the last page tells from later than this was heard at its time, though it may not be kept any more. */
   let missedUntilMs = Infinity;
 
   /** So far the driver has read back in the open conversation. */
@@ -51,7 +51,7 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
     if (!isFirst) readOn(page, oldest);
   }
 
-  /** Until something of the open conversation has come: others may have written whole pages. */
+  /** Reads on until something of the open conversation has come: others may have written whole pages. */
   function readOn(page: readonly ZaloRealtimeMessage[], oldest: Place | undefined) {
     const thread = openThread();
     if (!thread || !reached || pagesLeft === 0 || page.some(({threadType}) => threadType !== thread.threadType)) return;
@@ -109,7 +109,7 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && gapEnds.clear()));
       life.add(follow([view], () => openThread()?.threadId, leave));
     },
-    /** Of the last page: written while the line was down, or the app closed. */
+    /** Whether a message of the last page was written while the line was down, or the app closed. */
     wasMissed: ({timestampMs}: Pick<ZaloRealtimeMessage, 'timestampMs'>) =>
       timestampMs > knownUntilMs && timestampMs < missedUntilMs,
 
@@ -131,5 +131,5 @@ export function createHistory({outside: {toast}, life, zalo, state, view}: Omit<
   };
 }
 
-/** Before it stands the newest page. */
+/** The place before which the newest page stands. */
 const NOW: Place = {msgId: '', timestampMs: Infinity};

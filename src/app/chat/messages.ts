@@ -103,7 +103,7 @@ export function createMessages({
     state.setState({chatMessages: applyChatMessageReaction(messages(), reaction)});
   }
 
-  /** Of groups that the driver follows no more: he could not clear them. */
+  /** Forgets what is unread in groups that the driver follows no more: he could not clear it. */
   function dropUnread() {
     const unread = [...state.getState().unreadByThread];
     const followed = unread.filter(([threadId]) =>
@@ -198,7 +198,7 @@ export function createMessages({
     /** The group's name, or in a direct chat the other person's. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
 
-    /** Where the driver sees for himself what has come of it, it would only lie over the messages. */
+    /** Says nothing where the driver sees for himself what has come of it: it would only lie over the messages. */
     sayUnlessSeen(threadId: string, text: string) {
       if (!isActivelyViewingZaloThread(threadId)) outside.toast(text, 'success', 3500);
     },

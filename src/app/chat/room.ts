@@ -102,7 +102,7 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
 
   const closeSearch = () => setState({chatSearchOpen: false, chatSearchQuery: ''});
 
-  /** Nobody else knows where their pictures are. */
+  /** Asks the messenger for the pictures of stickers: nobody else knows where they are. */
   function lookUpStickers() {
     if (!zalo.state.getState().telemetry.wsConnected || !openThread()) return;
     for (const {sticker} of conversation().slice(0, getState().visibleMessageLimit)) {
@@ -152,14 +152,14 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
         messages.onActiveChatViewChange('CHAT', '');
       };
     },
-    /** He has scrolled up, until the function that this gives is called. */
+    /** The driver has scrolled up, until the function that this gives is called. */
     readBack() {
       isReadingBack = true;
       return () => {
         isReadingBack = false;
       };
     },
-    /** He has answered: what stands above has been read. */
+    /** The driver has answered: what stands above has been read. */
     dropUnreadLine(threadId: string) {
       if (openThread()?.threadId === threadId) setState({firstUnreadId: null});
     },

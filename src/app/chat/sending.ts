@@ -35,11 +35,11 @@ interface Target {
 interface Way<Sent extends Answer> {
   signInFirst: string;
   send(client: ZaloClient, target: Target): Promise<Sent>;
-  /** Where the messenger gives no reason. */
+  /** What the driver reads where the messenger gives no reason. */
   failed: string;
   /** How the message stands in the conversation. */
   describe(sent: Extract<Sent, {ok: true}>): Pick<OwnMessage, 'text'> & Partial<OwnMessage>;
-  /** Nothing is said where the driver hears or feels it. */
+  /** What he reads once it has gone out. Nothing where he hears or feels it. */
   done?: (threadName: string) => string;
 }
 

@@ -56,7 +56,7 @@ export function createThreadList({
     pendingThread,
     /** What the list tells of the open conversation. */
     listedThread: () => threads().find(({threadId}) => threadId === openThread()?.threadId),
-    /** Beside the list stands one from the start: a text that was begun for a person must not wait in a group. */
+    /** Beside the list one conversation stands from the start: a text begun for a person must not wait in a group. */
     chooseFirstThread() {
       const [first] = threads();
       const thread = composer.findAddressee() ?? (first && toOpenThread(first));

@@ -13,7 +13,7 @@ export interface ChatView {
   subView: 'CHAT' | 'GROUPS';
   /** The chosen conversation; it may have no message yet. */
   thread: OpenThread | null;
-  /** It fills a narrow screen. */
+  /** The open conversation fills a narrow screen. */
   isRoomOpen: boolean;
   /** Brought by a request, for the composer to take. */
   draftText: string;
@@ -118,7 +118,7 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
     chooseThread(thread: OpenThread) {
       if (!getState().thread) setState({thread, draftText: ''});
     },
-    /** In a wide window it stays beside the list. */
+    /** Back to the list. In a wide window the conversation stays beside it. */
     leaveRoom: () => setState({isRoomOpen: false}),
     showWebPage,
     openSheet,

@@ -52,9 +52,9 @@ export function createClock({outside: {toast}, saved, life}: Base) {
 
     pauseActive,
     quietHoursActive,
-    /** Then the driver hears nothing of rides, his own ones included. */
+    /** Whether the driver rests, and is to hear nothing of rides, his own ones included. */
     isResting,
-    /** Then the app tells of no offer, and accepts none by itself. */
+    /** Whether the app must tell of no offer, and accept none by itself. */
     mustKeepQuiet: () => isResting() || state.getState().isOffDuty,
     setOffDuty: (isOffDuty: boolean) => isOffDuty !== state.getState().isOffDuty && state.setState({isOffDuty}),
 

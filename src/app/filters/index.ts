@@ -44,7 +44,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
   /** Of the filter for which a new driver has come here from his rides. */
   let firstId: string | undefined;
 
-  /** There are as many as there may be. The driver has been told. */
+  /** Whether there are as many filters as there may be, which the driver is then told. */
   function isFull(): boolean {
     const {filters} = saved.getState();
     if (filters.length < MAX_FILTERS) return false;

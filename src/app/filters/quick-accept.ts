@@ -112,7 +112,7 @@ function findRestorable(
   };
 }
 
-/** Of another road the driver decides anew. */
+/** Another road does not answer again with the next press: the driver decides anew. */
 export function forgetRoad(uiSettings: AppState['uiSettings']): AppState['uiSettings'] {
   const {quickAutoAcceptSnapshot: snapshot} = uiSettings;
   if (!snapshot?.filterIds.includes(LIVE_CORRIDOR_ID)) return uiSettings;

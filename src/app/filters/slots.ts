@@ -30,7 +30,7 @@ export function createSlots({saved, outside: {toast}}: Base) {
       const hour = isLocking() ? hourOf(match.segment) : undefined;
       return hour !== undefined && isHourBooked(other, [hour], Date.now());
     },
-    /** From half an hour before the pickup until an hour after it. */
+    /** Keeps the driver's time free from half an hour before the pickup until an hour after it. */
     lockBookedSlotForCard({id: cardId, match}: AcceptedRide) {
       const hour = hourOf(match.segment);
       if (!hour || !isLocking()) return;
@@ -49,7 +49,7 @@ export function createSlots({saved, outside: {toast}}: Base) {
         return isLocked ? slots : [slot, ...kept].slice(0, MAX_BOOKED_SLOTS);
       });
     },
-    /** Its acceptance was taken back. */
+    /** The driver has taken back that he accepts the ride. */
     unlockBookedSlots: (cardId: string) => change(slots => slots.filter(slot => slot.cardId !== cardId)),
 
     handleAddBookedSlot(slot: BookedSlot) {

@@ -58,7 +58,7 @@ export function listGroupOptions(known: readonly DiscoveredGroup[]): GroupOption
   return [...options.values()].sort((one, other) => compareNames(one.name, other.name));
 }
 
-/** Those that bring no rides. */
+/** How many groups bring no rides. */
 export const countSilenced = (
   groups: readonly DiscoveredGroup[],
   rules: readonly GroupRule[],

@@ -68,7 +68,7 @@ export function createGroups(deps: Base) {
   /** Until the messenger has told the account's groups, the driver's own list is all that is known. */
   const watchedGroupCount = () =>
     (discovered().length > 0 && watchedGroups().length) || saved.getState().selectedZaloGroupIds.length;
-  /** Beside the groups that a rule mutes. Each counts as a keyword. */
+  /** What is muted beside the groups that have a rule. Each name counts as a keyword. */
   const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
 
   /** The one group of the account that is meant; none where several bear the name. */

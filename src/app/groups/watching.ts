@@ -38,7 +38,7 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
     watchGroups: (groups: readonly Group[]) =>
       change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]),
 
-    /** Out of their settings: how the driver treats them is kept for the day he watches them again. */
+    /** Asks first. How the driver treats the groups is kept for the day he watches them again. */
     async unwatchGroups(groups: readonly Group[]): Promise<boolean> {
       const [first, ...others] = groups;
       if (!first) return false;

@@ -25,7 +25,7 @@ export type Answers = ReturnType<typeof createAnswers>;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
 export function createAnswers({groups, zalo, rides}: InboxDeps) {
-  /** To offers that are no cards yet: the history comes from its end, and a spoken offer has to be put into words. */
+  /** Answers to offers that are no cards yet: history comes from its end, and a spoken offer is put into words first. */
   const early = new Set<NamedMessage>();
   function keepForLater(answer: NamedMessage) {
     early.add(answer);
@@ -34,7 +34,7 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
 
   const statusOf = ({id}: RideCard) => rides.cardStatuses().get(id) ?? 'PENDING';
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
-  /** Also those that the driver has dismissed: an answer may have been on its way, and their posters go on. */
+  /** Also the cards that the driver has dismissed: an answer may have been on its way, and their posters go on. */
   const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
 
   /** True: the message is an answer, and no offer itself. */
@@ -85,7 +85,7 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
-  /** One at most: a fresh offer of the group that the answer can still change. */
+  /** What an answer without a quote means: one fresh offer of the group at most, which it can still change. */
   function listMeant(kind: AnswerKind, cards: readonly RideCard[], {threadId, text, receivedAtMs}: NamedMessage) {
     const isMeant = (card: RideCard) => {
       const ageMs = receivedAtMs - lastSeenAtMs(card);
@@ -131,7 +131,7 @@ function readQuote({threadId, quote}: NamedMessage) {
   const ids = postIdsOf({threadId, msgId, cliMsgId});
   const names = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
     [id, quotedPostId, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
-  /** It is the driver's own answer: under that his poster may tell him that the customer has cancelled. */
+  /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
   const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
     postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
       ids.includes(one),
@@ -142,9 +142,9 @@ type Quote = NonNullable<ReturnType<typeof readQuote>>;
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;
-  /** Without a quote it means only an offer that it can still change. */
+  /** Whether an answer of this kind can still change the ride. Without a quote it means no other. */
   mayMean(card: RideCard): boolean;
-  /** It ends a ride even when the driver has accepted it. */
+  /** Such an answer ends a ride even when the driver has accepted it. */
   closesAny?: true;
   mark(senderName: string, card: RideCard): SharedMarks;
 }

@@ -45,7 +45,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
   /** Taken back while its words were looked for; or the app has ended. */
   const isGone = (message: NamedMessage) => life.over || chat.isMessageRecalled(message);
 
-  /** One that nobody can put into words is played instead. */
+  /** A voice note that nobody can put into words is played instead. */
   async function putIntoWords(message: NamedMessage, url: string) {
     const {base64 = '', mimeType = 'audio/mp4'} = (await chat.fetchVoiceNote(message.msgId, url)) ?? {};
     const {normalizedText: text, latencyMs} = await speech.transcribeVoiceNoteOfflineFirst(base64, mimeType);

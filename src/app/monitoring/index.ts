@@ -43,7 +43,7 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
     state.setState({postNotificationsGranted}),
   );
 
-  /** By his own switch. Until the next login a new connection does not start the watch again. */
+  /** The driver has switched the watch off. Until the next login a new connection does not start it again. */
   let monitoringStoppedByUser = false;
   function setStoppedByUser(isStopped: boolean) {
     monitoringStoppedByUser = isStopped;
@@ -68,7 +68,7 @@ export function createMonitoring({outside, saved, life, nav, clock, traffic, zal
     if (!isMonitoring()) return null;
     const {acceptedToday} = rides.dailyStats();
     const {zaloDirectConnected} = zalo.status.getState();
-    // One that was not shown is sent again once it may be.
+    // A notification that was not shown is sent again once it may be.
     const {postNotificationsGranted} = state.getState();
     return [filters.activeFilters().length, acceptedToday, zaloDirectConnected, postNotificationsGranted];
   }

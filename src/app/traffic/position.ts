@@ -171,7 +171,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     },
     refreshStatus,
     carPosition,
-    /** Where it is now, and not where it was when GPS ran last or the signal was lost. */
+    /** Where the car is now, and not where it was when GPS ran last or the signal was lost. */
     followedCar: () => (status().gpsRunning && msPassed(heardAtMs, Date.now()) <= LOST_MS ? carPosition() : null),
     startGps,
     stopGps,
@@ -205,7 +205,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
       return true;
     },
 
-    /** To a place, from another one or from where the driver is. */
+    /** Shows the way to a place, from another one or from where the driver is. */
     openMaps(target: string, origin?: string) {
       const place = target.trim();
       if (!place) return;

@@ -86,7 +86,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
 
   return {
     isVoiceOn,
-    /** He stands there, and has just told the app of it. */
+    /** The driver need not hear of it: he stands there, and has just told the app. */
     markKnown(zoneId: string) {
       for (const stage of ['advance', 'close']) warnedAtMs.set(`${zoneId}:${stage}`, Date.now());
     },

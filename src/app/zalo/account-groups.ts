@@ -7,7 +7,7 @@ import type {ZaloDeps} from './zalo-state';
 
 /** The groups that the connected account belongs to. It may have hundreds. */
 export function createAccountGroups({outside: {toast}, saved, life, nav, groups, state, tell}: ZaloDeps) {
-  /** They are named one by one, all in one go: to add each by itself would stop the phone. */
+  /** Groups that the messenger has just named, all in one go: to add each by itself would stop the phone. */
   let named: DiscoveredGroup[] = [];
   let load: {client: ZaloClient; done: Promise<void>} | null = null;
 

@@ -211,7 +211,7 @@ export function createConnection(deps: ZaloDeps) {
     endLogin();
   }
 
-  /** One that has not come through. Why there was a new one at all is still worth knowing. */
+  /** Ends a login that has not come through. Why there was a new one at all is still worth knowing. */
   function giveUpLogin() {
     const {telemetry} = getState();
     if (!ON_ITS_WAY.has(telemetry.connectionState)) return;
@@ -254,7 +254,7 @@ export function createConnection(deps: ZaloDeps) {
     },
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,
-    /** One that can send. */
+    /** The client, once it can send. */
     signedInClient: () => (line?.client.getLoginInfo() ? line.client : null),
     disconnect: closeLine,
     connectDirectZaloSession,

@@ -11,7 +11,7 @@ interface QrPanelState {
   hasTimedOut: boolean;
   /** The driver has just asked for another one. */
   isRetrying: boolean;
-  /** He has confirmed the login on his other phone, and this one is still not connected. */
+  /** The driver has confirmed the login on his other phone, and this one is still not connected. */
   isSlow: boolean;
 }
 

@@ -77,7 +77,7 @@ export interface ZaloEvents {
 /** "logged-out": the login has ended, was taken over, or the driver signed out. */
 export type Dropped = 'reconnect' | 'switched-off' | 'logged-out';
 
-/** With less nobody can connect. */
+/** Whether a session has all that it takes to connect. */
 export const isWhole = (session: ZaloSessionCredentials | null) => Boolean(session?.cookies && session.imei);
 
 export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING', 'RECONNECTING', 'AUTHENTICATING']);
@@ -85,7 +85,7 @@ export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING
 /** After one of these the messenger refuses whatever else is sent. */
 export const HOPELESS: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
 
-/** Only a new QR code helps. */
+/** After one of these only a new QR code helps. */
 export const SESSION_ENDS = {
   QR_EXPIRED: 'Phiên Zalo đã bị đăng xuất hoặc hết hạn — vui lòng quét lại mã QR.',
   DUPLICATE_CONNECTION: 'Tài khoản Zalo vừa mở ở nơi khác hoặc bị đăng xuất — vui lòng quét lại mã QR.',

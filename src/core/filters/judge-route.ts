@@ -27,7 +27,7 @@ export interface RouteMatch {
   found?: readonly string[] | undefined;
 }
 
-/** By the places that the offer names. Its text is searched only for what the driver calls by no name of a place. */
+/** Judges by the places that the offer names. Its text is searched only for what the driver calls otherwise. */
 export function judgeRoute(
   offer: TripSegment,
   filter: RouteFilter,
@@ -50,7 +50,7 @@ export function judgeRoute(
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};
 
-/** Its clusters were deleted, and nothing else names a place. */
+/** An end is dead when its clusters were deleted, and nothing else names a place. */
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
 
 const holdsWord = (offer: TripSegment, {words}: FilterEnd) =>

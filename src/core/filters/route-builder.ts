@@ -84,7 +84,7 @@ const namePlace = (id: string) => getDefaultLocationDictionary().byId.get(id)?.n
 
 export interface FilterWithoutCluster {
   filter: RouteFilter;
-  /** It took rides by itself, and no longer does. */
+  /** The filter took rides by itself, and no longer does. */
   disarmedAutoAccept: boolean;
   shouldDisableFilter: boolean;
 }

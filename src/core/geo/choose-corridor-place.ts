@@ -18,7 +18,7 @@ export interface CorridorCandidateChoice {
   projection: CorridorProjection;
   /** Another place on the road is nearly as likely. */
   ambiguous: boolean;
-  /** So is a namesake in another province, and the text tells neither. */
+  /** A namesake in another province is nearly as likely, and the text names neither province. */
   multiProvinceDuplicate: boolean;
   /** The text names the province or the district. */
   explicitContextMatched: boolean;

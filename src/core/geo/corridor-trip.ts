@@ -108,7 +108,7 @@ export interface LiveCorridorConfig {
   /** By road, as the server measures it. */
   maxDetourKm: number;
   detourCheckMode: DetourCheckMode;
-  /** The older form of the mode. */
+  /** The mode as a stored road may have it: only whether the detour is checked at all. */
   verifyDetourViaServer: boolean;
   /** How far behind the pickup the drop-off must lie. */
   minForwardKm: number;

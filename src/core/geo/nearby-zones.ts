@@ -33,7 +33,7 @@ export interface NearbyRoadgraphZone extends RoadgraphZone {
   bearingToZone: number;
   /** How far the car's heading is off the zone; null where the heading is not known. */
   headingDeltaDeg: number | null;
-  /** And off the traffic that the zone concerns. */
+  /** How far the car's heading is off that of the traffic which the zone concerns. */
   roadBearingDeltaDeg: number | null;
   isAhead: boolean;
   etaSeconds: number | null;
@@ -125,7 +125,7 @@ function seeFrom(car: Car, zone: RoadgraphZone, meters: number): SeenZone {
 const angleBetween = (a: number | undefined, b: number | undefined) =>
   a === undefined || b === undefined ? null : angularDiffDeg(a, b);
 
-/** One just behind the car still holds. */
+/** A sign just behind the car still holds. */
 const isSpeedSign = ({zone, meters, concernsCar}: SeenZone) =>
   concernsCar &&
   meters <= MAX_SIGN_DISTANCE_M &&

@@ -33,7 +33,7 @@ export interface BroadcastSession {
   handoffContent: string;
   /** The first claimer gets the ride by itself. */
   autoAssign: boolean;
-  /** He has got it. */
+  /** The first claimer has got it. */
   autoAssigned: boolean;
   /** The customer's numbers, be they hidden from the groups or not. */
   extractedPhones: string[];

@@ -48,7 +48,7 @@ const DIGIT_WORDS = new Map(
   ),
 );
 
-/** One of them, as a digit or a word. */
+/** A pattern for one of these digits, written as a digit or as a word. */
 function oneOf(digits: string): string {
   const words = [...DIGIT_WORDS].flatMap(([word, digit]) => (digits.includes(String(digit)) ? word : []));
   return `(?:[${digits}]|(?<!\\p{L})(?:${words.join('|')})(?!\\p{L}))`;
@@ -81,7 +81,7 @@ export interface BroadcastPhonePreview {
   /** What the groups would read. */
   effectiveText: string;
   maskPhone: boolean;
-  /** They would read a number, too. */
+  /** The groups would read a customer's number. */
   isPublicExposureWarning: boolean;
   summaryText: string;
 }

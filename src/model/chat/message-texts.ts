@@ -2,7 +2,7 @@ import {type MediaKind, type Medium, type MediumKind, mediumOf} from '../../stor
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {ChatMessageItem} from './conversation';
 
-/** They stand in a message's text for what it shows. */
+/** Words that stand in a message's text for what it shows. */
 export const MEDIA_PLACEHOLDER_TEXTS: ReadonlySet<string> = new Set([
   '[Ảnh]',
   '[Hình ảnh]',

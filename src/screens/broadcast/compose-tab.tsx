@@ -25,7 +25,7 @@ import {TwoColumns} from './two-columns';
 interface ComposeTabProps extends BroadcastProps {
   form: Form;
   onChangeForm: ChangeForm;
-  /** Nothing is wrong when it has no text. */
+  /** Without a text nothing is wrong any more. */
   onFail: (text?: string) => void;
   onOpenTracking: () => void;
 }
@@ -171,7 +171,7 @@ export function ComposeTab(props: ComposeTabProps) {
         </>
       }
       footer={
-        // It answers also when something is missing, and says what.
+        // The button answers also when something is missing, and says what.
         <Button
           big
           look={missing && !sending ? 'neutral' : 'primary'}

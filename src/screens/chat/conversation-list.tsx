@@ -123,7 +123,7 @@ interface ThreadRowProps {
   handlers: ConversationHandlers;
 }
 
-/** It is drawn anew only when its own conversation changes. */
+/** A row is drawn anew only when its own conversation changes. */
 const ThreadRow = memo(function ThreadRow({thread, isWide, isSelected, handlers}: ThreadRowProps) {
   const {colors} = useTheme();
   const styles = useStyles();

@@ -18,7 +18,7 @@ export interface ChatRoomProps extends Pick<RoomState, 'chatSearchOpen' | 'chatS
   thread: OpenThread | null;
   /** What the list tells of it: picture, star and the name that the group has by now. */
   listed: ChatThread | undefined;
-  /** It was opened by a request, and nothing of it is known yet. */
+  /** The conversation was opened by a request, and nothing of it is known yet. */
   isNew: boolean;
   /** Newest first. */
   rows: readonly ChatListItem[];
@@ -58,7 +58,7 @@ export interface ConversationHandlers {
   closeNewest(): boolean;
   /** The driver sees this conversation, until the function that this gives is called. */
   showRoom(threadId: string): () => void;
-  /** He has scrolled up in it, until the function that this gives is called. */
+  /** The driver has scrolled up in the conversation, until the function that this gives is called. */
   readBack(): () => void;
 
   syncMessagesNow(): void;

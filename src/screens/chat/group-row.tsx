@@ -17,7 +17,7 @@ interface GroupRowProps {
   handlers: MessengerHandlers;
 }
 
-/** It is drawn anew only when the driver changes something about its group. */
+/** A row is drawn anew only when the driver changes something about its group. */
 export const GroupRow = memo(function GroupRow({group, isOn, isVip, isMuted, line, handlers}: GroupRowProps) {
   const {colors} = useTheme();
   const {groupId, groupName, avatarUrl} = group;

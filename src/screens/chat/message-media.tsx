@@ -96,7 +96,7 @@ const File = ({file, handlers}: Handled<{file: ChatFileAttachment}>) => (
   </Thing>
 );
 
-/** Its picture comes later: nobody but the messenger knows where it is. */
+/** A sticker's picture comes later: nobody but the messenger knows where it is. */
 function Sticker({sticker: {url}}: {sticker: ChatSticker}) {
   const styles = useStyles();
   const {colors} = useTheme();

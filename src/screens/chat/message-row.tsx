@@ -23,7 +23,7 @@ interface MessageRowProps extends ChatMessageItem {
   jumpToQuotedMessage: (quoting: ChatMessageItem['msg']) => void;
 }
 
-/** It is drawn anew only when its own message changes. */
+/** A row is drawn anew only when its own message changes. */
 export const MessageRow = memo(function MessageRow({
   isPlaying,
   isHighlighted,

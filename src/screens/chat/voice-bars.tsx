@@ -9,7 +9,7 @@ import type {ConversationHandlers} from './conversation-props';
 
 interface RecordingBarProps {
   clock: string;
-  /** It is being recorded now, and not waiting for a second try. */
+  /** The voice note is being recorded now, and not waiting for a second try. */
   isLive: boolean;
   isSending: boolean;
   handlers: ConversationHandlers;

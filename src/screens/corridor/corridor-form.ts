@@ -62,7 +62,7 @@ export function readModes({skipPassedModes, maxBacktrackKm}: PersistedLiveCorrid
   return modes.length > 0 ? modes : [maxBacktrackKm > 1 ? 'national' : 'highway'];
 }
 
-/** One of them always stays. */
+/** Switches one of the modes on or off; one always stays on. */
 export function toggleMode(modes: readonly SkipMode[], mode: SkipMode): readonly SkipMode[] {
   const toggled = toggle(modes, mode);
   return toggled.length > 0 ? toggled : modes;

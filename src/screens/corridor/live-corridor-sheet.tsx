@@ -72,7 +72,7 @@ function OpenSheet({
   const {carPosition} = handlers;
   const minPriceVnd = parseMinPriceVnd(form.priceText);
 
-  // Once the sheet stands: the first letter need not wait for it then.
+  // The atlas is built as soon as the sheet stands, so that the first letter need not wait for it.
   useEffect(() => {
     const timer = setTimeout(getVnOldAddressAtlas, 400);
     return () => clearTimeout(timer);

@@ -159,7 +159,7 @@ const AUTO_ACCEPT_CAP_OPTIONS = [
   {key: 0, label: 'Không giới hạn'},
 ];
 
-/** It takes a phone a second to build: after the sheet has risen, and before the second letter. */
+/** The atlas takes a phone a second to build: it is there after the sheet has risen, and before the second letter. */
 function useAtlas(isWanted: boolean): VnOldAddressAtlas | null {
   const [atlas, setAtlas] = useState<VnOldAddressAtlas | null>(null);
   useEffect(() => {

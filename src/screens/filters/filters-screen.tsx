@@ -187,7 +187,7 @@ function Header({
               onPress={handlers.openSmartCorridorSheet}
             />
           ) : (
-            // It still answers, and says why there can be no more.
+            // The button still answers, and says why there can be no more.
             <Button
               small
               look={isFull ? 'neutral' : 'accent'}

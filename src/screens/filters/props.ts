@@ -33,7 +33,7 @@ export interface EditorProps {
   draft: FilterDraft | null;
   /** Why it was not saved. */
   editorError: string | null;
-  /** It has no place yet, and the driver wanted it to take rides by itself. */
+  /** The filter has no place yet, and the driver wanted it to take rides by itself. */
   isAutoAcceptRefused: boolean;
   locationClusters: readonly LocationCluster[];
   /** Every group that a filter can be for, by name. */
@@ -58,7 +58,7 @@ export interface FiltersHandlers {
   handleSaveEditor(): Promise<boolean>;
   handleDeleteEdited(): void;
 
-  /** Without an id it becomes a new one, chosen for that end of the open filter. */
+  /** A cluster without an id becomes a new one, chosen for that end of the open filter. */
   handleSaveCluster(cluster: ClusterForm, end: End): boolean;
   handleDeleteLocationCluster(clusterId: string): Promise<boolean>;
 
@@ -68,7 +68,7 @@ export interface FiltersHandlers {
   /** By its place in the whole list. */
   onRemoveBookedSlot(index: number): void;
 
-  /** Once the phone follows the car. */
+  /** Opens the sheet once the phone follows the car. */
   openSmartCorridorSheet(): void;
   onDeactivateLiveCorridor(): void;
   onEnsureSmartCorridorGps(): void;

@@ -73,7 +73,7 @@ function Picker(props: PickerProps) {
     setError(undefined);
   }
 
-  /** With the editor open, it closes first. */
+  /** Closes the editor first where it is open. */
   async function requestClose() {
     if (!draft) return onClose();
     if (hasChanged(draft, customTemplates)) {

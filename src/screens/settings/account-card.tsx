@@ -19,7 +19,7 @@ import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './a
 export interface AccountProps {
   session: AppState['cloudSession'];
   lastBackupAtMs: number | null;
-  /** Else nobody knows whether there is one. */
+  /** Whether the account has told of its backup: else nobody knows whether there is one. */
   isBackupRead: boolean;
   handlers: AccountHandlers;
 }

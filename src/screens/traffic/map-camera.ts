@@ -15,7 +15,7 @@ interface CameraOptions {
   car: GeoPoint & {bearingDeg: number};
   width: number;
   height: number;
-  /** Else north is. */
+  /** The car's heading is up in the picture, else north. */
   headingUp: boolean;
   is3D: boolean;
   /** How far ahead the driver sees. */
