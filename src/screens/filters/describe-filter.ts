@@ -4,6 +4,7 @@ import type {RouteFilter} from '../../core/filters/route-filter';
 import {type LocationCluster, resolveLocationClusterTerms} from '../../core/places/clusters';
 import {foldSearchText} from '../../core/text/ride-text';
 import {hasWayBack} from '../../model/filters/copy-filter';
+import type {FilterForm} from '../../model/filters/filter-draft';
 import {formatTimeWindowsSummary, listEndNames, nameByEnds} from '../../model/filters/filter-names';
 import {listClusterIds} from '../../store/route-filters';
 
@@ -26,24 +27,37 @@ export function describeFilter(
   clusters: readonly LocationCluster[],
   groupNames: GroupNames,
 ): FilterTexts {
-  const {name, mode, minPriceVnd, timeWindows = [], freeCommissionOnly, autoAccept, autoAcceptMaxCount} = filter;
+  const {name, mode, minPriceVnd, autoAccept, autoAcceptMaxCount} = filter;
   const hasPrice = positive(minPriceVnd) !== undefined;
   const most = positive(autoAcceptMaxCount);
-  const conditions = [
-    timeWindows.length > 0 && formatTimeWindowsSummary(timeWindows),
-    freeCommissionOnly && 'Miễn phế',
-  ];
   return {
     title: name.trim() || nameByEnds(filter, clusters),
     price: hasPrice ? `Từ ${formatVndCompact(minPriceVnd)}` : 'Mọi giá',
     hasPrice,
     autoAccept: autoAccept ? `Tự nhận${most ? ` · ${most} cuốc` : ''}` : '',
     isForWords: mode === 'advanced',
-    conditions: conditions.filter(Boolean).join(' · '),
+    conditions: describeConditions(filter).join(' · '),
     groups: describeGroups(filter.enabledGroupIds, groupNames),
     hasWayBack: hasWayBack(filter, clusters),
   };
 }
+
+/** The fields of the editor that the row of a filter tells in another way, or not at all. Each other one is a condition. */
+type ToldApart = keyof Pick<
+  FilterForm,
+  'origin' | 'dest' | 'reject' | 'priceText' | 'autoAccept' | 'autoAcceptMaxCount' | 'enabledGroupIds' | 'replyTemplate'
+>;
+type Condition = Exclude<keyof FilterForm, ToldApart>;
+type Conditions = {readonly [C in Condition]?: RouteFilter[C] | FilterForm[C]};
+
+const CONDITIONS: Record<Condition, (filter: Conditions) => string | false> = {
+  timeWindows: ({timeWindows = []}) => timeWindows.length > 0 && formatTimeWindowsSummary(timeWindows),
+  freeCommissionOnly: ({freeCommissionOnly = false}) => freeCommissionOnly && 'Miễn phế',
+};
+
+/** Of a saved filter, or of one that the driver is writing. */
+export const describeConditions = (filter: Conditions): string[] =>
+  Object.values(CONDITIONS).flatMap(describe => describe(filter) || []);
 
 function describeGroups(ids: readonly string[] = [], groupNames: GroupNames): string {
   const names = ids.flatMap(id => groupNames.get(id) ?? []);

@@ -2,7 +2,6 @@ import {memo} from 'react';
 import {View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {FilterDraft, FilterForm} from '../../model/filters/filter-draft';
-import {formatTimeWindowsSummary} from '../../model/filters/filter-names';
 import {commitTyped, type TermsForm, typeTerms} from '../../model/filters/terms';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {Chip} from '../../ui/chip';
@@ -12,7 +11,7 @@ import {ListRow, SwitchRow} from '../../ui/list-row';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {joinFirstTwo} from './describe-filter';
+import {describeConditions, joinFirstTwo} from './describe-filter';
 import type {FiltersHandlers} from './props';
 import {TermChips, TermField} from './term-field';
 import {TimeWindows} from './time-windows';
@@ -95,10 +94,9 @@ export function EditorOptions({draft, groups, isOpen, onToggle, onOpenGroups, ha
 }
 
 const listOptions = ({opened, form}: FilterDraft): string[] => {
-  const {timeWindows, freeCommissionOnly, reject, enabledGroupIds} = form;
+  const {reject, enabledGroupIds} = form;
   return [
-    timeWindows.length > 0 && formatTimeWindowsSummary(timeWindows),
-    freeCommissionOnly && 'Miễn phế',
+    ...describeConditions(form),
     reject.terms.length > 0 && `${reject.terms.length} từ loại trừ`,
     enabledGroupIds.length > 0 && `${enabledGroupIds.length} nhóm`,
     opened.mode === 'advanced' && 'Lọc nâng cao',
