@@ -139,9 +139,10 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-/** The taker must be able to call: numbers that the driver's own words lack stand on a line below them. */
+/** The taker must be able to call: customers' numbers that the driver's own words lack stand on a line below them. */
 function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
-  const hasNumber = extractVietnamesePhones(handoffContent).length > 0;
-  const numbers = !hasNumber && extractedPhones.length > 0 && `SĐT khách: ${extractedPhones.join(' / ')}${request}`;
+  const written = extractVietnamesePhones(handoffContent);
+  const lacking = extractedPhones.filter(phone => !written.includes(phone));
+  const numbers = lacking.length > 0 && `SĐT khách: ${lacking.join(' / ')}${request}`;
   return [handoffContent, numbers].filter(Boolean).join('\n');
 }
