@@ -12,6 +12,9 @@ interface Poster {
   senderName: string;
 }
 
+/** A notification tells only his name; the messenger knows him by the post that it told of. */
+export const posterIdOf = ({message, zaloQuoteRef}: Offer) => zaloQuoteRef?.senderId.trim() || message.senderId.trim();
+
 /** By his name only where a notification is all that one of the two is known from. */
 export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {
   const ids = [message.senderId, zaloQuoteRef?.senderId ?? ''].filter(id => !isMadeUpSenderId(id));

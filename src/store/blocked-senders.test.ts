@@ -34,8 +34,11 @@ test.each([
   ['u2', 'Anh Ba', false],
   ['nls_anh ba', 'Anh Ba', true],
   ['', 'anh ba', true],
+  ['u3', 'Anh Năm', true],
   ['u2', 'Chị Tư', true],
   ['', '', false],
 ])('the sender %j named %j is blocked: %s', (id, name, blocked) => {
-  expect(isSenderBlocked([block('u1', 'Anh Ba'), block('chị tư', 'x')], id, name)).toBe(blocked);
+  expect(
+    isSenderBlocked([block('u1', 'Anh Ba'), block('chị tư', 'x'), block('nls_anh năm', 'Anh Năm')], id, name),
+  ).toBe(blocked);
 });

@@ -44,19 +44,20 @@ export function removeBlockedSender(senders: BlockedSender[], blockedZaloId: str
   return id ? senders.filter(sender => nameKey(sender.blockedZaloId) !== id) : senders;
 }
 
-/** A poster with an id of the messenger is not blocked for bearing the name of a blocked one. */
+/** A poster with an id of the messenger is not blocked for bearing the name of a blocked one, unless that is all he is known by. */
 export function isSenderBlocked(senders: readonly BlockedSender[], senderId?: string, senderName?: string): boolean {
-  const {ids, names} = indexSenders(senders);
+  const {ids, names, onlyNames} = indexSenders(senders);
   const [id, name] = [nameKey(senderId), nameKey(senderName)];
-  return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) && names.has(name));
+  return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) ? names : onlyNames).has(name);
 }
 
 /** Each message asks, and a driver may have blocked thousands. */
 const indexSenders = remember(
-  new WeakMap<readonly BlockedSender[], Record<'ids' | 'names', ReadonlySet<string>>>(),
+  new WeakMap<readonly BlockedSender[], Record<'ids' | 'names' | 'onlyNames', ReadonlySet<string>>>(),
   senders => ({
     ids: keysOf(senders.map(({blockedZaloId}) => blockedZaloId)),
     names: keysOf(senders.map(({displayName}) => displayName)),
+    onlyNames: keysOf(senders.flatMap(one => (isMadeUpSenderId(one.blockedZaloId) ? one.displayName : []))),
   }),
 );
 

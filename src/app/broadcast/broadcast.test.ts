@@ -84,9 +84,14 @@ describe('an ok for somebody else', () => {
     ['stands below a ride that the driver has posted by hand', [{...offer, isSelf: true, senderId: 'driver'}], {}],
     ['is written where the ride was refused', [], {threadId: 'g3'}],
     ['comes from somebody whom the driver has blocked', [], {senderId: '666', quote: quote('g1-post')}],
+    ['comes from one who was blocked by his name', [], {senderId: '667', senderName: 'Ba', quote: quote('g1-post')}],
     ['is more than an ok', [], {text: 'oke', quote: quote('g1-post')}],
   ])('%s', async (_, before, answer) => {
-    const t = await passOn({saved: {blockedSenders: [{blockedZaloId: '666', displayName: 'Bom', createdAtMs: 1}]}});
+    const blockedSenders = [
+      {blockedZaloId: '666', displayName: 'Bom', createdAtMs: 1},
+      {blockedZaloId: 'nls_Ba', displayName: 'Ba', createdAtMs: 1},
+    ];
+    const t = await passOn({saved: {blockedSenders}});
     const reach = t.zalo.answers.forwardMessage;
     t.zalo.answers.forwardMessage = async request =>
       request.threadIds.includes('g3') ? nobody('UNKNOWN', 'Nhóm không nhận tin.', 'g3') : reach(request);
@@ -382,6 +387,15 @@ test('forty groups take ten requests, and a second press none', async () => {
   expect(t.posted().join(' ').split(' ')).toEqual(targetGroupIds);
   expect(t.phone.toastTexts()).toEqual(['⚡ Đã bắn cuốc sang 40 nhóm thành công!']);
   expect(t.broadcast.state.getState().sending).toBeNull();
+});
+
+test('the taker can call the customer also when the driver has written a number of his own for him', async () => {
+  const t = await passOn();
+  t.broadcast.changeHandoffContent('Đón 68 Duy Tân. Có gì gọi em 0977111222');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toEqual(['Đón 68 Duy Tân. Có gì gọi em 0977111222\nSĐT khách: 0912345678']);
 });
 
 test('the next customer', async () => {

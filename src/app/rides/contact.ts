@@ -1,16 +1,17 @@
 import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../pipeline/ride-card';
 import {findRideInMaps} from '../../pipeline/ride-ends';
+import {posterIdOf} from '../../pipeline/ride-posts';
 import {canWriteTo} from '../../store/blocked-senders';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
 export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat}: RideTools) {
   return {
-    async handleOpenDmWithPoster({zaloQuoteRef, message, phoneNumbers}: RideCard) {
-      const id = zaloQuoteRef?.senderId.trim() || message.senderId.trim();
-      const name = message.senderName.trim() || id || 'Người đăng cuốc';
-      const [phone] = phoneNumbers;
+    async handleOpenDmWithPoster(card: RideCard) {
+      const id = posterIdOf(card);
+      const name = card.message.senderName.trim() || id || 'Người đăng cuốc';
+      const [phone] = card.phoneNumbers;
       if (canWriteTo(id) && zalo.status.getState().zaloDirectConnected) {
         chat.openDirectChat(id, name);
       } else if (phone) {

@@ -6,6 +6,7 @@ import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
 import {createAutoAccept} from './auto-accept';
+import {identifyBlockedPosters} from './blocked-posters';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -70,6 +71,7 @@ export function createRides(deps: RidesDeps) {
       news.start();
       startPrivateAnswers();
       followRoad(tools);
+      identifyBlockedPosters(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
     },

@@ -2,7 +2,9 @@ import {expect, test, vi} from 'vitest';
 import {roadToHaiPhong} from '../../pipeline/fixture';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {posterIdOf} from '../../pipeline/ride-posts';
 import {readAppState} from '../../store/app-state';
+import {isSenderBlocked} from '../../store/blocked-senders';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
@@ -450,6 +452,19 @@ test('a ride out of a notification can be quoted once the messenger has brought 
   if (card) await t.app.rides.handleAcceptCard(card);
   expect(cardsOf(t)).toMatchObject([{id: 'n1'}]);
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
+});
+
+test('a poster who is blocked for a ride out of a notification is silenced by his name, then by his id', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  notify(t, 'n1');
+  await pass(0);
+  const [card] = cardsOf(t);
+  if (!card) throw new Error('No card');
+  t.app.groups.handleAddBlockedZaloSender(posterIdOf(card), card.message.senderName);
+  const isBlocked = (id: string) => isSenderBlocked(t.app.saved.getState().blockedSenders, id, 'Anh Tuấn');
+  expect([isBlocked('777'), isBlocked('888')]).toEqual([true, true]);
+  t.zalo.receives({msgId: '7', text: OFFER});
+  expect([isBlocked('777'), isBlocked('888')]).toEqual([true, false]);
 });
 
 test.each([

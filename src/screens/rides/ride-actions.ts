@@ -1,5 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {posterIdOf} from '../../pipeline/ride-posts';
 import type {Ask, Question} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import type {Toasts} from '../../ui/toast';
@@ -97,15 +98,17 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
         },
         () => handlers.onRequestCancelCard(card),
       ),
-    confirmBlockSender: ({message: {senderId, senderName}}: RideCard) =>
-      confirm(
+    confirmBlockSender(card: RideCard) {
+      const {senderName} = card.message;
+      return confirm(
         {
           title: 'Chặn người gửi?',
           message: `Chặn mọi tin nhắn từ “${senderName.trim() || 'người gửi này'}”? Bạn có thể bỏ chặn lại trong Cài đặt.`,
           buttons: [{label: 'Huỷ'}, {label: 'Chặn người gửi', look: 'danger'}],
         },
-        () => handlers.onBlockSender(senderId, senderName),
-      ),
+        () => handlers.onBlockSender(posterIdOf(card), senderName),
+      );
+    },
     confirmBlockGroup: ({message: {groupId, groupName}}: RideCard) =>
       confirm(
         {
