@@ -117,6 +117,16 @@ test.each([
   ['Đón Trần Hưng Đạo - Hải Dương đi Hải Phòng', 'Trần Hưng Đạo, Hải Dương'],
   ['Đón Phạm Ngũ Lão - Hải Dương đi Hải Phòng', 'Hải Dương'],
   ['Lê Lợi - Phủ Lý đi Hà Nội', 'Phủ Lý, Hà Nam'], // Not the street of that name on the road.
+  ['Kim Thành, Hải Phòng đi Hải Phòng', 'Kim Thành, Hải Dương'], // The province has had this name since July 2025.
+  ['TX Kinh Môn, TP Hải Phòng đi HP', 'Kinh Môn, Hải Dương'],
+  ['Phủ Lý, Ninh Bình đi Hà Nội', 'Phủ Lý, Hà Nam'],
 ])('%s: the pickup is %s', (text, fullName) => {
   expect(judge(text, spots['Hà Nội'])).toMatchObject({pickupPlace: {fullName}});
+});
+
+test.each([
+  ['Hà Nội về Phủ Lý, Ninh Bình 300k', 'Phủ Lý, Hà Nam'],
+  ['Hà Nội - Phủ Lý - Ninh Bình 300k', 'Ninh Bình'],
+])('%s: the drop-off is %s', (text, fullName) => {
+  expect(judge(text, spots['Hà Nội'])).toMatchObject({dropoffPlace: {fullName}});
 });

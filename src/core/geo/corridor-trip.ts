@@ -13,6 +13,7 @@ import {
 import {type CompiledCorridorPlaceIndex, getCompiledCorridorPlaceIndex} from './corridor-place-index';
 import type {DetourCheckMode} from './detour-check';
 import {type GeoPoint, round1} from './geo-math';
+import {nameOldProvince} from './merged-provinces';
 import {findOuterPlaces} from './outer-places';
 import {resolvePlaceCandidatesForSide} from './side-places';
 import {splitOriginDestPhrases} from './trip-phrases';
@@ -190,12 +191,13 @@ interface Side {
 function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex): [origin: Side, dest: Side] {
   const {rawText, explicitOriginText, explicitDestText, atlas = getVnOldAddressAtlas()} = input;
   const {originText, destText} = splitOriginDestPhrases(rawText);
+  const rename = (phrase: string | null) => phrase && nameOldProvince(phrase, rawText, atlas);
   const find = (explicitText: string | null = null, parsedId: string | null | undefined, phrase: string | null) => ({
     places: resolvePlaceCandidatesForSide(explicitText, parsedId ?? '', phrase, atlas, index),
     text: explicitText?.trim() || phrase,
   });
-  const origin = find(explicitOriginText, input.parsedOriginId, originText);
-  const dest = find(explicitDestText, input.parsedDestId, destText);
+  const origin = find(explicitOriginText, input.parsedOriginId, rename(originText));
+  const dest = find(explicitDestText, input.parsedDestId, rename(destText));
   const sides: [Side, Side] = [origin, dest];
   if (sides.every(({places}) => places.length === 0)) {
     [origin.places, dest.places] = findOuterPlaces(rawText, atlas, index);
