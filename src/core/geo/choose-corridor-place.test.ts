@@ -29,11 +29,12 @@ const choose = (places: GeoPlace[], text?: string) => {
 
 test('the next place ahead on the road is meant', () => {
   expect(choose([])).toBeNull();
-  expect(choose([ward(105.1), ward(106.5), ward(105.6), ward(105.5, 'Hưng Yên', 21.2)])).toEqual([
-    '105.6',
-    false,
-    false,
-  ]);
+  expect(choose([ward(106.5), ward(105.6), ward(105.5, 'Hưng Yên', 21.2)])).toEqual(['105.6', false, false]);
+});
+
+test('one that the car has passed makes the choice unsure', () => {
+  expect(choose([ward(105.1), ward(105.6)])).toEqual(['105.6', true, false]);
+  expect(choose([ward(105.1, 'Hải Dương'), ward(105.6)], 'tan lap hy')).toEqual(['105.6', false, false]);
 });
 
 test('a rival on the road makes the choice unsure, unless it stands beside it', () => {

@@ -16,7 +16,7 @@ import {getPlaceKeys} from './place-keys';
 export interface CorridorCandidateChoice {
   place: GeoPlace;
   projection: CorridorProjection;
-  /** Another place on the road is nearly as likely. */
+  /** Another place on the road is nearly as likely, or lies behind the car. */
   ambiguous: boolean;
   /** A namesake in another province is nearly as likely, and the text names neither province. */
   multiProvinceDuplicate: boolean;
@@ -53,15 +53,23 @@ export function disambiguateCandidateOnCorridor(
   if (!best) return null;
 
   const rivals = others.filter(({place, isOnCorridor}) => isOnCorridor && haversineDistanceKm(place, best.place) > 8);
+  const mayBePassed =
+    side === 'pickup' &&
+    others.some(
+      ({projection, isOnCorridor, isNamed}) =>
+        isOnCorridor && isNamed === best.isNamed && projection.kmAlongRoute < referenceKm - PASSED_KM,
+    );
   const multiProvinceDuplicate = !best.isNamed && rivals.some(({areas}) => lieInTwoProvinces(areas, best.areas));
   return {
     place: best.place,
     projection: best.projection,
-    ambiguous: multiProvinceDuplicate || rivals.some(({points}) => best.points - points < 28),
+    ambiguous: mayBePassed || multiProvinceDuplicate || rivals.some(({points}) => best.points - points < 28),
     multiProvinceDuplicate,
     explicitContextMatched: best.isNamed,
   };
 }
+
+const PASSED_KM = 1;
 
 /** By level. */
 const BY_LEVEL = [22, 18, 14, 6] as const;
