@@ -30,6 +30,8 @@ test.each([
   ['BX Giáp Bát đi Nam Định 600k', 'Bến xe Giáp Bát', '', true],
   ['1 khách Dĩ An qua bx Miền Tây 220k', '', 'Bến xe Miền Tây', true],
   ['Nam Định lên Bạch Mai khám 1tr', '', 'Bệnh viện Bạch Mai', true],
+  ['Eco park đi Nội Bài 300k', 'Ecopark', '', true],
+  ['Ecopark đi Nội Bài 300k', 'Eco Park', '', true],
   ['Phủ Lý lên Bạch Mai 2 khám 200k', '', 'Bệnh viện Bạch Mai', false],
   ['Khách đi Đồng Văn Hà Giang 9tr', '', 'KCN Đồng Văn', false],
   ['SBNB về Hà Đông 320k', 'sân bay', '', true],

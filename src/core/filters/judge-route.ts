@@ -129,7 +129,7 @@ interface WrittenOffer {
   places: readonly Pick<LocationHit, 'locationId' | 'startIndex' | 'endIndex'>[];
 }
 
-/** The offer, and the same with the blanks that its glued names lack. All filters ask before the next offer comes. */
+/** The offer, and the same with its glued names written apart. All filters ask before the next offer comes. */
 const readCues = remember(
   lastOnly<TripSegment, {typed: WrittenOffer; spaced?: WrittenOffer; either: string}>(),
   ({normalizedText, rawSegment, locationHits}) => {
@@ -140,7 +140,7 @@ const readCues = remember(
   },
 );
 
-const isSpaced = ({matchedAlias, startIndex, endIndex}: LocationHit) => matchedAlias.length <= endIndex - startIndex;
+const isSpaced = ({matchedAlias, startIndex, endIndex}: LocationHit) => matchedAlias.length === endIndex - startIndex;
 
 function addBlanks(text: string, hits: readonly LocationHit[]): WrittenOffer {
   let [spaced, readTo] = ['', 0];

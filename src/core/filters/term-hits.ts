@@ -33,12 +33,16 @@ export const getRawTerms = remember(new WeakMap<readonly string[], ReadonlyMap<s
   };
   const written = terms.map(term => ({rawTerm: term.trim(), variants: expandFreeTextTermVariants(term)}));
   for (const {rawTerm, variants} of written) add(variants, rawTerm);
+  for (const {rawTerm, variants} of written) add(variants.flatMap(glue), rawTerm);
   const landmarks = written.map(({rawTerm, variants}) => ({rawTerm, ...findLandmark(variants)}));
   for (const {rawTerm, names = []} of landmarks) add(names, rawTerm);
   for (const {othersNames = []} of landmarks) add(othersNames, ELSEWHERE);
   addNames(rawTerms.keys());
   return rawTerms;
 });
+
+/** "Eco Park" is also "ecopark"; a short name would look like some other word. */
+const glue = (name: string) => (name.length > 6 ? name.replaceAll(' ', '') : []);
 
 /** Stands for no term: "Bạch Mai 2" is another hospital than "Bạch Mai". */
 const ELSEWHERE = '';

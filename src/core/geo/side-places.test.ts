@@ -12,6 +12,7 @@ test.each([
   ['tan lap hung yen', '', ['hung yen'], ['yen my']], // There lies the only Tân Lập of the province.
   ['tan minh thuong tin', 'thai_binh', ['ha noi'], ['thuong tin']],
   ['ben xe', 'quang_ninh', ['quang ninh'], []],
+  ['hh linh dam', 'hoang_mai', ['ha noi'], []],
   ['constructor', '', [], []],
 ])('%s, parsed as "%s", lies in %j, rather in %j', (text, parsedId, provinces, districts) => {
   const scope = extractExplicitSideScope(text, parsedId, atlas);

@@ -79,7 +79,7 @@ export function extractExplicitSideScope(text: string | null, parsedId: string, 
   const parsedFallbackPlace = findParsedPlace(parsedId, atlas);
   const parsed = parsedFallbackPlace ? getAreaKeys(parsedFallbackPlace) : area();
   const folded = normalizeVnGeoText(text ?? '');
-  const words = folded.split(' ');
+  const words = folded.replace(TOWERS, '').split(' ');
   const named = words.flatMap(word => SCOPE_ABBREVIATIONS.get(word) ?? []);
   const unclear = words.flatMap(word => AMBIGUOUS_SCOPE_ABBREVIATIONS.get(word) ?? []);
   const wards = findWardsWithArea(folded, atlas);
@@ -100,6 +100,9 @@ export function extractExplicitSideScope(text: string | null, parsedId: string, 
     parsedFallbackPlace,
   };
 }
+
+/** Those of Linh Đàm are called "HH", as Hưng Hà is. */
+const TOWERS = /\bhh (?=linh dam\b)/;
 
 /** "tan minh thuong tin": the wards that stand with their district or province, and so name both. */
 const findWardsWithArea = (folded: string, atlas: VnOldAddressAtlas) =>

@@ -9,6 +9,7 @@ test.each([
   ['như quỳnh đến ba đình', 'nhu quynh', 'ba dinh'],
   ['từ Từ Sơn về Hà Nội', 'tu son', 'ha noi'],
   ['từ Sơn La về Hà Nội', 'son la', 'ha noi'],
+  ['Tứ Kỳ, Hải Dương về Hà Nội', 'tu ky hai duong', 'ha noi'], // Kỳ Hải is a ward.
   ['Đón Trần Hưng Đạo - Hải Dương đi Hải Phòng', 'tran hung dao hai duong', 'hai phong'],
   ['Đón Phạm Ngũ Lão - Hải Dương đi Hải Phòng', 'pham ngu lao hai duong', 'hai phong'], // The atlas knows it elsewhere.
   ['Hà Nội đi Trần Phú - Hải Dương', 'ha noi', 'tran phu hai duong'],

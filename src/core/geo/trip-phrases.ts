@@ -1,6 +1,6 @@
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {anyOf} from '../text/words';
-import {getVnOldAddressAtlas} from './address-atlas';
+import {getVnOldAddressAtlas, type PlaceSpan} from './address-atlas';
 import {getAdminLevel12Keys} from './corridor-place-index';
 import {normalizeVnGeoText} from './geo-text';
 import {tellsWhere} from './place-spans';
@@ -39,14 +39,18 @@ function pickPhrases(parts: readonly string[]) {
     : undefined;
 }
 
-/** "tu my dinh" begins with noise, "tu son" is a town. */
+/** "tu my dinh" begins with noise, "tu son" is a town, and "tu ky hai duong" a longer name than "ky hai". */
 function stripLeadingNoise(folded: string): string {
-  const [noise = ''] = LEADING_NOISE.exec(folded) ?? [];
+  const [noise] = LEADING_NOISE.exec(folded) ?? [];
+  if (!noise) return folded;
   const name = folded.slice(noise.length);
-  const lastWord = noise.trim().split(' ').at(-1);
-  const beginsWithPlace = (text: string) => findPlaces(text.split(' ', 5).join(' '))[0]?.startIdx === 0;
-  return lastWord && beginsWithPlace(`${lastWord} ${name}`) && !beginsWithPlace(name) ? `${lastWord} ${name}` : name;
+  const asName = `${noise.trim().split(' ').at(-1)} ${name}`;
+  const [withNoise, without] = [asName, name].map(text => findPlaces(text.split(' ', 6).join(' ')));
+  return withNoise?.[0]?.startIdx === 0 && countWords(withNoise) > countWords(without) + 1 ? asName : name;
 }
+
+const countWords = (places: readonly PlaceSpan[] = []) =>
+  places.reduce((count, {startIdx, endIdx}) => count + endIdx - startIdx, 0);
 
 /** A verb parts a trip more surely than a dash, which also stands between a street and its town. */
 function obeyVerb(byDash: {originText: string; destText: string}) {

@@ -9,12 +9,12 @@ export interface WrittenName extends LocationAliasEntry {
   rank: number;
 }
 
-/** The names of a list in all the ways in which drivers write them: "linhdam", "nbai" and "q7", too. */
+/** The names of a list in all the ways in which drivers write them: "linhdam", "eco park", "nbai" and "q7", too. */
 export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
-  const shortNames = new Map(entries.flatMap(shortenNames));
+  const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park']]);
   const names = aliasIndex.flatMap((entry, rank) => {
     const {alias} = entry;
-    const ways = new Set([alias, alias.replaceAll(' ', ''), shortNames.get(alias) ?? alias]);
+    const ways = new Set([alias, alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
     return Array.from(ways, written => ({...entry, rank, written}));
   });
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;

@@ -188,5 +188,5 @@ const RULES = new Map([
         'tai nguyen|tai chinh|ngan hang|van hoa|my thuat|san khau|the duc|lam nghiep|buu chinh|cong doan|ha noi)',
     ),
   ),
-  rule('hung_ha', 'hh', after(24, '[1-4][a-c]|[:=] *\\d\\w*|\\d{1,2}(?:[.,]\\d+)? *%'), isCommission),
+  rule('hung_ha', 'hh', after(24, '[1-4][a-c]|linh dam|[:=] *\\d\\w*|\\d{1,2}(?:[.,]\\d+)? *%'), isCommission),
 ]);

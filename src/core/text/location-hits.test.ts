@@ -100,6 +100,7 @@ test.each([
   ['hh: 10', []],
   ['hh 10%', []],
   ['chung cư hh 2a', []],
+  ['HH Linh Đàm, Eco park', ['hoang_mai: linh dam', 'hung_yen: ecopark']],
   ['hn - ct', ['ha_noi: hn']],
   ['sg - ct', ['tp_hcm: sg', 'can_tho: ct']],
   ['vịnh Hạ Long, đường Thùy Vân', ['quang_ninh: ha long']],
