@@ -1,4 +1,4 @@
-import {isOffer} from '../../src/core/text/is-offer';
+import {readOffers} from '../../src/core/text/read-offers';
 import type {Clock} from '../clock';
 import {type Chats, DRIVER, type Message} from './chats';
 import {quoteOf} from './contents';
@@ -41,7 +41,7 @@ export function playEvening(chats: Chats, clock: Clock): () => void {
 function takeRide(offer: Message, chats: Chats, clock: Clock) {
   const members = [...(chats.rooms.get(offer.to)?.members ?? [])].filter(id => id !== DRIVER.id);
   const taker = members[Math.floor(Math.random() * members.length)];
-  if (!taker || typeof offer.content !== 'string' || !isOffer(offer.content)) return;
+  if (!taker || typeof offer.content !== 'string' || readOffers(offer.content).length === 0) return;
   clock.after(8000 + Math.random() * 16_000, () => {
     if (chats.messages.includes(offer) && !offer.isRecalled)
       chats.post({from: taker, to: offer.to, content: 'ok', quote: quoteOf(offer, chats)});

@@ -1,17 +1,23 @@
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
-import type {RideCard} from './ride-card';
+import type {TripSegment} from '../core/text/trip-segment';
 
-/** The first ride that an answer may mean: "chốt NB Hà Đông" is about that one, "ok" about any. */
-export function findNamedRide(answer: string, rides: readonly RideCard[]): RideCard | undefined {
+type Ends = Pick<TripSegment, 'originId' | 'destId'>;
+
+/** The first offer that an answer may mean: "chốt NB Hà Đông" is about that ride, "ok" about any. */
+export function findNamedOffer<Offer>(
+  answer: string,
+  offers: readonly Offer[],
+  ridesOf: (offer: Offer) => readonly Ends[],
+): Offer | undefined {
   const places = getDefaultLocationDictionary();
   const {originId, destId} = parseTripSegment(answer, places);
   const isIn = (placeId: string | null, named: string | null) =>
     placeId !== null && named !== null && places.matchesTarget(placeId, [named]);
-  const named = rides.find(({match: {segment}}) =>
+  const isNamed = (ride: Ends) =>
     destId === null
-      ? isIn(segment.originId, originId) || isIn(segment.destId, originId) // "chốt Hà Đông" may mean either end
-      : isIn(segment.destId, destId) && (originId === null || isIn(segment.originId, originId)),
-  );
-  return named ?? (originId && destId ? undefined : rides[0]);
+      ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end
+      : isIn(ride.destId, destId) && (originId === null || isIn(ride.originId, originId));
+  const named = (originId ?? destId) && offers.find(offer => ridesOf(offer).some(isNamed));
+  return named || (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }

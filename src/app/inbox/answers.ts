@@ -1,14 +1,18 @@
 import {pruneMap} from '../../base/newest-last';
+import {remember} from '../../base/remember';
+import {readOffers} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import {findNamedRide} from '../../pipeline/named-ride';
+import {findNamedOffer} from '../../pipeline/named-ride';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -24,7 +28,7 @@ const MAX_EARLY = 200;
 export type Answers = ReturnType<typeof createAnswers>;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
-export function createAnswers({groups, zalo, rides}: InboxDeps) {
+export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
   /** Answers to offers that are no cards yet: history comes from its end, and a spoken offer is put into words first. */
   const early = new Set<NamedMessage>();
   function keepForLater(answer: NamedMessage) {
@@ -70,7 +74,7 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     isMine(statusOf(card)) ? isPoster(answer, card) : !(card.recalled && isUndecided(card));
 
   /** The cards of the ride whose post is quoted. Its poster may have offered it again, and in other groups. */
-  function listQuoted(kind: AnswerKind, quote: Quote, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
+  function listQuoted(kind: AnswerKind, quote: Post, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
     const taken = kind === CANCEL && cards.find(quote.takes);
     if (taken) return [taken];
     const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
@@ -85,16 +89,29 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
-  /** What an answer without a quote means: one fresh offer of the group at most, which it can still change. */
-  function listMeant(kind: AnswerKind, cards: readonly RideCard[], {threadId, text, receivedAtMs}: NamedMessage) {
-    const isMeant = (card: RideCard) => {
-      const ageMs = receivedAtMs - lastSeenAtMs(card);
-      const isHere = [card.zaloQuoteRef?.threadId, card.message.groupId].includes(threadId);
-      const canChange = kind.mayMean(card) && (kind.closesAny || isUndecided(card));
-      return isHere && canChange && ageMs >= 0 && ageMs <= ANSWER_MS;
+  /** As if the answer quoted the offer that it means. It changes nothing about one that is gone already. */
+  function listMeant(kind: AnswerKind, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
+    const offer = findMeant(kind, cards, answer);
+    const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
+    return offer ? listQuoted(kind, describePost(offer), cards, answer).filter(canChange) : [];
+  }
+
+  /** The newest fresh offer of the group, be it one for the driver or not. A poster speaks of his own. */
+  function findMeant(kind: AnswerKind, cards: readonly RideCard[], answer: NamedMessage): LiveChatMessage | undefined {
+    const {threadId, msgId, senderId, text} = answer;
+    const isFresh = (post: LiveChatMessage) => {
+      const ageMs = sentAtMs(answer) - post.timestampMs;
+      return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
     };
-    const ride = findNamedRide(text, cards.filter(isMeant));
-    return ride ? [ride] : [];
+    const ridesOf = (post: LiveChatMessage) => {
+      const card = cards.find(describePost(post).names);
+      return card ? [card.match.segment] : readRides(post);
+    };
+    const posts = chat.state.getState().chatMessages.filter(isFresh);
+    const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
+    const meant = findNamedOffer(text, kind === CLAIM ? posts : [...own, ...posts], ridesOf);
+    const isUnclear = kind === CLAIM && own.length > 0 && meant?.senderId !== senderId; // He may say "ok" to a driver.
+    return isUnclear ? undefined : meant;
   }
 
   /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
@@ -125,10 +142,18 @@ export function createAnswers({groups, zalo, rides}: InboxDeps) {
 }
 
 /** The offer that a message answers. */
-function readQuote({threadId, quote}: NamedMessage) {
+function readQuote({threadId, quote}: NamedMessage): Post | undefined {
   if (!quote) return undefined;
   const {globalMsgId: msgId, cliMsgId, ownerId: senderId, fromD: senderName = '', msg: text, ts: timestampMs} = quote;
-  const ids = postIdsOf({threadId, msgId, cliMsgId});
+  const post = describePost({threadId, msgId, cliMsgId, senderId, senderName, text, timestampMs});
+  return post.ids.length > 0 ? post : undefined;
+}
+
+type Post = ReturnType<typeof describePost>;
+
+function describePost(post: PostedMessage) {
+  const {senderId, senderName, text, timestampMs} = post;
+  const ids = postIdsOf(post);
   const names = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
     [id, quotedPostId, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
   /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
@@ -136,9 +161,16 @@ function readQuote({threadId, quote}: NamedMessage) {
     postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
       ids.includes(one),
     );
-  return ids.length > 0 ? {ids, names, takes, senderId, senderName, text, timestampMs} : undefined;
+  return {ids, names, takes, senderId, senderName, text, timestampMs};
 }
-type Quote = NonNullable<ReturnType<typeof readQuote>>;
+
+type PostedMessage = Pick<
+  LiveChatMessage,
+  'threadId' | 'msgId' | 'cliMsgId' | 'senderId' | 'senderName' | 'text' | 'timestampMs'
+>;
+
+/** Answers come fast, and each asks about the same few messages. */
+const readRides = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

@@ -197,6 +197,31 @@ test('without a quote an answer means the newest open offer of the last two minu
 });
 
 test.each([
+  ['em nhận', '9', []],
+  ['em nhận cuốc Cầu Giấy', '9', ['m1']],
+  ['đã chốt', '888', []],
+  ['đã chốt', '777', ['m1']],
+  ['khách huỷ rồi ạ', '777', ['m1']],
+])('below a newer offer that is nothing for the driver, "%s" of %s closes %j', async (text, senderId, closed) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'm2', text: 'Hà Đông đi Nam Định 600k', senderId: '888', senderName: 'Chị Hoa'});
+  await pass(1000);
+  t.zalo.receives({msgId: 'a1', text, senderId});
+  expect(t.cards().flatMap(card => (isClosed(card) ? (card.zaloQuoteRef?.msgId ?? []) : []))).toEqual(closed);
+});
+
+test('of two drivers who want the newest offer, neither takes the one before it', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
+  t.zalo.receives({msgId: 'm2', text: `${LATER} 0987654321`});
+  await pass(1000);
+  for (const senderId of ['8', '9']) t.zalo.receives({msgId: `a${senderId}`, text: 'em nhận', senderId});
+  expect(t.cards().map(isTakenByOther)).toEqual([true, false]);
+});
+
+test.each([
   ['Chốt NB Hà Đông rồi nhé', ['Hà Đông']],
   ['Em nhận cuốc về Hà Đông', ['Hà Đông']],
   ['chốt Hà Đông Nội Bài nhé', []],

@@ -1,0 +1,12 @@
+import {parseTripSegment} from './parse-trip-segment';
+import {splitTripMessage} from './split-trip-message';
+import type {TripSegment} from './trip-segment';
+
+/** The rides for which a message seeks a driver: each names a fare, or both ends of the way. */
+export const readOffers = (text: string): TripSegment[] =>
+  splitTripMessage(text)
+    .map(offer => parseTripSegment(offer))
+    .filter(
+      ({isNoiseOrTaken, priceVnd, originId, destId}) =>
+        !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null)),
+    );
