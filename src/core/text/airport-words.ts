@@ -47,7 +47,7 @@ export function findAirportWords(
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const seesOff = typed('tiễn');
-const isWanted = before(12, 'cuoc|keo|khach|lich');
+const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');
 
 /** "Sân bay HP về Thái Bình"; but "sân bay HP 700k" goes there from Hà Nội. */
 const isAtHaiPhong = ({endIndex}: AliasOccurrence, places: AliasOccurrence[]) =>
@@ -68,7 +68,7 @@ const FLOWN_TO = new Set(
     'tp_hcm can_tho kien_giang phu_quoc ca_mau'
   ).split(' '),
 );
-const isBehindFlight = before(36, '(?<!\\b(?:san|ai|xe) )bay(?: (?:di|vao|ra|tu))?(?: [a-z]+(?: [a-z]+){0,2} ?-)?');
+const isBehindFlight = before(36, '(?<!\\b(?:san|ai|xe|thu) )bay(?: (?:di|vao|ra|tu))?(?: [a-z]+(?: [a-z]+){0,2} ?-)?');
 
 const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
   aliasIndex: Array.from(aliases, alias => ({alias, locationId})),

@@ -26,6 +26,14 @@ export function extractDepartureMinute(text: string, rawText?: string): Departur
   return {isImmediate, ...time, ...(waitHours !== null && {waitHours})};
 }
 
+/** Some hour stands in the text, other than that of a flight or a wait. */
+export const namesHour = (text: string): boolean =>
+  findAll(CLOCK_TIMES, text).some(match => {
+    const clock = readClock(text, match);
+    return clock !== undefined && !isOfPassenger(text, clock) && !WAIT.test(textBefore(text, clock.start, 12));
+  });
+const WAIT = endsWithSpaced('cho', 'doi');
+
 /** The hour of the day: 7 "toi" is 19. */
 export function applyVietnameseTimePeriod(hour: number, period?: string): number {
   if ((period === 'dem' || period === 'khuya') && hour === 12) return 0;
@@ -73,7 +81,7 @@ const readTime = (text: string, clock: Clock, isWait: IsWait): Time =>
   (clock.minutes === null ? readBeforeHour(text, clock) : readMinuteRange(text, clock)) ?? {minute: minuteOf(clock)};
 
 /** At that hour the passenger flies, lands or sees the doctor: the car comes at another, if the offer names one. */
-const isOfPassenger = (text: string, {start, end}: Clock) =>
+export const isOfPassenger = (text: string, {start, end}: Pick<Clock, 'start' | 'end'>) =>
   BUSY_BEFORE.test(textBefore(text, start, 32)) || BUSY_BEHIND.test(text.slice(end, end + 32));
 
 /** The car comes before a flight, but after a landing. */
@@ -196,7 +204,7 @@ const DAY_BEFORE = new RegExp(
 );
 
 const LANDING = 'ha canh|dap|check ?out';
-const BUSY = `(?:(?<!\\b(?:san|may) )bay|kip|kham|hop|check ?in|${LANDING})`;
+const BUSY = `(?:(?<!\\b(?:san|may|thu) )bay|kip|kham|hop|check ?in|${LANDING})`;
 const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|ruoc|xong|ve)\\b)[a-z]+|-)){0,5}`);
 const BUSY_BEHIND = new RegExp(`^(?: (?:nay|mai|sang|khach|may bay|la|moi|phai))* ${BUSY}\\b`);
 const LANDS = wholeWord(LANDING);

@@ -53,7 +53,8 @@ const SEATS = /\b(?=\d)(?<![.,])([1-9]) *eg\b/;
 const SHARERS = /\b(?=\d)(?<![.,])([1-9]) *ghep\b/;
 
 export const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
-const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')}) +(?:khach|nguoi|ghe|ghep)\\b`);
+/** Not of the fare for each, "220 một người". */
+const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')})(?<!\\dk? +mot) +(?:khach|nguoi|ghe|ghep)\\b`);
 
 const FIELD = /\bkhach ?: ?(1[0-6]|[1-9])(?![\d.,:])(?! ?[hg]\b)/;
 /** "Ghép 2", unless that is a price or a car. */

@@ -77,7 +77,7 @@ const ADDRESS_PART =
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
-  ['destination', endsWithSpaced(notAfter('vua|moi|dang', 'tra (?:o|tai)'), SEEN_OFF)],
+  ['destination', endsWithSpaced(notAfter('vua|moi|dang', 'tra (?:o|tai)'), SEEN_OFF, '(?:ve|quay) lai', 'quay ve')],
   ['origin', endsWithSpaced('don', 'diem don', notAfter('dai', 'tu'), 'xuat phat', 'o', 'tai')],
   // Morning ("sáng") and evening ("tối"), not "over to" and "to".
   ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],

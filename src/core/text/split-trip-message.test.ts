@@ -181,7 +181,47 @@ test.each<[string, string, string[]]>([
     'Khách đi Bắc Giang đã có xe, em còn 1 cuốc HP - HN 11h',
     ['Khách đi Bắc Giang đã có xe', 'em còn 1 cuốc HP - HN 11h'],
   ],
+  [
+    'hours below what all of them lead to',
+    'TIỄN NỘI BÀI SÁNG MAI\n4h Linh Đàm 230\n4h45 Ba Đình 200\nƯu tiên xe mới',
+    ['SÁNG MAI 4h Linh Đàm 230 TIỄN NỘI BÀI', 'SÁNG MAI 4h45 Ba Đình 200 TIỄN NỘI BÀI'],
+  ],
+  [
+    'a new heading within a list',
+    'Tiễn NB mai\n4h Hoàng Mai 220\n5h Hà Đông 250\nĐón NB\n20h về Ba Đình 220\n22h về Tây Hồ 230',
+    [
+      '4h Hoàng Mai 220 Tiễn NB mai',
+      '5h Hà Đông 250 Tiễn NB mai',
+      'Đón NB 20h về Ba Đình 220',
+      'Đón NB 22h về Tây Hồ 230',
+    ],
+  ],
+  [
+    'sentences, and one fare for each',
+    'Tb ra hn 4h sáng ghép 2. Hn về tb 11h trưa ghép 3. Đều 250/ghế. Nổ',
+    ['Tb ra hn 4h sáng ghép 2. Đều 250/ghế.', 'Hn về tb 11h trưa ghép 3. Đều 250/ghế.'],
+  ],
+  [
+    'places on both sides',
+    'Team Sầm Sơn cần 1 xe 7 chỗ 7h 1tr5 và 1 xe 4 chỗ 13h 1tr3, đều từ Hà Nội',
+    ['Team Sầm Sơn cần 1 xe 7 chỗ 7h 1tr5 đều từ Hà Nội', 'Team Sầm Sơn cần 1 xe 4 chỗ 13h 1tr3, đều từ Hà Nội'],
+  ],
+  [
+    'as many hours as it says',
+    'SG - VT mai có 2 cuốc: 5h sáng, 8h. Cuốc nào cũng 700k',
+    ['SG - VT mai có 2 cuốc: 5h sáng, Cuốc nào cũng 700k', 'SG - VT mai có 2 cuốc: 8h. Cuốc nào cũng 700k'],
+  ],
+  [
+    'the way told by the last',
+    '5h Hà Đông, 6h Mỹ Đình ra nb, mỗi cuốc 200',
+    ['5h Hà Đông, ra nb, mỗi cuốc 200', '6h Mỹ Đình ra nb, mỗi cuốc 200'],
+  ],
   ...[
+    'Đón 5h Hà Đông, 5h30 Thanh Xuân, rồi ra Nội Bài, 350k cả 2 khách',
+    'Đón 2 điểm: Mỹ Đình 1 khách, Trịnh Văn Bô 1 khách, đều về Nam Định, tổng 480k',
+    'HN - Nam Định 14h, 1 khách 200k, 2 khách 380k',
+    'Nhận chạy tỉnh giá rẻ, HN đi Bắc Giang 500k, Lạng Sơn 1tr2',
+    'Khách bay Cần Thơ lúc 8h, đón Long Biên 5h30 ra NB, 190k',
     'HN - HP 7h 2 khách, đón Cầu Giấy 7h30, 500k',
     'HN - HP đi 7h 2 khách, 15h về 1 khách, 1tr5',
     'HN - HP 7h đón, 9h có mặt, 250k',

@@ -1,3 +1,5 @@
+import {namesHour} from './departure-time';
+import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {extractLocationHits} from './location-hits';
 import {extractPhoneNumbers} from './phone-numbers';
 import {
@@ -15,6 +17,7 @@ import {
   namesWay,
 } from './ride-cues';
 import {normalizeRideText} from './ride-text';
+import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
 import {
   appendTakenTrailers,
   type Item,
@@ -22,7 +25,7 @@ import {
   propagateInlineWholeMessageTaken,
   saysTaken,
 } from './taken-trailers';
-import {DAY_PERIODS, LETTER, MINUTE_UNIT} from './words';
+import {DAY_PERIODS, MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
@@ -31,8 +34,20 @@ export function splitTripMessage(message: string): string[] {
   );
   const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks) || isRouteAboveTimes(blocks);
   const offers = settleHeadings((!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat()));
-  return isOneRide(offers) ? [offers.join(' ')] : offers;
+  const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
+  const lines = blocks.flat();
+  return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
 }
+
+/** One offer for all, one with a single end, an hour or a fare that only one tells, or a first that tells neither. */
+function leavesOpen(offers: string[]): boolean {
+  const rides = offers.map(normalizeRideText);
+  const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
+  const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
+  return isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0]) || offers.length === 1 || rides.some(namesOneEnd);
+}
+
+const namesOneEnd = (ride: string) => new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size === 1;
 
 /** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
 function leaveOutSlogans(blocks: Item[][]): Item[][] {
@@ -339,21 +354,6 @@ function groupLines(lines: Item[], begins: (ride: string, above?: string[]) => b
   return groups.length > 1 ? joinParts(groups) : undefined;
 }
 
-/** The line without its number, bullet or offer label, and without the emoji before it. */
-function readMarkers(line: string): {isListed: boolean; body: string} {
-  const bare = line.replace(LEADING_SYMBOLS, '');
-  const markers = [
-    [line, LIST_MARKER],
-    [bare, LIST_MARKER],
-    [bare, OFFER_LABEL],
-  ] as const;
-  for (const [text, marker] of markers) {
-    const body = text.replace(marker, '');
-    if (body !== text) return {isListed: true, body};
-  }
-  return {isListed: false, body: bare};
-}
-
 const isField = ({ride}: Item) => FIELD.test(ride);
 
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b/;
@@ -387,24 +387,3 @@ const LEADING_TIME = new RegExp(
 );
 
 const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;
-
-/** Offer words as typed, also with their accents as characters of their own. */
-const CUOC = 'cu[oôốồổỗộ]\\p{M}*c';
-const KEO = 'k[eèéẻẽẹ]\\p{M}*o';
-const CHUYEN = 'chuy[eếềểễệ]\\p{M}*n';
-const OFFER = `(?:${CUOC}|${CHUYEN}|${KEO})`;
-const LABEL = `${OFFER}\\s*\\d{1,2}\\s*[:.)-]`;
-
-const BULLET = '[-*•▪▸➤]';
-const LIST_MARKER = new RegExp(
-  `^(?:(?:(?:\\d{1,2}|[a-z])\\s*[.)]|${BULLET}|(?:${CUOC}|${KEO})\\s*\\d+\\s*[:.-])\\s+` +
-    `|\\d{1,2}[.)](?=${LETTER})|${BULLET}(?=${LETTER}|\\d))`,
-  'iu',
-);
-const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');
-const LEADING_SYMBOLS = new RegExp(`^[^${LETTER}\\p{Nd}]+`, 'u');
-/** Not between "cuốc" and its number. Begins with what is cheap to tell, as most lines have none. */
-const INLINE_NUMBERS = new RegExp(
-  `\\s(?<!\\s\\s)\\s*(?=[\\dck])(?=(?:(?=\\d)(?<!${OFFER}\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
-  'u',
-);

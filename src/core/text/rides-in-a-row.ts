@@ -1,0 +1,303 @@
+import {detectCharter} from './charter';
+import {isOfPassenger, namesHour} from './departure-time';
+import {readMarkers} from './list-markers';
+import {extractLocationHits, type LocationHit} from './location-hits';
+import {extractPassengerCount} from './passengers';
+import {extractAllPricesVnd} from './prices';
+import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
+import {extractRouteStructure} from './route-structure';
+import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
+import {extractAcceptedVehicleSeatCounts} from './vehicles';
+import {findAll, joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
+
+/**
+ * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
+ * above or below them goes with each that lacks it. Nothing where the post tells of one ride only.
+ */
+export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
+  const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
+  const groups = partWhereTermsComeAgain(cutClauses(post));
+  const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
+  const isRide = groups.map((group, i) => isCounted || isAlike(groups[i - 1], group) || isAlike(group, groups[i + 1]));
+  const rides = groups.filter((_, i) => isRide[i]);
+  if (rides.length < 2 || rides.length > MOST_RIDES || isOneTrip(post, groups.flat(), rides)) return;
+
+  const first = isRide.indexOf(true);
+  const last = partLastEnd(post, rides.at(-1) ?? [], rides.at(-2) ?? []);
+  const own = [...rides.slice(0, -1), last.slice(0, findEnd(last, rides.at(-2) ?? []))];
+  const below = [...last.slice(own.at(-1)?.length), ...groups.filter((_, i) => i > first && !isRide[i]).flat()];
+  let above = groups.slice(0, first).flat();
+  const offers = own.map((ride, i) => {
+    const start = findStart(ride, own[i + 1] ?? own[i - 1] ?? []);
+    const heading = ride.slice(0, start);
+    above = i > 0 && heading.some(({ends}) => ends > 0) ? heading : [...above, ...heading];
+    return complete(post, ride.slice(start), above, below);
+  });
+  return appendTakenTrailers(offers, takenTrailers);
+}
+
+/** Two hours, amounts or loads: a post without tells of one ride, and the others need not be looked at. */
+export function tellsTwice(lines: readonly Item[]): boolean {
+  const post = lines.map(({ride}) => ride).join('\n');
+  return TERM_FORMS.some(form => {
+    form.lastIndex = 0;
+    return form.test(post) && form.test(post);
+  });
+}
+
+type Term = 'hour' | 'fare' | 'load';
+
+/** What a part of a post tells of a ride. */
+interface Facts {
+  terms: ReadonlySet<Term>;
+  /** How many of its two ends. */
+  ends: number;
+  /** Its only place is where the ride ends. */
+  leads: boolean;
+}
+
+interface Clause extends Facts {
+  start: number;
+  end: number;
+  ride: string;
+  /** How clearly it is parted from the one before: by a line (3), a sentence (2), a comma (1) or by nothing (0). */
+  gap: number;
+  /** Ids, in text order. */
+  places: string[];
+}
+
+function cutClauses(post: string): Clause[] {
+  const folded = stripVietnameseDiacritics(post);
+  const cuts = findAll(CUTS, folded);
+  if (folded.length !== post.length || cuts.length > MOST_CUTS) return [];
+  const clauses: Clause[] = [];
+  let start = 0;
+  let gap = 3;
+  for (const {index: end, 0: sign} of [...cuts, {index: post.length, 0: ''}]) {
+    const next = end + sign.length;
+    const isAtTerm = sign.trim() === '' && !sign.includes('\n') && post.charAt(end - 1) !== ':';
+    if (isAtTerm && isOfPassenger(folded, {start: next, end: next})) continue;
+    const text = folded.slice(start, end);
+    if (WORD.test(text)) {
+      clauses.push(readClause(post, start + (LEADING_SIGNS.exec(text)?.[0].length ?? 0), end, gap));
+      gap = 0;
+    }
+    gap = Math.max(gap, isAtTerm ? 0 : sign.includes('\n') ? 3 : /^[.;!?]/.test(sign) ? 2 : 1);
+    start = next;
+  }
+  return clauses;
+}
+
+function readClause(post: string, start: number, end: number, gap: number): Clause {
+  const raw = post.slice(start, end);
+  const ride = normalizeRideText(raw);
+  const places = extractLocationHits(ride, undefined, raw);
+  const {originId, destId} = extractRouteStructure(ride, places, raw);
+  const hasLoad =
+    extractPassengerCount(ride, raw) !== null ||
+    detectCharter(ride) ||
+    extractAcceptedVehicleSeatCounts(ride).length > 0;
+  const terms = new Set<Term>();
+  if (namesHour(ride)) terms.add('hour');
+  if (extractAllPricesVnd(ride, [...places, ELSEWHERE]).priceVnd !== null) terms.add('fare');
+  if (hasLoad) terms.add('load');
+  return {
+    start,
+    end,
+    ride,
+    gap,
+    terms,
+    places: places.map(({locationId}) => locationId),
+    ends: DASHED_WAY.test(ride) ? 2 : Number(originId !== null) + Number(destId !== null),
+    leads: destId !== null && originId === null,
+  };
+}
+
+/** The next ride begins at the clearest gap since the ride before has told what comes again. */
+function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
+  const groups: Clause[][] = [];
+  let group: Clause[] = [];
+  for (const clause of clauses) {
+    const told = group.findLastIndex(({terms}) => shares(terms, clause.terms));
+    if (told >= 0) {
+      const start = findGap([...group, clause], told + 1);
+      groups.push(group.slice(0, start));
+      group = group.slice(start);
+    }
+    group.push(clause);
+  }
+  return [...groups, group];
+}
+
+/** Of equal gaps the first behind the last term, if that leaves the ride before with its places. */
+function findGap(clauses: Clause[], from: number): number {
+  const widest = Math.max(...clauses.slice(from).map(({gap}) => gap));
+  const gaps = clauses.flatMap(({gap}, i) => (i >= from && gap === widest ? i : []));
+  const lastTerm = clauses.slice(0, -1).findLastIndex(({terms}) => terms.size > 0);
+  const hasPlace = (end: number) => clauses.slice(0, end).some(({ends}) => ends > 0);
+  return gaps.find(i => i > lastTerm && hasPlace(i) && clauses.slice(i, i + 1).some(begins)) ?? gaps.at(-1) ?? from;
+}
+
+const begins = (clause: Clause) => tellsRide(clause) || OFFER_NUMBER.test(clause.ride);
+const tellsRide = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DAY.test(ride);
+
+const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
+
+const sum = (clauses: readonly Facts[]): Facts => ({
+  terms: new Set(clauses.flatMap(({terms}) => [...terms])),
+  ends: Math.min(
+    2,
+    clauses.reduce((ends, clause) => ends + clause.ends, 0),
+  ),
+  leads: clauses.some(({leads}) => leads),
+});
+
+/** Both tell the same two things at least; one price for one and another for two tell no two rides. */
+function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolean {
+  if (!one || !other) return false;
+  const [a, b] = [sum(one), sum(other)];
+  const terms = [...a.terms].filter(term => b.terms.has(term));
+  const hasEnds = a.ends > 0 && b.ends > 0;
+  return (
+    terms.length + Number(hasEnds) > 1 &&
+    (terms.includes('hour') || (hasEnds && (terms.includes('fare') || a.ends + b.ends > 2)))
+  );
+}
+
+/** There and back or with a second pickup, and one fare for all; or no ride but a driver's prices. */
+function isOneTrip(post: string, clauses: Clause[], rides: Clause[][]): boolean {
+  const text = normalizeRideText(post);
+  const tellsWhen = clauses.some(({terms}) => terms.has('hour') || terms.has('load')) || DAY.test(text);
+  if (PRICE_LIST.test(text) || !tellsWhen) return true;
+  if (EACH.test(text)) return false;
+  if (TOTAL.test(text) || ROUND_TRIP.test(text)) return true;
+  const placesOf = (ride: Clause[] = []) => ride.flatMap(({places}) => places).slice(0, 2);
+  const there = placesOf(rides[0]).reverse().join();
+  const goesOn = (ride: Clause[]) =>
+    sum(ride).ends === 0
+      ? ride.some(clause => LEADS.test(clause.ride))
+      : PICKS_UP.test(ride[0]?.ride ?? '') || placesOf(ride).join() === there;
+  return clauses.filter(({terms}) => terms.has('fare')).length < 2 && rides.slice(1).some(goesOn);
+}
+
+/** Where a ride names its places: parted from its terms before (-1) or behind them (1), or beside them (0). */
+function sideOf(ride: Clause[]): number {
+  const place = ride.findIndex(({ends}) => ends > 0);
+  const term = ride.findIndex(({terms}) => terms.size > 0);
+  const between = ride.slice(Math.min(place, term) + 1, Math.max(place, term) + 1);
+  return between.some(({gap}) => gap > 0) ? Math.sign(place - term) : 0;
+}
+
+/** Whether a part of one ride still tells what both tell. Places on other sides of their terms are not those of one ride. */
+function tellsShared(part: Clause[], one: Clause[], other: Clause[]): boolean {
+  const [a, b, c] = [sum(part), sum(one), sum(other)];
+  const ends = sideOf(one) === sideOf(other) || b.ends === 2 ? Math.min(b.ends, c.ends) : 0;
+  return [...b.terms].every(term => !c.terms.has(term) || a.terms.has(term)) && a.ends >= ends;
+}
+
+/** What a ride tells beyond its neighbour is its heading, unless nothing parts them. */
+function findStart(ride: Clause[], neighbour: Clause[]): number {
+  let start = Math.max(
+    0,
+    ride.findLastIndex((_, i) => tellsShared(ride.slice(i), ride, neighbour)),
+  );
+  while (ride[start]?.gap === 0 && ride[start - 1]?.ends === 0) start--;
+  return start;
+}
+
+/** "5h Hà Đông, 6h Mỹ Đình ra NB": both go there. */
+function partLastEnd(post: string, ride: Clause[], neighbour: Clause[]): Clause[] {
+  const clause = ride.findLast(({ends}) => ends > 0);
+  const way = clause && WAY_AT_END.exec(stripVietnameseDiacritics(post.slice(clause.start, clause.end)));
+  if (!way || sum(ride).ends < 2 || sum(neighbour).ends !== 1 || sum(neighbour).leads) return ride;
+  const at = clause.start + way.index;
+  const parts = [readClause(post, clause.start, at, clause.gap), readClause(post, at, clause.end, 3)];
+  return ride.flatMap(part => (part === clause ? parts : part));
+}
+
+/** What is parted from the last ride less clearly than that from the one before is its own, if it is not for each. */
+function findEnd(ride: Clause[], neighbour: Clause[]): number {
+  const end = ride.findIndex((_, i) => tellsShared(ride.slice(0, i + 1), ride, neighbour)) + 1;
+  const least = Math.max(1, ride[0]?.gap ?? 0);
+  const next = ride.findIndex(({gap, ride: text}, i) => i >= end && (gap >= least || EACH.test(text)));
+  return next < 0 ? ride.length : next;
+}
+
+/** The ride as typed, with what it lacks. "Tiễn NB" above it goes behind: the order then tells the direction. */
+function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]): string {
+  const textOf = (start = 0, end = 0) =>
+    post
+      .slice(start, end + (CLOSING_SIGNS.exec(post.slice(end, end + 3))?.[0].length ?? 0))
+      .replace(/\s*\n\s*/g, ' ')
+      .trim();
+  const own = textOf(ride[0]?.start, ride.at(-1)?.end);
+  if (saysTaken(normalizeRideText(own))) return own;
+  const facts = sum(ride);
+  const isMet = PICKS_UP.test(normalizeRideText(own));
+  const heading = above.filter(clause => adds(clause, facts) && !(isMet && SEES_OFF.test(clause.ride)));
+  const isBehind = ({leads}: Clause) => leads && !facts.leads;
+  const behind = [...heading.filter(isBehind), ...below.filter(clause => adds(clause, facts))];
+  const texts = (clauses: Clause[]) => clauses.map(({start, end}) => textOf(start, end));
+  return [...texts(heading.filter(clause => !isBehind(clause))), own, ...texts(behind)].join(' ').replace(/[,;:]$/, '');
+}
+
+/** It tells something that the ride leaves open, and nothing that it tells itself. */
+const adds = (clause: Clause, {terms, ends}: Facts) =>
+  !shares(clause.terms, terms) && (clause.ends > 0 ? ends < 2 : tellsRide(clause));
+
+/** Each repeats its heading: many of them would make a text without end. */
+const MOST_RIDES = 30;
+/** Each piece is read by itself. */
+const MOST_CUTS = 300;
+
+const LEADING_SIGNS = /^[^a-z\d>→]*(?=[a-z\d])/;
+const WORD = /[a-z\d]/;
+const CLOSING_SIGNS = /^[,.;:!?)\]]+/;
+/** "Có 3 cuốc" */
+const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
+const TERM_FORMS = [
+  /\b\d{1,2} ?[hg:](?![a-z])/g,
+  /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
+  /\b\d{1,2} ?(?:khach|nguoi|ghe|cho|c|kh)\b|\bghep\b/g,
+];
+const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
+const SEES_OFF = /\btien\b/;
+const PICKS_UP = /\bdon\b/;
+const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
+const LEADS = /\b(?:di|ve|ra|len|xuong|vao)\b/;
+/** Maybe from a village that nobody knows. */
+const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
+/** A fare for each, and one for all. */
+const EACH =
+  /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\d k? ?mot (?:nguoi|khach|ghe|xe)\b/;
+const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
+const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b/;
+const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
+const DAY =
+  /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b|\b(?:ko|khong|k) (?:(?:lay|di|nhan|om) )?(?:xe|x7|vf|i10|om|hang)|\d{9}/;
+/** Some place of the post. */
+const ELSEWHERE: LocationHit = {locationId: '', canonicalName: '', matchedAlias: '', startIndex: -1, endIndex: -1};
+
+const EMOJI =
+  '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d])+';
+const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
+const WHEN = '(?:luc|sang|trua|chieu|toi|dem|khuya)\\s+(?:(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)\\s+)?(?:luc\\s+)?';
+const NO_START =
+  '(?<!(?:\\b(?:truoc|trc|sau|den|tu|cho|doi|luc|(?:sang|trua|chieu|toi|dem|khuya)(?:\\s+(?:nay|mai|mot))?)|-)\\s+)';
+const CUTS = new RegExp(
+  [
+    '\\s*\\n\\s*',
+    '(?<!\\b(?:tp|q|p|mrs?|ms))[.;!?]+(?=\\s)\\s*',
+    ',(?!\\d)\\s*|/\\s+|\\s*\\|\\s*',
+    '(?<=[a-z]:)\\s+',
+    '\\s*[()\\[\\]]\\s*',
+    `\\s*${EMOJI}\\s*`,
+    '\\s+(?:va|voi|\\+)\\s+',
+    `\\s+(?=${WHEN}${HOUR})(?<!\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+)`,
+    `\\s+(?=${HOUR})${NO_START}`,
+    '\\s+(?=\\d{1,2} ?(?:khach|xe)\\b)',
+    '\\s+(?=(?:cuoc|keo|chuyen|ca) \\d{1,2}\\b(?! ?[hgk]))',
+  ].join('|'),
+  'g',
+);
