@@ -3,7 +3,7 @@ import type {RideSourceMessage} from '../core/ride-source';
 import {areTwoGroups, isNumericGroupId} from '../core/same-group';
 import type {GroupRule} from '../store/group-rules';
 import {SAMPLE_GROUP_ID} from '../store/ride-record';
-import {findGroupRule, isGroupNamedIn, isWatched, keptByGroup} from './group-lookups';
+import {findGroupRule, isGroupListed, isGroupNamedIn, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
 /** One message on its way through the pipeline. */
@@ -44,7 +44,7 @@ const GROUP_GATES: readonly Gate<Pick<MessageRun, 'hooks' | 'received' | 'groupI
       const isAlwaysWatched =
         received.sourceKind === 'internal-dispatch' || received.groupId.trim() === SAMPLE_GROUP_ID;
       const watched = isAlwaysWatched ? undefined : hooks.getWatchedGroupIds?.();
-      return watched !== undefined && !isWatched(watched, [received.groupName, ...groupIds]);
+      return watched !== undefined && !isGroupListed(watched, [received.groupName, ...groupIds]);
     },
   },
   {

@@ -26,9 +26,9 @@ const isNamedIn = keptByGroup((keywords: readonly string[], {groupName}) =>
   keywords.some(keyword => matchesGroupKeyword(groupName, keyword)),
 );
 
-/** The driver's list holds ids and names; the group may have several of both. */
-export const isWatched = (watched: readonly string[], idsAndNames: readonly string[]): boolean =>
-  idsAndNames.some(name => keysOf(watched).has(groupNameWords(name)));
+/** The driver's lists of groups hold ids and names; a group may have several of both. */
+export const isGroupListed = (groups: readonly string[], idsAndNames: readonly string[]): boolean =>
+  idsAndNames.some(name => keysOf(groups).has(groupNameWords(name)));
 
 const keysOf = remember(
   new WeakMap<readonly string[], ReadonlySet<string>>(),

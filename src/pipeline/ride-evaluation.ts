@@ -8,7 +8,7 @@ import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {DriverProfile} from '../store/driver-settings';
 import type {MessageRun} from './group-gates';
-import {findGroupRule, isGroupNamedIn, keptByGroup} from './group-lookups';
+import {findGroupRule, isGroupListed, isGroupNamedIn, keptByGroup} from './group-lookups';
 import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rules';
 
 /** Judges the offers of a message by the driver's filters. */
@@ -75,22 +75,21 @@ export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'se
   keptMatches: FilterMatch[];
 }
 
-/** A filter for some groups knows each of them by one id only, and not always by the one of this message. */
+/** A filter for some groups knows each by one id or name only, and not always by that of this message. */
 function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
   const {groupName} = received;
   const filters = options.filters ?? hooks.getFilters();
-  if (groupIds.length < 2) return filters;
   return filters.map(filter => {
     const enabled = readTexts(filter.enabledGroupIds);
-    const isForGroup = !enabled.includes(groupId) && groupIds.some(id => enabled.includes(id));
+    const isForGroup = !enabled.includes(groupId) && isGroupListed(enabled, [groupName, ...groupIds]);
     return isForGroup ? withGroup(filter, {groupId, groupName}) : filter;
   });
 }
 
 /** The same copy each time: it is compiled once. */
 const withGroup = keptByGroup(
-  (filter: RouteFilter, {groupId}): RouteFilter => ({
+  (filter: RouteFilter, {groupId, groupName}): RouteFilter => ({
     ...filter,
-    enabledGroupIds: [...readTexts(filter.enabledGroupIds), groupId],
+    enabledGroupIds: [...readTexts(filter.enabledGroupIds), groupId || groupName],
   }),
 );

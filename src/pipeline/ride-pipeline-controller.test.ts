@@ -149,6 +149,17 @@ test('a group that a channel knows by an id of its own is judged by the real one
   expect(filter.enabledGroupIds).toEqual(['zw_9']);
 });
 
+test.each([
+  ['its line', '7301840029175530861'],
+  ['its web page, which tells no id', ''],
+])('a filter for a group that was known by name only gets its rides as the messenger writes it: %s', async (...row) => {
+  const [, groupId] = row;
+  const {handle, cards} = startPipeline({getFilters: () => [{...airportFilter, enabledGroupIds: ['Xe Nội Bài']}]});
+  await handle(AIRPORT_RIDE, {groupId, groupName: '🚗 Xe  Nội Bài'});
+  await handle('Nội Bài về Hoàng Mai 300k', {groupId, groupName: 'Xe Nội Bài 2'});
+  expect(cards.map(({message}) => message.groupName)).toEqual(['🚗 Xe  Nội Bài']);
+});
+
 test('the other rides of a message come along, one for each', async () => {
   const filters = [airportFilter, {...airportFilter, id: 'any', originIds: [], destIds: []}];
   const {handle} = startPipeline({getFilters: () => filters, getGroupReplyTemplate: () => 'Nhận {diem_den}'});

@@ -3,7 +3,7 @@ import {remember} from '../../base/remember';
 import {isNumericGroupId, isSameGroup} from '../../core/same-group';
 import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import {summarizeMessagePreview} from '../../model/chat/message-texts';
-import {isWatched} from '../../pipeline/group-lookups';
+import {isGroupListed} from '../../pipeline/group-lookups';
 import {type LiveChatMessage, sanitizeOptionalUrl} from '../../store/chat-message';
 import type {GroupRule} from '../../store/group-rules';
 import {isWeakThreadName} from '../base/names';
@@ -45,7 +45,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
     const named = isNumericGroupId(threadId)
       ? []
       : discoveredGroups.filter(group => isSameGroup(group, {groupName: threadId}));
-    const group = named.find(({groupId = ''}) => isWatched(selectedGroupIds, [groupId])) ?? named[0];
+    const group = named.find(({groupId = ''}) => isGroupListed(selectedGroupIds, [groupId])) ?? named[0];
     return group?.groupId || group?.groupName || threadId;
   });
   /** By conversation: the name under which the driver does not watch it. */
@@ -59,7 +59,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
       if (thread.groupName !== groupName) improveName(thread, groupName);
     } else if (unwatched.get(id) === groupName) {
       // Most messages: whether a group is watched takes longer than all the rest.
-    } else if (isWatched(selectedGroupIds, [id, groupName])) {
+    } else if (isGroupListed(selectedGroupIds, [id, groupName])) {
       add(id, groupName, {lastTs: message.timestampMs, lastPreview: summarizeMessagePreview(message)});
     } else {
       unwatched.set(id, groupName);
@@ -67,7 +67,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
   }
 
   for (const {groupId = '', groupName, preview = '', unread, avatarUrl} of discoveredGroups) {
-    if (!isWatched(selectedGroupIds, [groupId, groupName])) continue;
+    if (!isGroupListed(selectedGroupIds, [groupId, groupName])) continue;
     const id = groupId || groupName;
     const thread = threads.get(id);
     const url = sanitizeOptionalUrl(avatarUrl);
@@ -83,7 +83,7 @@ export function buildChatThreads(sources: ThreadSources): ChatThread[] {
 
   for (const {groupId = '', groupName, pinned} of groupRules) {
     const isMissing = pinned && groupId && !threads.has(groupId);
-    if (isMissing && isWatched(selectedGroupIds, [groupId, groupName])) add(groupId, groupName, {});
+    if (isMissing && isGroupListed(selectedGroupIds, [groupId, groupName])) add(groupId, groupName, {});
   }
 
   if (pendingThread && !threads.has(pendingThread.threadId)) {

@@ -4,7 +4,7 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isNumericGroupId, isSameGroup} from '../../core/same-group';
-import {isWatched} from '../../pipeline/group-lookups';
+import {isGroupListed} from '../../pipeline/group-lookups';
 import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
 import {
   type BlockedSender,
@@ -91,7 +91,7 @@ export function createGroups(deps: Base) {
     const {threadType, threadId, groupName} = message;
     const aliases = isNumericGroupId(threadId) ? NONE : resolveGroupAliases(message);
     const watched = saved.getState().selectedZaloGroupIds;
-    return threadType === 'GROUP' && isWatched(watched, [threadId, groupName, ...aliases]);
+    return threadType === 'GROUP' && isGroupListed(watched, [threadId, groupName, ...aliases]);
   }
 
   function handleUpdateZaloGroupRule(groupName: string, patch: GroupRulePatch, groupId = '') {
@@ -231,7 +231,7 @@ const mutedNames = (rules: readonly GroupRule[]) => [
 ];
 
 const pickWatched = (groups: readonly DiscoveredGroup[], watched: readonly string[]) =>
-  groups.filter(({groupId = '', groupName}) => isWatched(watched, [groupId, groupName]));
+  groups.filter(({groupId = '', groupName}) => isGroupListed(watched, [groupId, groupName]));
 
 function dropNamesWithRule(names: readonly string[], rules: readonly GroupRule[]) {
   const ruled = new Set(rules.map(({groupName}) => nameKey(groupName)));

@@ -1,5 +1,5 @@
 import {groupNameWords, isSameGroup} from '../../core/same-group';
-import {isWatched} from '../../pipeline/group-lookups';
+import {isGroupListed} from '../../pipeline/group-lookups';
 import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
 import type {Base} from '../base';
 import type {Group} from './known-groups';
@@ -18,7 +18,7 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
     if (left.length === watched.length) return watched;
     // A name in the list goes for all groups that bear it: the others stay.
     const others = watchedGroups().filter(
-      group => !isWatched(left, namesOf(group)) && !groups.some(one => isSameGroup(one, group)),
+      group => !isGroupListed(left, namesOf(group)) && !groups.some(one => isSameGroup(one, group)),
     );
     return [...left, ...others.flatMap(group => namesOf(group).slice(0, 1))];
   };

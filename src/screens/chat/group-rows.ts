@@ -1,7 +1,7 @@
 import {nameKey} from '../../base/name-key';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {ChatGroup} from '../../model/chat/group-settings';
-import {isWatched} from '../../pipeline/group-lookups';
+import {isGroupListed} from '../../pipeline/group-lookups';
 import {describeReplyTemplateLabel} from '../../pipeline/smart-reply';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {GroupRule} from '../../store/group-rules';
@@ -90,7 +90,7 @@ export function indexLastMessages(messages: readonly LiveChatMessage[]): Readonl
 }
 
 export const isGroupWatched = (selectedGroupIds: readonly string[], {groupId = '', groupName}: ChatGroup) =>
-  isWatched(selectedGroupIds, [groupId, groupName]);
+  isGroupListed(selectedGroupIds, [groupId, groupName]);
 
 type Templates = Pick<GroupsProps, 'customReplyTemplates' | 'defaultReplyText' | 'defaultReplyTemplateId'>;
 
