@@ -1,7 +1,7 @@
 import {renderToStaticMarkup} from 'react-dom/server';
 import {stripVietnameseDiacritics} from '../src/core/text/ride-text';
+import {createBookActions} from '../src/screens/history/book-actions';
 import {listRides, NO_FILTERS} from '../src/screens/history/list-rides';
-import {createBookActions} from '../src/screens/history/ride-actions';
 import {RideList} from '../src/screens/history/ride-list';
 import {computeFilteredRideStats} from '../src/store/ride-income';
 import type {RideRecord} from '../src/store/ride-record';

@@ -1,3 +1,4 @@
+import {finite} from '../base/guards';
 import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
@@ -49,6 +50,12 @@ export function mayAutoAccept(own: boolean, {hooks, message}: Pick<EvaluatedRun,
   const rule = findGroupRule(hooks, message);
   const isWanted = hooks.getGroupAutoAccept?.(message.groupName, message.groupId) ?? rule?.autoAccept ?? own;
   return isWanted && (rule?.replyMethod !== 'after_all' || hasAtAllMentionText(message.text));
+}
+
+/** How long an automatic answer waits by the rule of its group; undefined: the rule says nothing of it. */
+export function findGroupDelayMs({hooks, message}: Pick<EvaluatedRun, 'hooks' | 'message'>): number | undefined {
+  const {replyMethod, replyDelaySec} = findGroupRule(hooks, message) ?? {};
+  return replyMethod === 'delayed' ? Math.max(10_000, Math.round((finite(replyDelaySec) ?? 60) * 1000)) : undefined;
 }
 
 /** The best match of each ride but the given one. */

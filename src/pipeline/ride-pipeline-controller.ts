@@ -4,7 +4,6 @@ import {MessageDeduplicator} from '../core/filters/message-deduplicator';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
-import {AutoAcceptance} from './auto-accept';
 import {judgeOnCorridor} from './corridor-check';
 import {DirectCopies, isLeftToDirect} from './direct-copies';
 import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
@@ -22,6 +21,7 @@ import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
 import {groupsOf, type ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
+import {SourceAnswers} from './source-answers';
 
 /** The one road of all messages, whatever they came through. */
 export class RidePipelineController {
@@ -31,7 +31,7 @@ export class RidePipelineController {
   private readonly dedupe = new MessageDeduplicator({maxKeys: 1000, contentWindowMs: 60_000});
   private readonly directCopies = new DirectCopies();
   private readonly announcer = new RideAnnouncer();
-  private readonly acceptance: AutoAcceptance;
+  private readonly answers: SourceAnswers;
   private unsubscribe: (() => void) | undefined;
   private isStopped = false;
   /** Counts starts and stops: whoever waited sees by it that the pipeline is another one. */
@@ -41,7 +41,7 @@ export class RidePipelineController {
     private readonly source: Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>,
     private readonly hooks: RidePipelineHooks,
   ) {
-    this.acceptance = new AutoAcceptance(source, hooks, this.directCopies);
+    this.answers = new SourceAnswers(source, hooks, this.directCopies);
   }
 
   async start(): Promise<void> {
@@ -58,7 +58,7 @@ export class RidePipelineController {
   async stop(): Promise<void> {
     this.isStopped = true;
     this.lifecycleEpoch++;
-    this.acceptance.callOffAll();
+    this.answers.callOffAll();
     this.announcer.forgetAll();
     this.unsubscribe?.();
     this.unsubscribe = undefined;
@@ -108,7 +108,7 @@ export class RidePipelineController {
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
-    return this.acceptance.acceptByHand(ride);
+    return this.answers.acceptByHand(ride);
   }
 
   buildRideActionFingerprint(...ride: Parameters<typeof buildRideActionFingerprint>): string {
@@ -162,12 +162,12 @@ export class RidePipelineController {
       ride = {...ride, ...applyGroupOverrides(run, match, verdict)};
       hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
       spokenText = this.announcer.announce(ride);
-      isClaimed = this.acceptance.claim(ride);
+      isClaimed = this.answers.claim(ride);
     } catch (error) {
       handOver(null);
       throw error;
     }
-    return isClaimed ? this.acceptance.answer(ride, handOver) : handOver(null);
+    return isClaimed ? this.answers.answer(ride, handOver) : handOver(null);
   }
 
   private handOver(card: MatchedCard): MatchedCard {

@@ -5,7 +5,6 @@ import type {RideRecord} from '../../store/ride-record';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
-import {createAutoAccept} from './auto-accept';
 import {identifyBlockedPosters} from './blocked-posters';
 import {createClose} from './close';
 import {createContact} from './contact';
@@ -13,6 +12,7 @@ import {createFloating} from './floating';
 import {followRoad} from './follow-road';
 import {createHistory} from './history';
 import {createIntake} from './intake';
+import {createMessengerAnswers} from './messenger-answers';
 import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
 import {createOwnRides} from './own-rides';
@@ -26,8 +26,8 @@ import {createSample} from './sample';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
-export type {AnswerRoad} from './auto-accept';
 export {postIdsOf, rideIdOf} from './card';
+export type {AnswerRoad} from './messenger-answers';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 
@@ -83,7 +83,7 @@ export function createRides(deps: RidesDeps) {
     callOffWaiting: waiting.abortAllPendingAutoAccepts,
 
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
-    autoAccept: createAutoAccept({...tools, answer, hooks}),
+    autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     closeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,

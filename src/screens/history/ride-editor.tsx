@@ -5,7 +5,7 @@ import {withHaptic} from '../../ui/haptics';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {BookActions} from './ride-actions';
+import type {BookActions} from './book-actions';
 import {previewPriceVnd, QUICK_COMMISSION_CHIPS_K, type RideEdit} from './ride-edit';
 
 interface RideEditorProps {

@@ -13,10 +13,10 @@ import {SegmentedControl} from '../../ui/segmented-control';
 import {Sheet} from '../../ui/sheet';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
+import {createBookActions} from './book-actions';
 import {HISTORY_PERIOD_OPTIONS, type HistoryFilters, isFiltered, listRides, NO_FILTERS} from './list-rides';
 import type {RideHistoryProps} from './props';
 import {buildReconciliationReport} from './reconciliation-report';
-import {createBookActions} from './ride-actions';
 import type {RideEdit} from './ride-edit';
 import {RideList} from './ride-list';
 

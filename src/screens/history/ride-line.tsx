@@ -10,7 +10,7 @@ import {Button} from '../../ui/button';
 import {CheckCircleIcon, PhoneIcon} from '../../ui/icons';
 import {getCardElevation, RADIUS, SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {BookActions} from './ride-actions';
+import type {BookActions} from './book-actions';
 import type {RideEdit} from './ride-edit';
 import {RideEditor} from './ride-editor';
 import {formatRecordTimestamp, resolveRecordStatusBadge} from './ride-words';

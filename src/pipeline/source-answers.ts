@@ -1,17 +1,16 @@
-import {finite, positive} from '../base/guards';
+import {positive} from '../base/guards';
 import {createWaits} from '../base/waits';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {type DirectCopies, isLeftToDirect} from './direct-copies';
-import {findGroupRule} from './group-lookups';
-import type {MatchedRide} from './group-overrides';
+import {findGroupDelayMs, type MatchedRide} from './group-overrides';
 import {mayAnswer} from './may-answer';
 import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
 import {isReplySent} from './ride-state';
 
-/** Answers rides in their groups for the driver, each once. */
-export class AutoAcceptance {
+/** Answers rides for the driver through what brought them, a notification or the app's own server, each once. */
+export class SourceAnswers {
   private readonly waits = createWaits();
   /** The rides that are being answered, by ride key. */
   private readonly inFlight = new Map<string, MatchedRide>();
@@ -106,14 +105,9 @@ const isLimited = ({hooks, filters, match}: MatchedRide) =>
   positive(filters.find(({id}) => id === match.filterId)?.autoAcceptMaxCount) !== undefined;
 
 /** The driver's own delay varies, as a person's does. */
-function computeDelayMs({hooks, message}: MatchedRide): number {
+function computeDelayMs(ride: MatchedRide): number {
+  const {hooks, message} = ride;
   if (message.sourceKind === 'internal-dispatch') return 0;
   const ownMs = Math.round((positive(hooks.getAutoAcceptDelayMs?.()) ?? 0) * (0.75 + 0.5 * Math.random()));
-  return Math.max(findGroupDelayMs(hooks, message) ?? 0, ownMs);
-}
-
-/** How long an automatic answer waits by the rule of its group; undefined: the rule says nothing of it. */
-export function findGroupDelayMs(hooks: RidePipelineHooks, message: RideSourceMessage): number | undefined {
-  const {replyMethod, replyDelaySec} = findGroupRule(hooks, message) ?? {};
-  return replyMethod === 'delayed' ? Math.max(10_000, Math.round((finite(replyDelaySec) ?? 60) * 1000)) : undefined;
+  return Math.max(findGroupDelayMs(ride) ?? 0, ownMs);
 }

@@ -1,6 +1,6 @@
 import {ERROR_TEXTS} from '../../base/error-texts';
-import {findGroupDelayMs} from '../../pipeline/auto-accept';
 import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
+import {findGroupDelayMs} from '../../pipeline/group-overrides';
 import {mayAnswer} from '../../pipeline/may-answer';
 import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -16,13 +16,13 @@ const UNSURE_MS = 60_000;
 /** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
 export type AnswerRoad = {kind: 'direct'; client: ZaloClient} | {kind: 'page'};
 
-interface AutoAcceptTools extends RideTools {
+interface MessengerAnswersTools extends RideTools {
   answer: Answer;
   hooks: RidePipelineHooks;
 }
 
-/** Answers the rides of the messenger for the driver, where he wants that. */
-export function createAutoAccept(tools: AutoAcceptTools) {
+/** Answers the rides of the messenger for the driver, where he wants that: through its line or its web page. */
+export function createMessengerAnswers(tools: MessengerAnswersTools) {
   const {outside, life, saved, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
   const {toast} = outside;
 
@@ -80,7 +80,7 @@ export function createAutoAccept(tools: AutoAcceptTools) {
   }
 
   const computeDelayMs = ({message}: RideCard): number =>
-    findGroupDelayMs(hooks, message) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
+    findGroupDelayMs({hooks, message}) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
 
   /** A poster may post his offer again during the wait, and then delete the post that the wait began with. */
   function withLatestPost(ride: RideCard): RideCard {
