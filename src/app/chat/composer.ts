@@ -1,4 +1,5 @@
 import {isNumericGroupId} from '../../core/same-group';
+import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import type {ChatMention, ComposerState, ComposerTask} from '../../model/chat/composer-state';
 import type {OpenThread} from '../../model/chat/conversation';
 import {
@@ -34,7 +35,7 @@ interface Underway {
 
 export type Composer = ReturnType<typeof createComposer>;
 
-/** What the driver writes. One text for all conversations: it goes along, and outlives the tab. */
+/** What the driver writes. One text for all conversations: it goes along, and outlives the tab. Only a customer's number does not. */
 export function createComposer(tools: ChatTools & {actions: Actions; sending: Sending; room: Room}) {
   const {outside, life, state, view, composing, actions, sending, room} = tools;
   const {getState, setState} = composing.state;
@@ -44,12 +45,15 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   let lastThread: OpenThread | null = null;
   /** Where the text was last written. */
   let addressee: OpenThread | null = null;
+  /** By conversation: texts that do not go along. */
+  const waiting = new Map<string, string>();
   /** Counts how often the driver has come or gone: what is in the composer belongs to one visit. */
   let visit = 0;
 
   /** What is still on its way there, or could not be sent, stands ready again. */
   function enter(thread: OpenThread | null) {
     const {draftText} = view.getState();
+    if (thread) changeAddressee(thread);
     lastThread = thread ?? lastThread;
     visit++;
     let extras = NO_EXTRAS;
@@ -65,6 +69,18 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
       addressee = thread; // The same words may have stood there for somebody else.
     }
     askWhoIsMeant(); // A name that was begun goes along with the text.
+  }
+
+  /** A number that was written for one person waits with him, and the next one finds none of it. */
+  function changeAddressee({threadId}: OpenThread) {
+    const {composerText} = getState();
+    if (!addressee || addressee.threadId === threadId) return;
+    const isPrivate = addressee.threadType === 'USER' && extractVietnamesePhones(composerText).length > 0;
+    const own = waiting.get(threadId);
+    if (!isPrivate && !own) return;
+    if (composerText.trim()) waiting.set(addressee.threadId, composerText);
+    waiting.delete(threadId);
+    setState({composerText: own ?? '', pickedMentions: []});
   }
 
   function leaveRoom(isRoomOpen: boolean) {
@@ -119,6 +135,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
       return false;
     }
     underway.delete(own);
+    if (waiting.get(thread.threadId) === composerText) waiting.delete(thread.threadId);
     const now = getState();
     setText(withoutSent(now.composerText, composerText));
     if (now.quoteTarget === quoteTarget) setState({quoteTarget: null, tagQuotedSender: false});

@@ -144,6 +144,24 @@ test.each([
   expect(written().composerText).toBe(left);
 });
 
+test('a number that is written for one person waits with him, any other text goes along', async () => {
+  const {chat, composer, written} = await openRoom();
+  const handoff = 'SĐT khách: 0912345678';
+  chat.openDirectChat('71', 'Tuấn', handoff);
+  chat.openThread(GROUP);
+  expect(written().composerText).toBe('');
+  composer.handleChatInputChange('ok');
+  chat.openThread(OTHER);
+  expect(written().composerText).toBe('ok');
+  chat.openDirectChat('71', 'Tuấn');
+  expect(written().composerText).toBe(handoff);
+  void composer.send();
+  chat.openThread(GROUP);
+  await pass(1000);
+  chat.openDirectChat('71', 'Tuấn');
+  expect(written().composerText).toBe('ok');
+});
+
 test('a photo that is on its way when the driver leaves stands ready in its conversation if it fails', async () => {
   const {zalo, phone, chat, nav, composer, written} = await openRoom();
   const {ask, answer} = hold<ReturnType<typeof refused>>();
