@@ -27,6 +27,8 @@ export interface BroadcastTools extends BroadcastDeps {
 export interface BroadcastState {
   /** In memory only: it holds a customer's number. */
   activeSession: BroadcastSession | null;
+  /** The card that its ride came from; empty: from none. */
+  cardId: string;
   /** "{group}:{person}" */
   handedOffClaimerKeys: readonly string[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

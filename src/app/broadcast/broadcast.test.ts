@@ -1,8 +1,9 @@
 import {describe, expect, test} from 'vitest';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
-import {pass, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 type Forward = ZaloClient['forwardMessage'];
 type Answer = Awaited<ReturnType<Forward>>;
@@ -324,6 +325,7 @@ test('a driver who answered while the line was down is found in the history, als
   await pass(20_000);
   const timestampMs = postedAtMs + 10_000;
   t.zalo.replays(
+    {msgId: 'oldest', threadId: 'g9', text: 'Chào cả nhà', timestampMs: postedAtMs - 10 * 60_000},
     {msgId: 'old', threadId: 'g1', senderId: '70', text: 'ok', timestampMs: postedAtMs - 60_000},
     {msgId: 'new', threadId: 'g1', senderId: '71', senderName: 'Tuấn', text: 'ok', timestampMs},
   );
@@ -548,5 +550,50 @@ test('by hand the driver gives the ride in their own chat, or by his clipboard',
   expect(t.app.chat.view.getState().thread).toMatchObject({threadId: '71', threadType: 'USER'});
   expect(t.app.chat.composer.state.getState().composerText).toBe(text);
   expect(t.session()?.status).toBe('stopped');
-  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual(['g1:71']);
+  const given = () => t.broadcast.state.getState().handedOffClaimerKeys;
+  t.says({...toTaker, text: 'Chào anh'});
+  expect(given()).toEqual([]);
+  t.says({...toTaker, text});
+  expect(given()).toEqual(['g1:71']);
+});
+
+const toTaker = {isSelf: true, senderId: 'driver', threadType: 'USER', threadId: '71'} as const;
+
+describe('the ride is gone, for the next ok and the next round, once', () => {
+  const own = {isSelf: true, senderId: 'driver'};
+  type Running = Awaited<ReturnType<typeof passOn>>;
+  const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running & {card: RideCard}) =>
+    t.app.rides.closeRide(t.card.id, marks);
+  test.each<[string, (t: Running & {card: RideCard}) => void, string?]>([
+    ['the driver has sent the number to somebody himself', t => t.says({...toTaker, text: 'Khách 0912 345 678 nhé'})],
+    ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
+    ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
+    ['he has taken his post back', t => t.zalo.recalls({...own, threadId: 'g1', msgId: 'g1-post'})],
+    ['he has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
+    ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc đang chuyển đã bị huỷ — đã dừng chuyển.'],
+    ['its poster has deleted it', closeCard({recalled: true}), 'Cuốc đang chuyển đã bị huỷ — đã dừng chuyển.'],
+    [
+      'somebody else has it',
+      closeCard({takenByOther: true}),
+      'Cuốc đang chuyển đã có tài xế khác nhận — đã dừng chuyển.',
+    ],
+  ])('%s', async (_, act, news) => {
+    const t = await passOn({filters: [noiBaiToCauGiay]});
+    t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
+    await pass();
+    const [card] = t.app.rides.state.getState().cards;
+    if (!card) throw new Error('No card');
+    t.broadcast.handleOpenCanhMeForward(card);
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    await pass(5000);
+    act({...t, card});
+    await pass(5000);
+    if (news) expect(t.phone.toastTexts()).toContain(news);
+    const answered = t.zalo.sent.length;
+    t.says({senderId: '72', quote: quote('g1-post')});
+    t.says({senderId: '73', threadId: 'g2'});
+    await pass(10 * 60_000);
+    expect(t.zalo.sent).toHaveLength(answered);
+    expect(t.posted()).toHaveLength(1);
+  });
 });

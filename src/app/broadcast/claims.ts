@@ -1,7 +1,6 @@
 import {
   type BroadcastClaimer,
   type BroadcastSession,
-  claimerKey,
   isExactBroadcastOkReply,
   isSameRide,
   recordBroadcastClaimer,
@@ -11,18 +10,18 @@ import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import type {createRideDraft} from './ride-draft';
+import type {RideDraft} from './ride-draft';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
-type ClaimTools = BroadcastTools & Pick<ReturnType<typeof createRideDraft>, 'dropGivenRide'>;
+type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
-  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession, dropGivenRide} = tools;
+  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession, noteGiven} = tools;
   const {toast} = outside;
-  const {getState, setState} = state;
+  const {getState} = state;
 
   /** Its taker gets it also when the next ride is on its way by now. */
   function isStillWanted(ride: BroadcastSession): boolean {
@@ -91,18 +90,10 @@ export function createClaims(tools: ClaimTools) {
       return;
     }
     chat.addOwn({threadId: senderId, threadType: 'USER', groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
-    dropGivenRide(session);
-    if (isShown) {
-      markHandedOff({groupId, senderId});
-      keepSession({...activeSession, autoAssigned: true});
-    }
+    noteGiven(session, {groupId, senderId});
+    if (isShown) keepSession({...activeSession, autoAssigned: true});
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
-  }
-
-  function markHandedOff(claimer: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) {
-    const keys = getState().handedOffClaimerKeys;
-    setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(claimer)])]});
   }
 
   return {
@@ -130,11 +121,8 @@ export function createClaims(tools: ClaimTools) {
             ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.`
             : '✓ Đã chép lời nhắn chốt cuốc.',
         );
-      } else {
-        return;
+        noteGiven(activeSession, claimer); // The app does not hear of what he writes there.
       }
-      markHandedOff(claimer);
-      dropGivenRide(activeSession);
     },
   };
 }

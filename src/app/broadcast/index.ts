@@ -13,6 +13,7 @@ import {createClaims} from './claims';
 import {createDictations} from './dictations';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
+import {followRide} from './ride-gone';
 import {createSending} from './sending';
 
 export type {BroadcastState} from './broadcast-tools';
@@ -24,6 +25,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {life, saved, zalo} = deps;
   const state = createStore<BroadcastState>(() => ({
     activeSession: null,
+    cardId: '',
     handedOffClaimerKeys: [],
     sending: null,
     draftText: '',
@@ -43,7 +45,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   }
 
   const tools = {...deps, state, posting, keepSession};
-  const {startRideDraft, dropSpentHandoff, dropGivenRide, takeRide, ...rideDraft} = createRideDraft(tools);
+  const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide});
 
@@ -65,6 +67,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       start();
       startRideDraft();
       startDictations();
+      followRide({...tools, noteGiven});
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();
@@ -76,14 +79,14 @@ export function createBroadcast(deps: BroadcastDeps) {
     ...rideDraft,
     ...dictations,
     ...sending,
-    ...createClaims({...tools, dropGivenRide}),
+    ...createClaims({...tools, noteGiven}),
     onDismissSession() {
       forgetSession();
       dropSpentHandoff();
     },
-    handleOpenCanhMeForward({message, zaloQuoteRef: ref}: RideCard) {
+    handleOpenCanhMeForward({id, message, zaloQuoteRef: ref}: RideCard) {
       const {timestampMs: ts = message.sentAtMs} = ref ?? {};
-      rideDraft.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts});
+      rideDraft.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts}, id);
     },
 
     saveBroadcastPresets: (presets: readonly BroadcastPreset[]) =>

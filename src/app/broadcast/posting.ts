@@ -1,7 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
-import type {ZaloRealtimeMessage} from '../../zalo';
+import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
@@ -29,6 +29,7 @@ export interface Delivery {
 /** What was posted in one group. All ids and times are the messenger's. */
 interface Posts {
   ids: Set<string>;
+  latestIds: readonly string[];
   leftAtMs: number[];
 }
 
@@ -39,7 +40,7 @@ export function createPosting(deps: BroadcastDeps) {
   const {life, groups, zalo, chat} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
-  const {startListening, forget, mayMeanOther} = createGroupTalk(deps);
+  const {startListening, forget, isAbout, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
   let login = 0;
@@ -78,6 +79,9 @@ export function createPosting(deps: BroadcastDeps) {
 
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
 
+  const findPosts = (sessionId: string, groupId: string) =>
+    posts.sessionId === sessionId ? posts.byGroup.get(groupId) : undefined;
+
   return {
     startListening,
     ask,
@@ -105,16 +109,28 @@ export function createPosting(deps: BroadcastDeps) {
         const known = posts.byGroup.get(threadId);
         posts.byGroup.set(threadId, {
           ids: new Set([...(known?.ids ?? []), ...ids]),
+          latestIds: ids,
           leftAtMs: [...(known?.leftAtMs ?? []), leftAtMs],
         });
       }
     },
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 
+    /** Whether the driver speaks of the ride to a group that has it. What quotes nothing may be about any. */
+    isAbout(sessionId: string, message: ZaloRealtimeMessage): boolean {
+      const post = findPosts(sessionId, message.threadId);
+      const isPost = message.text === posts.message;
+      return (
+        post !== undefined && !isPost && (!message.quote || isAbout(message, {ids: post.ids, text: posts.message}))
+      );
+    },
+    isLatest: (sessionId: string, {threadId, msgId, cliMsgId}: ZaloUndoEvent) =>
+      findPosts(sessionId, threadId)?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
+
     /** Most answers in these groups mean somebody else's offer. */
     isMeant(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const {threadId, quote, timestampMs} = message;
-      const post = posts.sessionId === sessionId ? posts.byGroup.get(threadId) : undefined;
+      const post = findPosts(sessionId, threadId);
       if (!post) return false;
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
       const atMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;

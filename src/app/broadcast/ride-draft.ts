@@ -1,6 +1,6 @@
 import {attempt} from '../../base/attempt';
-import {boolean, flag, or, rawText, settings} from '../../base/guards';
-import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {boolean, flag, or, rawText, settings, text} from '../../base/guards';
+import {type BroadcastClaimer, type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {createSaver} from '../base/saver';
@@ -13,6 +13,8 @@ export interface RideReference {
   ts: number;
 }
 
+export type RideDraft = ReturnType<typeof createRideDraft>;
+
 /** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
 export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
   const {getState, setState} = state;
@@ -21,14 +23,17 @@ export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
   /** Counts the rides that have left the composer. */
   let left = 0;
 
-  let {isHandoffSpent, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
+  let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
   setState(written);
   const saver = createSaver(350, save, 1500);
 
   function save() {
     const {draftText, handoffContent, autoAssign} = getState();
     const isEmpty = !draftText && !handoffContent;
-    return saved.disk.saveDraft('rideDraft', isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent});
+    return saved.disk.saveDraft(
+      'rideDraft',
+      isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId},
+    );
   }
 
   const change = (before: string, next: TextChange) =>
@@ -53,6 +58,7 @@ export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
   function leaveRide() {
     left++;
     reference = undefined;
+    cardId = '';
     dropSpentHandoff();
   }
 
@@ -79,20 +85,24 @@ export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
       setState(({selectedGroupIds}) => ({selectedGroupIds: change(selectedGroupIds)})),
 
     /** With the ride of a card or of a message. */
-    openBroadcastComposer(text: string, source?: RideReference) {
+    openBroadcastComposer(text: string, source?: RideReference, sourceCardId = '') {
       if (text.trim()) {
         replaceRide(text);
         changeHandoffContent('');
         reference = source;
+        cardId = sourceCardId;
       }
       nav.openTab('pass');
     },
 
     dropSpentHandoff,
     /** Somebody has this ride: one more tap must not give its customer to another driver. What is new stays. */
-    dropGivenRide({originalText, handoffContent}: BroadcastSession) {
-      if (asSent(getState().draftText) === originalText) replaceRide('');
-      if (asSent(getState().handoffContent) === handoffContent) changeHandoffContent('');
+    noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) {
+      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys} = getState();
+      if (asSent(draftText) === ride.originalText) replaceRide('');
+      if (asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
+      if (taker && activeSession?.id === ride.id)
+        setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {
@@ -105,7 +115,7 @@ export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
         saver.touch();
         if (left !== leftBefore) dropSpentHandoff(); // The next ride stands there already.
       }
-      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, source, markSent};
+      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, source, cardId, markSent};
     },
   };
 }
@@ -116,4 +126,6 @@ const readRideDraft = settings({
   autoAssign: or(boolean, true),
   /** A broadcast has the hand-off text: it tells of that ride's customer. */
   isHandoffSpent: flag,
+  /** That the ride came from. */
+  cardId: or(text(), ''),
 });

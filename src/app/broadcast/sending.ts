@@ -13,14 +13,14 @@ import {
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Delivery} from './posting';
-import type {createRideDraft, RideReference} from './ride-draft';
+import type {RideDraft, RideReference} from './ride-draft';
 
 /** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
 const MAX_REQUESTS = 10;
 
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
-type SendingTools = BroadcastTools & Pick<ReturnType<typeof createRideDraft>, 'takeRide'>;
+type SendingTools = BroadcastTools & Pick<RideDraft, 'takeRide'>;
 type Ride = ReturnType<SendingTools['takeRide']>;
 
 /** Sends the ride once, or again and again until somebody takes it. */
@@ -103,7 +103,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
       const known = sent === 0 ? recordBroadcastRound(session) : findSession(id);
       if (sent === 0) {
         ride.markSent();
-        setState({handedOffClaimerKeys: []});
+        setState({handedOffClaimerKeys: [], cardId: ride.cardId});
       }
       sent += delivery.reached.length;
       if (!known) return;
@@ -138,7 +138,12 @@ export function createSending({outside, life, saved, state, posting, keepSession
       toast(NOTHING_TO_SEND, 'warning');
       return {ok: false, error: NOTHING_TO_SEND};
     }
-    setState({activeSession: session, handedOffClaimerKeys: [], sending: {sent: 0, total: 0}});
+    setState({
+      activeSession: session,
+      cardId: ride.cardId,
+      handedOffClaimerKeys: [],
+      sending: {sent: 0, total: 0},
+    });
     const result = await sendRound(session.id, ride.source);
     if (result.ok) ride.markSent();
     return result;

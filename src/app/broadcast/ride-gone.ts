@@ -1,0 +1,106 @@
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {type BroadcastSession, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {
+  detectGroupCancelMessage,
+  detectGroupClaimMessage,
+  detectGroupConfirmMessage,
+} from '../../pipeline/group-replies';
+import {isCancelled, isClosed} from '../../pipeline/ride-state';
+import {isMine, type RideRecord} from '../../store/ride-record';
+import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
+import {watch} from '../base/watch';
+import type {BroadcastTools} from './broadcast-tools';
+import type {RideDraft} from './ride-draft';
+
+type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
+
+/** Drivers give a ride away by hand, too, take it after all, or lose it: nobody else may get its customer then. */
+export function followRide({outside, life, saved, zalo, state, posting, keepSession, noteGiven}: GoneTools) {
+  const {getState} = state;
+
+  /** Undefined: nobody can get the ride by itself any more. */
+  function findOpen(): BroadcastSession | undefined {
+    const {activeSession} = getState();
+    return activeSession && activeSession.status !== 'stopped' ? activeSession : undefined;
+  }
+
+  function end(session: BroadcastSession, news: string) {
+    keepSession(stopBroadcastSession(session));
+    outside.toast(news, 'warning');
+  }
+
+  /** What the driver writes himself, here or in the messenger. */
+  function hearOwn(message: ZaloRealtimeMessage) {
+    if (!message.isSelf) return;
+    if (message.threadType === 'USER') followPrivate(message);
+    else followGroup(message);
+  }
+
+  function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
+    const {activeSession, handedOffClaimerKeys} = getState();
+    if (!activeSession) return;
+    const claimer = activeSession.claimers.find(one => one.senderId === senderId);
+    const phones = listCustomerPhones(activeSession);
+    const written = extractVietnamesePhones(closeNumberGaps(text));
+    const tellsCustomer = phones.length > 0 ? phones.some(phone => written.includes(phone)) : claimer !== undefined;
+    if (!tellsCustomer) return;
+    if (claimer) noteGiven(activeSession, claimer);
+    else if (findOpen() && handedOffClaimerKeys.length === 0) {
+      noteGiven(activeSession);
+      end(activeSession, 'Bạn đã giao cuốc này — đã dừng chuyển.');
+    }
+  }
+
+  function followGroup(message: ZaloRealtimeMessage) {
+    const session = findOpen();
+    if (!session || !posting.isAbout(session.id, message)) return;
+    const isAnswer = message.quote !== undefined && session.claimers.length === 0;
+    if (saysGone(message.text) || (isAnswer && saysGiven(message.text))) end(session, 'Đã dừng chuyển cuốc.');
+  }
+
+  /** He takes his newest post back. */
+  function followRecall(recall: ZaloUndoEvent) {
+    const session = findOpen();
+    if (session && recall.isSelf && posting.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
+  }
+
+  /** The card that the ride came from. */
+  function followCard(now: readonly RideRecord[], before: readonly RideRecord[]) {
+    const session = findOpen();
+    const {cardId} = getState();
+    const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === cardId));
+    if (!session || !ride || !old || ride === old) return;
+    const [taker] = session.claimers;
+    if (isMine(ride.status) && !isMine(old.status)) end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
+    else if (isClosed(ride) && !isClosed(old)) {
+      const isOff = isCancelled(ride) || ride.recalled;
+      if (!isOff && taker) return; // He may have said so in that very group.
+      const news = isOff ? 'Cuốc đang chuyển đã bị huỷ' : 'Cuốc đang chuyển đã có tài xế khác nhận';
+      end(session, `${news} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);
+    }
+  }
+
+  life.add(zalo.on('message', hearOwn));
+  life.add(
+    zalo.on('history', page => {
+      const {startedAtMs = Infinity} = findOpen() ?? {};
+      for (const message of page) if (zalo.phoneTimeOf(message.timestampMs) >= startedAtMs) hearOwn(message);
+    }),
+  );
+  life.add(zalo.on('recalled', followRecall));
+  life.add(watch(saved, ({rideHistory}) => rideHistory, followCard));
+}
+
+/** For the taker there may be others: "Có gì gọi em 0977111222". */
+function listCustomerPhones({originalText, extractedPhones}: BroadcastSession): readonly string[] {
+  const phones = extractVietnamesePhones(originalText);
+  return phones.length > 0 ? phones : extractedPhones;
+}
+
+const saysGone = (text: string) =>
+  detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
+const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
+
+/** To a driver who has asked for the ride. */
+const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
