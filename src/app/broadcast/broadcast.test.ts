@@ -334,6 +334,23 @@ test('a driver who answered while the line was down is found in the history, als
   expect(t.phone.spoken[0]).toContain('Tuấn');
 });
 
+test('where something is missing before a page of the history, only an ok with a quote counts', async () => {
+  const t = await passOn();
+  t.says({senderId: '80', text: 'Chào cả nhà'});
+  await pass(1000);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  await pass(10_000);
+  t.app.zalo.probeZaloConnection();
+  await pass(20_000);
+  const answer = {threadId: 'g1', text: 'ok', timestampMs: Date.now() - 5000};
+  t.zalo.replays(
+    {...answer, msgId: '1', senderId: '71'},
+    {...answer, msgId: '2', senderId: '72', quote: quote('g1-post')},
+  );
+  await pass();
+  expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
+});
+
 test.each<[string, Answer, string[], string]>([
   ['a group refuses', nobody('UNKNOWN', 'Nhóm không nhận tin.', 'g2'), ['g1', 'g3'], 'Nhóm không nhận tin.'],
   ['the account is too fast', nobody('RATE_LIMITED', 'Thao tác hơi nhanh'), ['g1'], 'Đã gửi 1/3 nhóm.'],

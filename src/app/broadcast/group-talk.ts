@@ -1,6 +1,8 @@
 import {pruneMap} from '../../base/newest-last';
 import {isExactBroadcastOkReply} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
+import {watch} from '../base/watch';
+import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 
 const KEPT_PER_GROUP = 200;
@@ -23,6 +25,8 @@ interface Post extends Ride {
   atMs: number;
 }
 
+const NO_GAP = {fromMs: Infinity, untilMs: -Infinity};
+
 type Written = ReturnType<typeof note>;
 
 /** What is said in the groups, whoever says it. The chat list forgets it within minutes. */
@@ -30,21 +34,42 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
   const heard = new Map<string, Map<string, Written>>();
 
   function hear(message: ZaloRealtimeMessage) {
-    const {threadId, threadType, msgId, cliMsgId} = message;
+    const {threadId, threadType, msgId, cliMsgId, timestampMs} = message;
     if (threadType !== 'GROUP') return;
     const written = heard.get(threadId) ?? new Map<string, Written>();
     heard.set(threadId, written.set(msgId || cliMsgId, note(message)));
     pruneMap(written, KEPT_PER_GROUP);
+    heardUntilMs = Math.max(heardUntilMs ?? 0, timestampMs);
   }
 
   /** Oldest first. */
   const listen = (groupId: string) =>
     [...(heard.get(groupId)?.values() ?? [])].sort((a, b) => a.timestampMs - b.timestampMs);
 
+  /** Something between these times may be missing. After a while without a line the history comes in pages, newest first. */
+  let gap = NO_GAP;
+  let heardUntilMs: number | undefined;
+
+  function loseTouch() {
+    if (heardUntilMs === undefined) heardUntilMs = zalo.client()?.getClockOffset().serverNowMs();
+    else gap = {fromMs: Math.min(gap.fromMs, heardUntilMs), untilMs: Infinity};
+  }
+
+  function hearPage(page: readonly ZaloRealtimeMessage[]) {
+    const [oldest] = page;
+    if (oldest?.threadType !== 'GROUP') return;
+    if (oldest.timestampMs > (heardUntilMs ?? Infinity)) loseTouch(); // The line was there, and brought nothing.
+    const untilMs = Math.min(gap.untilMs, oldest.timestampMs);
+    gap = untilMs > gap.fromMs ? {...gap, untilMs} : NO_GAP;
+    page.forEach(hear);
+  }
+
   return {
     startListening() {
       life.add(zalo.on('message', hear));
-      life.add(zalo.on('history', page => page.forEach(hear)));
+      life.add(zalo.on('history', hearPage));
+      const isConnected = ({telemetry}: ZaloState) => telemetry.connectionState === 'CONNECTED';
+      life.add(watch(zalo.state, isConnected, isBack => isBack && loseTouch()));
     },
     forget: () => heard.clear(),
 
@@ -61,6 +86,8 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       const answers = findAnswers(post, before);
       const talkSinceMs = timestampMs - TALK_MS;
       const newsSinceMs = timestampMs < post.atMs + READING_MS ? talkSinceMs : post.atMs;
+      if (gap.untilMs > Math.min(talkSinceMs, newsSinceMs) && gap.fromMs < timestampMs) return true;
+
       /** When he last spoke himself, and whether those are still the last words. */
       let [spokeAtMs, isLast] = [-Infinity, false];
       for (const one of before) {
