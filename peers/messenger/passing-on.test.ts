@@ -1,12 +1,12 @@
-import {expect, onTestFinished, test, vi} from 'vitest';
-import {startTestApp} from '../../src/app/testing/start-test-app';
+import {describe, expect, onTestFinished, test, vi} from 'vitest';
+import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {OPERATION, PATH} from '../../src/zalo/wire/wire-names';
 import {createChance} from '../chance';
 import {createClock} from '../clock';
-import {DRIVER} from './chats';
 import {people} from './group-messages.json';
 import {createMessenger} from './messenger';
+import {startSmallTalk} from './small-talk';
 
 const tuan = people[1]?.id ?? '';
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -59,53 +59,117 @@ test('a group whose answer is lost has the ride once, and counts as not reached'
   expect(phone.toastTexts().at(-1)).toMatch(/^Zalo chưa xác nhận tin đã gửi/);
 });
 
-test.each([1, 2, 3])(
-  'among people who give other rides away, only the taker gets the number (evening %i)',
-  async seed => {
-    const chance = createChance(seed);
-    vi.spyOn(Math, 'random').mockImplementation(createChance(seed + 1).next);
-    onTestFinished(() => void vi.restoreAllMocks());
-    const {app, messenger, groupIds, read} = await startDriver(2);
-    const wait = (from: number, to: number) =>
-      new Promise(resolve => setTimeout(resolve, from * 1000 + chance.below((to - from) * 1000)));
+/**
+ * The same evenings each time: a run fails by what has changed, never by chance. For others:
+ * SEED=100 EVENINGS=200 npx vitest run --project unit peers/messenger/passing-on.test.ts
+ */
+const {SEED = 1, EVENINGS = 8} = process.env;
+const seeds = Array.from({length: Number(EVENINGS)}, (_, index) => Number(SEED) + index);
+const RIDES = 5;
 
-    /** Somebody offers a ride, another takes it, either at times the driver himself, and the two agree. */
-    async function giveRide(to: string) {
-      const [poster, taker] = [chance.oneOf([...people, DRIVER]), chance.oneOf([...people, DRIVER])];
-      if (poster === taker) return;
-      const say = (from: string, ...texts: string[]) => ({from, to, text: chance.oneOf(texts)});
-      const offer = messenger.post(say(poster.id, 'Nội Bài về Hà Đông 280k', 'Nội Bài về Mỹ Đình 250k'));
-      await wait(3, 60);
-      const newest = messenger.read(to).findLast(({text}) => text?.startsWith('Nội Bài'));
-      const isQuoted = newest?.id !== offer.id || chance.below(2) === 0;
-      await wait(0, 3);
-      messenger.post({...say(taker.id, 'ok', 'em nhận'), ...(isQuoted && {quote: offer.id})});
-      await wait(3, 60);
-      messenger.post(say(poster.id, 'ok', 'Ok!', 'ok ib', 'đi nhé'));
-      await wait(3, 20);
-      messenger.post(say(taker.id, 'ok', 'vâng'));
-    }
-    async function talk(groupId: string) {
-      for (;;) {
-        await wait(10, 120);
-        void giveRide(groupId);
-      }
-    }
+describe('among people who talk of other things', () => {
+  /** Who took a ride with an "ok" and no quote. */
+  const bare = {asked: 0, heard: 0};
 
-    for (const id of groupIds) void talk(id);
-    await pass(5 * 60_000);
-    const rounds = {repeatIntervalSec: 200, maxRounds: 5};
-    void app.broadcast.handleStartRepeatBroadcast({targetGroupIds: groupIds, maskPhone: true, ...rounds});
-    await pass(20 * 60_000);
-    const told = () => people.map(({id}) => id).filter(id => read(id).length > 0);
-    expect(told()).toEqual([]);
+  test.each(seeds)('only who takes a ride gets its customer (evening %i)', async seed => {
+    const {wrong, asked, heard} = await playEvening(seed);
+    bare.asked += asked;
+    bare.heard += heard;
+    expect(wrong).toEqual([]);
+  });
+  test('most are heard who take one with a bare ok', () => {
+    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of a thousand evenings it is three in four.
+  });
+});
 
-    const [groupId = ''] = groupIds;
-    const posts = messenger.read(groupId).filter(({text}) => text === HIDDEN);
-    expect(posts).toHaveLength(5);
-    messenger.post({from: tuan, to: groupId, text: 'ok', quote: posts[0]?.id ?? ''});
+/** The driver passes some rides on, one after the other, and loses them in all the ways there are. */
+async function playEvening(seed: number) {
+  const chance = createChance(seed * 1000);
+  vi.spyOn(Math, 'random').mockImplementation(createChance(seed).next);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const messenger = createMessenger(createClock());
+  const {chats, post, read, recall, fail} = messenger;
+  const crowd = Array.from({length: 75}, (_, index) => ({
+    id: `51200376400920${10_000 + index}`,
+    name: `Tài xế ${index}`,
+  }));
+  for (const one of crowd) chats.accounts.set(one.id, {...one, phone: ''});
+  const session = chats.signIn();
+  const [source = '', ...groupIds] = messenger.addGroups(['Nguồn cuốc', 'Hội xe 1', 'Hội xe 2']);
+  const {app, phone} = startTestApp({
+    filters: [noiBaiToCauGiay],
+    watched: [source],
+    prepare({outside}) {
+      outside.zaloClient = () => new ZaloDirectClient(session, messenger.transport(), {selfListen: true});
+    },
+  });
+  const members = [...people, ...crowd].map(({id}) => id);
+  const somebody = () => chance.oneOf(members);
+  const pause = 60 * chance.oneOf([1, 2, 4]);
+  const talks = groupIds.map(to => ({to, ...startSmallTalk(messenger, chance, to, members)}));
+  for (const {talk} of talks) void talk(pause);
+  await pass(6 * 60_000);
+
+  const result = {wrong: [] as string[], heard: 0, asked: 0};
+  for (let ride = 0; ride < RIDES; ride++) {
+    const number = `09123456${10 + ride}`;
+    const words = `Nội Bài về Cầu Giấy ${300 + ride}k`;
+    const offer = post({from: somebody(), to: source, text: `${words}, khách ${number}`});
     await pass(1000);
-    expect(told()).toEqual([tuan]);
-    expect(groupIds.flatMap(read).filter(text => text?.includes('0912345678'))).toEqual([]);
-  },
-);
+    const [card] = app.rides.state.getState().cards;
+    if (!card?.message.text.endsWith(number)) throw new Error('No card');
+    app.broadcast.handleOpenCanhMeForward(card);
+    const rounds = {repeatIntervalSec: 120, maxRounds: 5};
+    void app.broadcast.handleStartRepeatBroadcast({targetGroupIds: groupIds, maskPhone: true, ...rounds});
+    await pass(1000 * chance.below(8 * 60));
+
+    const {to, answer} = chance.oneOf(talks);
+    const findPost = () => read(to).findLast(({text}) => text?.startsWith(words))?.id ?? '';
+    const taker = somebody();
+    const asking = new Set<string>();
+    const told = () => members.filter(id => read(id).some(({text}) => text?.includes(number)));
+
+    /** Whoever reads the next post takes the ride. */
+    async function takeRide() {
+      const last = findPost();
+      for (let second = 0; second < 150 && findPost() === last; second++) await pass(1000);
+      asking.add(taker);
+      let isQuoted: boolean | undefined;
+      setTimeout(async () => ({isQuoted} = await answer(taker, findPost(), 'ok')), 4000 + chance.below(30_000));
+      await pass(40_000);
+      if (isQuoted) return;
+      result.asked++;
+      if (told().includes(taker)) result.heard++;
+    }
+    async function loseLine() {
+      phone.network(false);
+      fail('socket', {close: 1006});
+      await pass(1000 * chance.below(10 * 60));
+      phone.network(true);
+      await pass(10_000);
+    }
+    async function giveByHand() {
+      post({from: taker, to, text: 'em nhận', quote: findPost()});
+      await pass(30_000);
+      post({to: taker, text: `Khách ${number} nhé`});
+      asking.add(taker);
+    }
+    const ends: (() => unknown)[] = [
+      giveByHand,
+      () => post({to, text: 'khách huỷ rồi ạ'}),
+      () => recall(findPost()),
+      () => recall(offer.id),
+      () => void app.rides.handleAcceptCard(card),
+    ];
+    const isGone = chance.below(2) === 0;
+    await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, loseLine])();
+    await pass(2000);
+    const late = somebody();
+    if (!isGone && told().length === 0) asking.add(late);
+    post({from: late, to, text: 'ok', quote: findPost()});
+    await pass(60_000);
+    result.wrong.push(...told().filter(id => !asking.has(id)));
+    app.broadcast.onDismissSession();
+  }
+  return result;
+}

@@ -11,7 +11,7 @@ const KEPT_PER_GROUP = 200;
 const TALK_MS = 5 * 60_000;
 
 /** An "ok" that comes sooner after a post was written for what stands above it. */
-const READING_MS = 3000;
+const READING_MS = 4000;
 
 /** As a group has it. */
 interface Ride {

@@ -1,0 +1,71 @@
+import type {Chance} from '../chance';
+import {DRIVER, type Message} from './chats';
+import {messages as evening} from './group-messages.json';
+import type {Messenger} from './messenger';
+import {asides, claims, offers, replies} from './small-talk.json';
+
+const KINDS: ReadonlySet<string> = new Set(['question', 'chatter', 'traffic', 'advert', 'empty-car', 'parcel']);
+const REMARKS = evening.filter(({kind}) => KINDS.has(kind)).map(({text}) => text);
+
+export type SmallTalk = ReturnType<typeof startSmallTalk>;
+
+/** What people say in a group beside the driver's ride: they give away others, ask and chat, and many an answer is "ok". */
+export function startSmallTalk({post, read}: Messenger, chance: Chance, to: string, people: readonly string[]) {
+  const wait = (from: number, until: number) =>
+    new Promise(resolve => setTimeout(resolve, from * 1000 + chance.below((until - from) * 1000)));
+  const isLikely = (share: number) => chance.next() < share;
+  /** At times the driver himself. */
+  const somebody = (but?: string) => chance.oneOf([...people, DRIVER.id].filter(id => id !== but));
+
+  /** What everybody may answer. */
+  const asks = new Set<string>();
+  const isAsk = ({id, text = ''}: {id: string; text?: string}) => asks.has(id) || text.includes('lấy SĐT');
+  function ask(from: string, text: string): Message {
+    const message = post({from, to, text});
+    asks.add(message.id);
+    return message;
+  }
+  /**
+   * Where somebody has asked something else meanwhile, people quote what they mean, and half of them where anything else
+   * was said. What comes while they type they do not see.
+   */
+  async function answer(from: string, id: string, text: string) {
+    const since = read(to).slice(read(to).findIndex(message => message.id === id) + 1);
+    const isQuoted = since.some(isAsk) || isLikely(since.length > 0 ? 0.5 : 0.2);
+    await wait(0, 3);
+    return {...post({from, to, text, ...(isQuoted && {quote: id})}), isQuoted};
+  }
+  const reply = (from: string, {id}: Message, text: string, quotes: number) =>
+    post({from, to, text, ...(isLikely(quotes) && {quote: id})});
+
+  async function giveRide() {
+    const poster = somebody();
+    const taker = somebody(poster);
+    const offer = ask(poster, chance.oneOf(offers));
+    await wait(3, 60);
+    const claim = await answer(taker, offer.id, isLikely(0.3) ? 'ok' : chance.oneOf([...claims, ...asides]));
+    await wait(3, 60);
+    const given = reply(poster, claim, isLikely(0.2) ? 'ok' : chance.oneOf(replies), 0.5);
+    await wait(3, 60);
+    if (isLikely(0.6)) reply(taker, given, 'ok', 0.2);
+  }
+
+  async function chat() {
+    const first = somebody();
+    const second = somebody(first);
+    const remark = ask(first, chance.oneOf(REMARKS));
+    await wait(3, 60);
+    const said = await answer(second, remark.id, isLikely(0.5) ? 'ok' : chance.oneOf(REMARKS));
+    await wait(3, 60);
+    if (isLikely(0.4)) reply(first, said, 'ok', 0.3);
+  }
+
+  /** So many seconds pass at most until the next talk begins. */
+  async function talk(pauseS: number) {
+    for (;;) {
+      await wait(5, pauseS);
+      void (isLikely(0.5) ? giveRide() : chat());
+    }
+  }
+  return {talk, answer};
+}
