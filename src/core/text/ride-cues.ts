@@ -13,9 +13,6 @@ export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.te
 
 export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
 
-/** The text tells of a ride by itself: from where, to where and for how much. */
-export const isWholeOffer = (ride: string) => namesBothEnds(ride) && hasFare(ride);
-
 export const hasFare = (ride: string) => extractPriceVnd(ride) !== null;
 
 /** From where, to where, and for how much or when. */
@@ -28,9 +25,6 @@ export const namesBothEnds = (ride: string) =>
 const ONE_SIDE = /^(?:diem )?(?:don\b(?!.*\btra\b)|(?:tra|ghe|qua)\b)/;
 
 export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
-
-/** The line leads somewhere. Give it without its clock time: "2h sáng" leads nowhere. */
-export const namesWay = (ride: string) => NAMED_WAY.test(ride);
 
 export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_FARE.test(ride);
 
@@ -79,7 +73,6 @@ const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\
 
 /** Also "sang", over to, but not the morning. */
 const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
-const NAMED_WAY = new RegExp(`->|[a-z] ?- ?[a-z]|${ANY_LEAD}`);
 /** Not "khách về Cầu Giấy" and "ai đi ib": who goes is no place. */
 const WAY_BETWEEN_WORDS = new RegExp(
   `\\b(?!(?:khach|nguoi|xe|em|ae|ai|nao)\\b)[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`,

@@ -19,9 +19,13 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
   const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
-  const isRide = groups.map((group, i) => isCounted || isAlike(groups[i - 1], group) || isAlike(group, groups[i + 1]));
+  const isRide = groups.map(
+    (group, i) => isCounted || [groups[i - 1], groups[i + 1]].some(next => isAlike(group, next)),
+  );
   const rides = groups.filter((_, i) => isRide[i]);
-  if (rides.length < 2 || rides.length > MOST_RIDES || isOneTrip(post, groups.flat(), rides)) return;
+  if (rides.length < 2 || rides.length > MOST_RIDES) return;
+  if (isOneTrip(post, groups.flat(), rides))
+    return countFares(groups.flat()) < 2 ? [lines.map(({raw}) => raw).join(' ')] : undefined;
 
   const first = isRide.indexOf(true);
   const last = partLastEnd(post, rides.at(-1) ?? [], rides.at(-2) ?? []);
@@ -32,18 +36,28 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
     const start = findStart(ride, own[i + 1] ?? own[i - 1] ?? []);
     const heading = ride.slice(0, start);
     above = i > 0 && heading.some(({ends}) => ends > 0) ? heading : [...above, ...heading];
-    return complete(post, ride.slice(start), above, below);
+    if (isGone(ride)) return textOf(post, ride);
+    const before = own[i - 1] ?? [];
+    const isLent = isGone(before) && ![...ride, ...above].some(({ends}) => ends > 0);
+    const way = isLent ? before.flatMap(clause => readRoute(post, clause)) : [];
+    return complete(post, ride.slice(start), [...way, ...above], below);
   });
-  return appendTakenTrailers(offers, takenTrailers);
+  return appendTakenTrailers(
+    offers.map(offer => offer.replace(/[.,;:]$/, '')),
+    takenTrailers,
+  );
 }
 
-/** Two hours, amounts or loads: a post without tells of one ride, and the others need not be looked at. */
+/** Two hours, amounts or loads, or what is left: a post without tells of one ride, and the others need not be looked at. */
 export function tellsTwice(lines: readonly Item[]): boolean {
   const post = lines.map(({ride}) => ride).join('\n');
-  return TERM_FORMS.some(form => {
-    form.lastIndex = 0;
-    return form.test(post) && form.test(post);
-  });
+  return (
+    STILL_OPEN.test(post) ||
+    TERM_FORMS.some(form => {
+      form.lastIndex = 0;
+      return form.test(post) && form.test(post);
+    })
+  );
 }
 
 type Term = 'hour' | 'fare' | 'load';
@@ -63,11 +77,10 @@ interface Clause extends Facts {
   ride: string;
   /** How clearly it is parted from the one before: by a line (3), a sentence (2), a comma (1) or by nothing (0). */
   gap: number;
-  /** Ids, in text order. */
-  places: string[];
+  places: LocationHit[];
 }
 
-function cutClauses(post: string): Clause[] {
+export function cutClauses(post: string): Clause[] {
   const folded = stripVietnameseDiacritics(post);
   const cuts = findAll(CUTS, folded);
   if (folded.length !== post.length || cuts.length > MOST_CUTS) return [];
@@ -95,6 +108,7 @@ function readClause(post: string, start: number, end: number, gap: number): Clau
   const places = extractLocationHits(ride, undefined, raw);
   const {originId, destId} = extractRouteStructure(ride, places, raw);
   const hasLoad =
+    ONE_CAR.test(ride) ||
     extractPassengerCount(ride, raw) !== null ||
     detectCharter(ride) ||
     extractAcceptedVehicleSeatCounts(ride).length > 0;
@@ -108,18 +122,26 @@ function readClause(post: string, start: number, end: number, gap: number): Clau
     ride,
     gap,
     terms,
-    places: places.map(({locationId}) => locationId),
+    places,
     ends: DASHED_WAY.test(ride) ? 2 : Number(originId !== null) + Number(destId !== null),
-    leads: destId !== null && originId === null,
+    leads: destId !== null && originId === null && LEADS.test(ride),
   };
 }
 
+/** The places alone, "HN - HP" of "5h HN - HP xong rồi": the next ride may go the same way. */
+function readRoute(post: string, {start, end, ride, places, gap}: Clause): Clause[] {
+  const [first, last] = [places[0], places.at(-1)];
+  if (!first || !last || ride.length !== end - start) return [];
+  return [readClause(post, start + first.startIndex, start + last.endIndex, gap)];
+}
+
 /** The next ride begins at the clearest gap since the ride before has told what comes again. */
-function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
+export function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
   const groups: Clause[][] = [];
   let group: Clause[] = [];
   for (const clause of clauses) {
-    const told = group.findLastIndex(({terms}) => shares(terms, clause.terms));
+    const isRest = STILL_OPEN.test(clause.ride) && isGone(group);
+    const told = isRest ? group.length - 1 : group.findLastIndex(({terms}) => shares(terms, clause.terms));
     if (told >= 0) {
       const start = findGap([...group, clause], told + 1);
       groups.push(group.slice(0, start));
@@ -130,17 +152,18 @@ function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
   return [...groups, group];
 }
 
+const isGone = (ride: Clause[]) => saysTaken(ride.map(clause => clause.ride).join(' '));
+
 /** Of equal gaps the first behind the last term, if that leaves the ride before with its places. */
 function findGap(clauses: Clause[], from: number): number {
   const widest = Math.max(...clauses.slice(from).map(({gap}) => gap));
   const gaps = clauses.flatMap(({gap}, i) => (i >= from && gap === widest ? i : []));
   const lastTerm = clauses.slice(0, -1).findLastIndex(({terms}) => terms.size > 0);
-  const hasPlace = (end: number) => clauses.slice(0, end).some(({ends}) => ends > 0);
+  const hasPlace = (end: number) => clauses[end]?.ends === 2 || clauses.slice(0, end).some(({ends}) => ends > 0);
   return gaps.find(i => i > lastTerm && hasPlace(i) && clauses.slice(i, i + 1).some(begins)) ?? gaps.at(-1) ?? from;
 }
 
-const begins = (clause: Clause) => tellsRide(clause) || OFFER_NUMBER.test(clause.ride);
-const tellsRide = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DAY.test(ride);
+const begins = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DAY.test(ride) || OFFER_NUMBER.test(ride);
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
@@ -156,6 +179,7 @@ const sum = (clauses: readonly Facts[]): Facts => ({
 /** Both tell the same two things at least; one price for one and another for two tell no two rides. */
 function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolean {
   if (!one || !other) return false;
+  if (isGone(one) !== isGone(other)) return true;
   const [a, b] = [sum(one), sum(other)];
   const terms = [...a.terms].filter(term => b.terms.has(term));
   const hasEnds = a.ends > 0 && b.ends > 0;
@@ -168,18 +192,22 @@ function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolea
 /** There and back or with a second pickup, and one fare for all; or no ride but a driver's prices. */
 function isOneTrip(post: string, clauses: Clause[], rides: Clause[][]): boolean {
   const text = normalizeRideText(post);
-  const tellsWhen = clauses.some(({terms}) => terms.has('hour') || terms.has('load')) || DAY.test(text);
+  const tellsWhen =
+    clauses.some(({terms}) => terms.has('hour') || terms.has('load')) || DAY.test(text) || NOW.test(text);
   if (PRICE_LIST.test(text) || !tellsWhen) return true;
   if (EACH.test(text)) return false;
-  if (TOTAL.test(text) || ROUND_TRIP.test(text)) return true;
-  const placesOf = (ride: Clause[] = []) => ride.flatMap(({places}) => places).slice(0, 2);
+  if (ROUND_TRIP.test(text) || (countFares(clauses) < 2 && TOTAL.test(text))) return true;
+  const placesOf = (ride: Clause[] = []) =>
+    ride.flatMap(({places}) => places.map(({locationId}) => locationId)).slice(0, 2);
   const there = placesOf(rides[0]).reverse().join();
   const goesOn = (ride: Clause[]) =>
     sum(ride).ends === 0
       ? ride.some(clause => LEADS.test(clause.ride))
       : PICKS_UP.test(ride[0]?.ride ?? '') || placesOf(ride).join() === there;
-  return clauses.filter(({terms}) => terms.has('fare')).length < 2 && rides.slice(1).some(goesOn);
+  return countFares(clauses) < 2 && rides.slice(1).some(goesOn);
 }
+
+const countFares = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length;
 
 /** Where a ride names its places: parted from its terms before (-1) or behind them (1), or beside them (0). */
 function sideOf(ride: Clause[]): number {
@@ -226,25 +254,32 @@ function findEnd(ride: Clause[], neighbour: Clause[]): number {
 
 /** The ride as typed, with what it lacks. "Tiễn NB" above it goes behind: the order then tells the direction. */
 function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]): string {
-  const textOf = (start = 0, end = 0) =>
-    post
-      .slice(start, end + (CLOSING_SIGNS.exec(post.slice(end, end + 3))?.[0].length ?? 0))
-      .replace(/\s*\n\s*/g, ' ')
-      .trim();
-  const own = textOf(ride[0]?.start, ride.at(-1)?.end);
-  if (saysTaken(normalizeRideText(own))) return own;
   const facts = sum(ride);
-  const isMet = PICKS_UP.test(normalizeRideText(own));
+  const isMet = ride.some(clause => PICKS_UP.test(clause.ride));
   const heading = above.filter(clause => adds(clause, facts) && !(isMet && SEES_OFF.test(clause.ride)));
   const isBehind = ({leads}: Clause) => leads && !facts.leads;
-  const behind = [...heading.filter(isBehind), ...below.filter(clause => adds(clause, facts))];
-  const texts = (clauses: Clause[]) => clauses.map(({start, end}) => textOf(start, end));
-  return [...texts(heading.filter(clause => !isBehind(clause))), own, ...texts(behind)].join(' ').replace(/[,;:]$/, '');
+  const parts = [
+    ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
+    ride,
+    ...heading.filter(isBehind).map(clause => [clause]),
+    ...below.filter(clause => adds(clause, facts)).map(clause => [clause]),
+  ];
+  return parts.map(part => textOf(post, part)).join(' ');
+}
+
+function textOf(post: string, part: Clause[]): string {
+  const end = part.at(-1)?.end ?? 0;
+  const sign = CLOSING_SIGNS.exec(post.slice(end, end + 3))?.[0] ?? '';
+  return post
+    .slice(part[0]?.start, end + sign.length)
+    .replaceAll('\n', ' ')
+    .trim();
 }
 
 /** It tells something that the ride leaves open, and nothing that it tells itself. */
 const adds = (clause: Clause, {terms, ends}: Facts) =>
-  !shares(clause.terms, terms) && (clause.ends > 0 ? ends < 2 : tellsRide(clause));
+  !shares(clause.terms, terms) &&
+  (clause.ends > 0 ? ends < 2 : clause.terms.size > 0 || DAY.test(clause.ride) || FOR_ALL.test(clause.ride));
 
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;
@@ -259,23 +294,28 @@ const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 const TERM_FORMS = [
   /\b\d{1,2} ?[hg:](?![a-z])/g,
   /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
-  /\b\d{1,2} ?(?:khach|nguoi|ghe|cho|c|kh)\b|\bghep\b/g,
+  /\b\d{1,2} ?(?:khach|nguoi|ghe|cho|c|kh|xe)\b|\bghep\b/g,
 ];
+/** "Em còn 1 cuốc", after another one that is gone. */
+const STILL_OPEN = /\bcon (?:lai )?(?:\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\b/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
 const PICKS_UP = /\bdon\b/;
+const ONE_CAR = /^(?:1|mot) xe\b/;
 const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
-const LEADS = /\b(?:di|ve|ra|len|xuong|vao)\b/;
+const LEADS = /\b(?:tien|di|ve|ra|len|xuong|vao)\b/;
 /** Maybe from a village that nobody knows. */
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 /** A fare for each, and one for all. */
 const EACH =
-  /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\d k? ?mot (?:nguoi|khach|ghe|xe)\b/;
+  /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
 const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
 const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b/;
 const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
-const DAY =
-  /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b|\b(?:ko|khong|k) (?:(?:lay|di|nhan|om) )?(?:xe|x7|vf|i10|om|hang)|\d{9}/;
+const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;
+const DAY = /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b/;
+/** A car that is refused, or whom to call. */
+const FOR_ALL = /\b(?:ko|khong|k) (?:(?:lay|di|nhan|om) )?(?:xe|x7|vf|i10|om|hang)|\b0\d(?:[ .-]?\d){8}\b/;
 /** Some place of the post. */
 const ELSEWHERE: LocationHit = {locationId: '', canonicalName: '', matchedAlias: '', startIndex: -1, endIndex: -1};
 
@@ -296,7 +336,9 @@ const CUTS = new RegExp(
     '\\s+(?:va|voi|\\+)\\s+',
     `\\s+(?=${WHEN}${HOUR})(?<!\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+)`,
     `\\s+(?=${HOUR})${NO_START}`,
+    `\\s+-\\s+(?=${HOUR})(?<!\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+-\\s+)`,
     '\\s+(?=\\d{1,2} ?(?:khach|xe)\\b)',
+    '\\s+(?<!\\b(?:em|e|minh)\\s+)(?=(?:(?:em|e|minh) )?con (?:lai )?(?:\\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\\b)',
     '\\s+(?=(?:cuoc|keo|chuyen|ca) \\d{1,2}\\b(?! ?[hgk]))',
   ].join('|'),
   'g',

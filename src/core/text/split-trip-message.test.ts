@@ -169,7 +169,7 @@ test.each<[string, string, string[]]>([
   [
     'one fare behind all times',
     'HN - HP: 6h 2 khách; 10h 1 khách, 200k một người',
-    ['HN - HP: 6h 2 khách 200k một người', 'HN - HP: 10h 1 khách 200k một người'],
+    ['HN - HP: 6h 2 khách; 200k một người', 'HN - HP: 10h 1 khách, 200k một người'],
   ],
   [
     'what is left behind a closed one',
@@ -199,7 +199,7 @@ test.each<[string, string, string[]]>([
   [
     'sentences, and one fare for each',
     'Tb ra hn 4h sáng ghép 2. Hn về tb 11h trưa ghép 3. Đều 250/ghế. Nổ',
-    ['Tb ra hn 4h sáng ghép 2. Đều 250/ghế.', 'Hn về tb 11h trưa ghép 3. Đều 250/ghế.'],
+    ['Tb ra hn 4h sáng ghép 2. Đều 250/ghế', 'Hn về tb 11h trưa ghép 3. Đều 250/ghế'],
   ],
   [
     'places on both sides',
