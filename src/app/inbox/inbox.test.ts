@@ -402,6 +402,18 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeUndefined();
 });
 
+test('whoever the driver has written to is heard as well: he may give a ride back', async () => {
+  const t = await start();
+  const taker = {threadType: 'USER', threadId: '71'} as const;
+  const say = (msgId: string, text: string) => t.zalo.receives({...taker, msgId, senderId: '71', text});
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  say('m1', 'Chào anh');
+  expect(alert()).toBeUndefined();
+  t.zalo.receives({...taker, msgId: 'm2', isSelf: true, senderId: 'driver', text: 'SĐT khách: 0912345678'});
+  say('m3', 'Em hỏng xe, trả cuốc anh nhé');
+  expect(alert()).toBe('Em hỏng xe, trả cuốc anh nhé');
+});
+
 const ELSEWHERE = {threadId: '5678', groupName: 'Xe Ghép'};
 
 /** As the messenger quotes a post of the ride's poster. */

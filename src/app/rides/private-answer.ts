@@ -7,7 +7,10 @@ import type {RideTools} from './ride-tools';
 
 const ALERT_MS = 5 * 60_000;
 
-/** Posters answer a driver in private, where neither a group nor the list of conversations shows it. */
+/**
+ * Posters answer a driver in private, and whoever has a ride from him gives it back there, where neither a group nor the
+ * list of conversations shows it.
+ */
 export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards}}: RideTools) {
   const alert = () => state.getState().recentDmAlert;
   let stopWaiting: Remove = () => {};
@@ -22,6 +25,9 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     const shown = alert();
     if (shown && isMeant(shown)) setAlert(null);
   };
+
+  const hasWrittenTo = (id: string) =>
+    chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
 
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();
@@ -40,7 +46,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       if (timestampMs < (alert()?.timestampMs ?? 0)) return;
       if (isSelf) dropAlert(shown => shown.threadId === threadId);
       else if (
-        cards().some(card => isPoster({senderId, senderName}, card)) &&
+        (hasWrittenTo(threadId) || cards().some(card => isPoster({senderId, senderName}, card))) &&
         !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
         !isOpen(threadId)
       )
