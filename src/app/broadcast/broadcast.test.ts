@@ -375,6 +375,20 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
   expect(t.session()).toBe(before);
 });
 
+test('before another ride goes out, the driver hears that nobody has the last one, and may wait', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+  t.phone.answerQuestion = () => 0;
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
+  expect(t.phone.questions).toMatchObject([{title: 'Cuốc trước chưa có ai nhận.'}]);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
+  expect(t.phone.questions).toHaveLength(1);
+});
+
 test('a ride that reaches a group takes the place of the one before', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);
@@ -587,13 +601,9 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
     ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
     ['he has taken his post back', t => t.zalo.recalls({...own, threadId: 'g1', msgId: 'g1-post'})],
     ['he has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
-    ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc đang chuyển đã bị huỷ — đã dừng chuyển.'],
-    ['its poster has deleted it', closeCard({recalled: true}), 'Cuốc đang chuyển đã bị huỷ — đã dừng chuyển.'],
-    [
-      'somebody else has it',
-      closeCard({takenByOther: true}),
-      'Cuốc đang chuyển đã có tài xế khác nhận — đã dừng chuyển.',
-    ],
+    ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
+    ['its poster has deleted it', closeCard({recalled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
+    ['somebody else has it', closeCard({takenByOther: true}), 'Cuốc này đã có tài xế khác nhận — đã dừng chuyển.'],
   ])('%s', async (_, act, news) => {
     const t = await passOn({filters: [noiBaiToCauGiay]});
     t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});

@@ -71,25 +71,33 @@ export function followRide({outside, life, saved, zalo, state, posting, keepSess
     const {cardId} = getState();
     const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === cardId));
     if (!session || !ride || !old || ride === old) return;
-    const [taker] = session.claimers;
-    if (isMine(ride.status) && !isMine(old.status)) end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
-    else if (isClosed(ride) && !isClosed(old)) {
-      const isOff = isCancelled(ride) || ride.recalled;
-      if (!isOff && taker) return; // He may have said so in that very group.
-      const news = isOff ? 'Cuốc đang chuyển đã bị huỷ' : 'Cuốc đang chuyển đã có tài xế khác nhận';
-      end(session, `${news} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);
+    if (isMine(ride.status) && !isMine(old.status)) {
+      end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
+      return;
     }
+    const [loss, taker] = [describeLoss(ride), session.claimers[0]];
+    // The taker may have said "ok" in the card's own group.
+    if (!loss || loss === describeLoss(old) || (taker && loss === TAKEN)) return;
+    end(session, `${loss} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);
   }
 
   life.add(zalo.on('message', hearOwn));
   life.add(
     zalo.on('history', page => {
-      const {startedAtMs = Infinity} = findOpen() ?? {};
+      const {startedAtMs = Infinity} = getState().activeSession ?? {};
       for (const message of page) if (zalo.phoneTimeOf(message.timestampMs) >= startedAtMs) hearOwn(message);
     }),
   );
   life.add(zalo.on('recalled', followRecall));
   life.add(watch(saved, ({rideHistory}) => rideHistory, followCard));
+}
+
+const TAKEN = 'Cuốc này đã có tài xế khác nhận';
+
+/** Why the driver can pass the ride of a card on no more. */
+export function describeLoss(ride: RideRecord): string | undefined {
+  if (isCancelled(ride) || ride.recalled) return 'Cuốc này đã bị huỷ';
+  return isClosed(ride) && !isMine(ride.status) ? TAKEN : undefined;
 }
 
 /** For the taker there may be others: "Có gì gọi em 0977111222". */

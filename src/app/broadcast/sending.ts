@@ -1,19 +1,21 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import {
-  type BroadcastClaimer,
   type BroadcastSession,
   type BroadcastSessionInput,
   claimerKey,
   createBroadcastSession,
   isSameRide,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
+import type {Question} from '../../ui/dialog';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Delivery} from './posting';
 import type {RideDraft, RideReference} from './ride-draft';
+import {describeLoss} from './ride-gone';
 
 /** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
 const MAX_REQUESTS = 10;
@@ -41,31 +43,41 @@ export function createSending({outside, life, saved, state, posting, keepSession
   /** A second press gets what the first one does. */
   function startOnce(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
     if (current) return current;
-    const own = sendUnlessTaken(send).finally(() => {
+    const own = sendUnlessCalledOff(send).finally(() => {
       if (current === own) endSending();
     });
     current = own;
     return own;
   }
 
-  async function sendUnlessTaken(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
+  async function sendUnlessCalledOff(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
     const ride = takeRide();
-    const {activeSession} = getState();
-    const isAgain = activeSession && isSameRide(activeSession, createBroadcastSession({...ride, targetGroupIds: []}));
-    const taker = isAgain && activeSession.claimers[0];
-    if (taker && !(await mayGoOutAgain(taker))) return {ok: false, isCalledOff: true};
+    const question = findObjection(ride);
+    if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
     return send(ride);
   }
 
-  /** Its customer has a driver, and the next one to answer would get him too. */
-  async function mayGoOutAgain(taker: BroadcastClaimer): Promise<boolean> {
-    const isGiven = getState().handedOffClaimerKeys.includes(claimerKey(taker));
-    const news = isGiven ? `Cuốc này đã giao cho ${taker.senderName}.` : `${taker.senderName} đã nhận cuốc này.`;
-    const answer = await ask({
-      title: `${news} Vẫn bắn lại?`,
-      buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}],
-    });
-    return answer === 1;
+  /** One ride is passed on at a time, and its customer given to one driver. */
+  function findObjection(ride: Ride): Question | undefined {
+    const {activeSession: last, handedOffClaimerKeys} = getState();
+    const card = saved.getState().rideHistory.find(({id}) => id === ride.cardId);
+    const loss = card && describeLoss(card);
+    if (loss) return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
+    if (!last) return undefined;
+    const [taker] = last.claimers;
+    const isGiven = taker !== undefined && handedOffClaimerKeys.includes(claimerKey(taker));
+    if (isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}))) {
+      const news = isGiven ? `Cuốc này đã giao cho ${taker.senderName}.` : `${taker?.senderName} đã nhận cuốc này.`;
+      const buttons: Question['buttons'] = [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}];
+      return taker && {title: `${news} Vẫn bắn lại?`, buttons};
+    }
+    const isPassedOn = taker ? !isGiven : Date.now() - (last.lastSentAtMs ?? 0) <= MAX_BROADCAST_CLAIM_WINDOW_MS;
+    if (last.status === 'stopped' || !isPassedOn) return undefined;
+    return {
+      title: taker ? `${taker.senderName} nhận cuốc trước mà chưa được giao.` : 'Cuốc trước chưa có ai nhận.',
+      message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',
+      buttons: [{label: 'Để sau'}, {label: 'Bắn cuốc này'}],
+    };
   }
 
   function endSending() {
