@@ -563,6 +563,28 @@ test('a driver who closes the broadcast during "ok ib" gives nobody the number',
   expect(t.broadcast.state.getState()).toMatchObject({handedOffClaimerKeys: [], activeSession: {claimers: []}});
 });
 
+test.each([
+  ['the line tells of the message', true, '✓ Bắn cuốc thành công — đã giao lịch cho Tuấn!'],
+  ['it does not', false, 'Chưa rõ Tuấn đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.'],
+])(
+  'where only the confirmation of the number was lost, the driver hears what is known: %s',
+  async (_, isHeard, news) => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    const answerSend = t.zalo.answerSend;
+    t.zalo.answerSend = async request => {
+      if (request.threadType === 'GROUP') return answerSend(request);
+      if (isHeard) t.says({...toTaker, text: request.message});
+      return {...NOT_CONFIRMED, mayHaveArrived: true};
+    };
+    t.says({senderId: '71', senderName: 'Tuấn'});
+    await pass(2000);
+    expect(t.phone.toastTexts().at(-1)).toBe(news);
+  },
+);
+
+const NOT_CONFIRMED = {ok: false, errorKind: 'UNKNOWN', error: '', userMessageVi: '', latencyMs: 40} as const;
+
 test('by hand the driver gives the ride in their own chat, or by his clipboard', async () => {
   const t = await passOn();
   t.broadcast.changeAutoAssign(false);

@@ -1,6 +1,7 @@
 import {
   type BroadcastClaimer,
   type BroadcastSession,
+  claimerKey,
   isExactBroadcastOkReply,
   isSameRide,
   recordBroadcastClaimer,
@@ -16,6 +17,9 @@ import type {RideDraft} from './ride-draft';
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
 type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
+
+/** When only the confirmation was lost, the line tells of the message by then. */
+const ECHO_MS = 1500;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
@@ -80,17 +84,23 @@ export function createClaims(tools: ClaimTools) {
     const sent = await posting.ask(client =>
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
-    const {activeSession} = getState();
+    const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
+    if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+    const {activeSession, handedOffClaimerKeys} = getState();
     const isShown = activeSession?.id === session.id;
-    if (!sent?.ok) {
+    const taker = {groupId, senderId};
+    if (!sent?.ok && !(isShown && handedOffClaimerKeys.includes(claimerKey(taker)))) {
+      if (life.over || !isStillWanted(session)) return;
       const byHand = isShown ? ' — bấm giao thủ công ở mục Đang chuyển' : '';
-      if (isStillWanted(session) && !life.over) {
-        toast(`Chưa gửi tin riêng tự động tới ${senderName}${byHand}.`, 'warning');
-      }
+      const news = mayHaveArrived
+        ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
+        : `Chưa gửi tin riêng tự động tới ${senderName}${byHand}.`;
+      toast(news, 'warning');
       return;
     }
-    chat.addOwn({threadId: senderId, threadType: 'USER', groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
-    noteGiven(session, {groupId, senderId});
+    const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
+    if (sent?.ok) chat.addOwn({...direct, text, sent, idPrefix: 'out_handoff_'});
+    noteGiven(session, taker);
     if (isShown) keepSession({...activeSession, autoAssigned: true});
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
