@@ -42,12 +42,24 @@ test.each([
   '𝟎𝟗𝟏𝟐.𝟑𝟒𝟓.𝟔𝟕𝟖',
   'không chín một hai, ba tư năm, sáu bảy tám',
   'Không chín 12 345 678',
+  'khong chin mot hai ba tu nam sau bay tam',
+  '09-12 345 678',
+  '09 12.345.678',
+  '912 345 678',
+  '0912345\n678',
 ])('also %j is hidden once its gaps are closed, and nothing beside it', phone => {
   const text = `7h30/${phone} 350.000, 0987654321/${phone} 2 khách`;
   const {maskedText, extractedPhones} = maskVietnamesePhones(closeNumberGaps(text));
   const hidden = '(nhắn riêng lấy SĐT)';
   expect(maskedText).toBe(`7h30/${hidden} 350.000, ${hidden}/${hidden} 2 khách`);
   expect(extractedPhones).toEqual(['0912345678', '0987654321']);
+});
+
+test.each([
+  ['đón 0912345678350k', 'đón (nhắn riêng lấy SĐT) 350k', '0912345678'],
+  ['gọi 024 3825 1234', 'gọi (nhắn riêng lấy SĐT)', '02438251234'],
+])('of %j the groups read %j', (text, maskedText, phone) => {
+  expect(maskVietnamesePhones(closeNumberGaps(text))).toMatchObject({maskedText, extractedPhones: [phone]});
 });
 
 test('a plus between two numbers uncovers neither', () => {
@@ -65,7 +77,10 @@ test.each([
   '0,5-0,8km 350k',
   'không 5 chỗ, 350.000',
   'có ai đi không? 350.000 - 400.000',
-  '0912\n345678',
+  '0930\n350.000',
+  'Giá 350 400 450',
+  '0230 350.000 4 chỗ',
+  '02.05.2026 350k',
 ])('the groups read %j as it is', text => {
   expect(maskVietnamesePhones(closeNumberGaps(text)).maskedText).toBe(text);
 });

@@ -1,20 +1,21 @@
 import {mobileDigits, toDialled} from '../../base/mobile-number';
+import {stripVietnameseDiacritics} from '../../core/text/ride-text';
 
 /** What the groups read in place of a customer's number. */
 export const DEFAULT_PHONE_MASK_PLACEHOLDER = '(nhắn riêng lấy SĐT)';
 
 export interface PhoneMaskResult {
   maskedText: string;
-  /** As 0 and nine digits, each once, in text order. */
+  /** As 0 and nine digits, or ten of a landline, each once, in text order. */
   extractedPhones: string[];
   maskedCount: number;
 }
 
-/** Hides every mobile number of a ride's text. */
+/** Hides every number of a ride's text that can be called. */
 export function maskVietnamesePhones(text: string, placeholder = DEFAULT_PHONE_MASK_PLACEHOLDER): PhoneMaskResult {
   const found: string[] = [];
   const maskedText = text.replace(PHONES, phone => {
-    found.push(toDialled(phone));
+    found.push(phone.startsWith('02') ? phone.replace(/\D/g, '') : toDialled(phone));
     return placeholder;
   });
   return {maskedText, extractedPhones: [...new Set(found)], maskedCount: found.length};
@@ -25,10 +26,10 @@ export const extractVietnamesePhones = (text: string): string[] => maskVietnames
 /** What begins with two digits is a number only in pairs or fours that look alike, and else a day or an hour: "05/12 350.000". */
 const NOT_A_TIME = '(?!0\\d([^\\d\\p{L}]+)(?=\\d)(?!\\d(?:\\1?\\d){7}(?!\\d)))';
 const GAP = '(?:[ \\t]*[.-][ \\t]*|[ \\t])?';
-const PHONES = new RegExp(
-  `(?<!\\d|(?<!\\d)\\+)${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)${mobileDigits(GAP)}(?!\\d)`,
-  'gu',
-);
+const MOBILE = `${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)${mobileDigits(GAP)}`;
+/** "0230 350.000 4 chỗ" is an hour and a fare. */
+const LANDLINE = `02\\d(?![\\d .-]*000)(?:${GAP}\\d){8}`;
+const PHONES = new RegExp(`(?<!\\d|(?<!\\d)\\+)(?:${MOBILE}|${LANDLINE})(?!\\d)`, 'gu');
 
 /**
  * Customers' numbers are pasted, dictated and typed with whatever stands between the digits: "(0912) 345/678", "không
@@ -37,16 +38,48 @@ const PHONES = new RegExp(
 export const closeNumberGaps = (text: string) =>
   text
     .replace(STYLED_DIGITS, digit => digit.normalize('NFKC'))
-    .replace(LOOSE_PHONES, phone => {
-      if (extractVietnamesePhones(phone).length > 0) return phone;
-      return toDialled(phone.replace(/\p{L}+/gu, word => String(DIGIT_WORDS.get(word.toLowerCase()))));
-    });
+    .replace(GLUED_TO_FARE, '$& ')
+    .replace(LOOSE_PHONES, phone => (extractVietnamesePhones(phone).length > 0 ? phone : toDialled(spellDigits(phone))))
+    .replace(ODD_NUMBERS, closeOddNumber)
+    .replace(PLAIN_WORDS, phone => toDialled(spellDigits(phone)));
+
+/** "0912345678350k" */
+const GLUED_TO_FARE = /(?<!\d)0[35789]\d{8}(?=\d{2,4}(?:k|tr)\b)/gi;
+
+/** "09-12 345 678", "912 345 678", and one that goes on in the next line: days, hours and fares may look like them. */
+const ODD_NUMBERS = new RegExp(
+  [
+    '0[35789][ .-]+\\d\\d[ .-]\\d{3}[ .-]\\d{3}',
+    '[35789]\\d\\d(?<gap>[ .-])\\d{3}\\k<gap>\\d{3}',
+    ...[2, 3, 4, 5, 6, 7].map(more => `0[35789](?:[ .-]?\\d){${more}} *\\r?\\n *\\d(?:[ .-]?\\d){${7 - more}}`),
+  ]
+    .map(form => `(?<!\\d)${form}(?!\\d| ?[kh]\\b)`)
+    .reduce((all, form) => `${all}|${form}`, PHONES.source), // None is looked for inside a plain one.
+  'giu',
+);
+
+/** Fares are round. */
+function closeOddNumber(written: string): string {
+  if (extractVietnamesePhones(written).length > 0) return written;
+  const phone = written.replace(/\D/g, '').replace(/^(?!0)/, '0');
+  const isRound = phone.endsWith('000') || (written.match(/\d+/g) ?? []).every(part => Number(part) % 5 === 0);
+  return phone.length === 10 && !isRound ? phone : written;
+}
 
 const DIGIT_WORDS = new Map(
   ['không o', 'một mốt mười', 'hai', 'ba', 'bốn tư', 'năm lăm', 'sáu', 'bảy bẩy', 'tám', 'chín'].flatMap(
     (words, digit) => words.split(' ').map(word => [word, digit] as const),
   ),
 );
+
+const spellDigits = (phone: string) =>
+  phone.replace(/\p{L}+/gu, word =>
+    String(DIGIT_WORDS.get(word.toLowerCase()) ?? PLAIN_DIGITS.get(word.toLowerCase())),
+  );
+
+/** Without accents they mean much else, too: only whole numbers count. */
+const PLAIN_DIGITS = new Map([...DIGIT_WORDS].map(([word, digit]) => [stripVietnameseDiacritics(word), digit]));
+const PLAIN_WORDS = new RegExp(`\\bkhong(?:[ ,.-]+(?:${[...PLAIN_DIGITS.keys()].join('|')})\\b){9}`, 'gi');
 
 /** A pattern for one of these digits, written as a digit or as a word. */
 function oneOf(digits: string): string {
