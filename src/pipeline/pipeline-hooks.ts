@@ -32,6 +32,8 @@ export interface RidePipelineHooks {
   };
   /** Called once for each match; may tell what became of the card. */
   onMatchedCard(card: MatchedCard): unknown;
+  /** Neither a filter of the driver nor his road wants any of the offers. */
+  onNoMatch?(message: RideSourceMessage, offers: readonly TripSegment[], options: HandleMessageOptions): void;
   /** The offer stands in its group once more, word for word. */
   onRepeat?(message: RideSourceMessage, options: HandleMessageOptions): void;
 

@@ -40,6 +40,7 @@ export const SHARED_WITH_RECORD = [
   'bumpCount',
   'lastBumpedAtMs',
   'quotedPostId',
+  'posts',
   'postedSinceMs',
   'recalled',
   'takenByOther',

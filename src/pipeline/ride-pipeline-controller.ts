@@ -90,6 +90,7 @@ export class RidePipelineController {
     if (!match) {
       hooks.metrics?.recordB2Evaluation(false);
       hooks.onMessageEvaluated?.(describe(run, explainNoMatch(evaluated, reasonVi), buildFilterVerdicts(evaluated)));
+      hooks.onNoMatch?.(received, evaluated.segments, options);
       return null;
     }
 

@@ -5,7 +5,7 @@ import type {RideCard} from './ride-card';
 
 // Posters offer a ride again and again, and in several groups: which posts are of the ride that a card shows?
 
-export type Offer = Pick<RideCard, 'message' | 'zaloQuoteRef'>;
+export type Offer = Pick<RideCard, 'message' | 'zaloQuoteRef' | 'posts'>;
 
 interface Poster {
   senderId: string;
@@ -24,8 +24,18 @@ export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}
 }
 
 /** Whoever writes the same words again offers the same ride. */
-export const isPostOf = ({text, ...poster}: Poster & {text: string}, offer: Offer): boolean =>
-  isPoster(poster, offer) && foldWords(text) === foldWords(offer.message.text);
+export function isPostOf({text, ...poster}: Poster & {text: string}, offer: Offer): boolean {
+  if (!isPoster(poster, offer)) return false;
+  const words = keyOfWords(text);
+  return words === keyOfWords(offer.message.text) || (offer.posts ?? []).some(post => post.words === words);
+}
 
 export const isSameOffer = ({message, zaloQuoteRef}: Offer, other: Offer): boolean =>
   isPostOf({...message, senderId: zaloQuoteRef?.senderId ?? message.senderId}, other);
+
+/** Short, as every post of a ride is stored with it. */
+export function keyOfWords(text: string): string {
+  let key = 0;
+  for (const character of foldWords(text)) key = Math.imul(key ^ character.charCodeAt(0), 0x01000193) + 1;
+  return (key >>> 0).toString(36);
+}

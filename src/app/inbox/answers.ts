@@ -154,8 +154,8 @@ type Post = ReturnType<typeof describePost>;
 function describePost(post: PostedMessage) {
   const {senderId, senderName, text, timestampMs} = post;
   const ids = postIdsOf(post);
-  const names = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
-    [id, quotedPostId, ...postIdsOf(zaloQuoteRef)].some(one => ids.includes(one));
+  const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>
+    [id, quotedPostId, ...postIdsOf(zaloQuoteRef), ...posts.map(noted => noted.id)].some(one => ids.includes(one));
   /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
   const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
     postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>

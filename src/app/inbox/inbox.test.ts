@@ -521,6 +521,30 @@ test('who takes one of the two posts of a ride is not offered the other, nor the
   expect(t.cards()).toMatchObject([{id: latest?.id, lifecycleStatus: 'accepted_by_me'}]);
 });
 
+test.each([
+  ['every 20 minutes', 20],
+  ['every 6 minutes', 6],
+])(
+  'who has taken a passenger hears of the next ones, whom a dispatcher offers in the same words %s',
+  async (...row) => {
+    const [, minutes] = row;
+    const t = await start();
+    const passenger = 'Nội Bài về Cầu Giấy 150k 1 khách';
+    t.zalo.receives({msgId: 'm0', text: passenger});
+    await pass();
+    const [card] = t.cards();
+    if (card) await t.app.rides.handleAcceptCard(card);
+    for (let sinceMs = 1; sinceMs <= 60; sinceMs += minutes) {
+      await pass(minutes * 60_000);
+      t.zalo.receives({msgId: `m${sinceMs}`, text: passenger});
+    }
+    await pass();
+    expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+    expect(t.cards().length).toBeGreaterThan(1);
+    expect(t.phone.spoken.length).toBeGreaterThan(1);
+  },
+);
+
 test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s when somebody else writes "%s"', async text => {
   const t = await start();
   const postedAtMs = Date.now();
@@ -566,4 +590,57 @@ test('who has taken a ride hears that its poster cancels it, if only in another 
   t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});
   await pass(1000);
   expect(t.cards()).toHaveLength(2);
+});
+
+/** The ride of `OFFER` in other words, as posters push it up the chat. */
+const REWORDED = 'Em cần xe đón 8h30 sân bay Nội Bài, khách về Cầu Giấy, 350k ạ';
+
+async function startReworded(options: Parameters<typeof startTestApp>[0] = {}) {
+  const t = await start(options);
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(30_000);
+  t.zalo.receives({msgId: 'm2', text: REWORDED});
+  await pass();
+  expect(t.cards()).toHaveLength(1);
+  return t;
+}
+const below = (msgId: string) => ({quote: {...quote(msgId).quote, msg: REWORDED}});
+
+test('who has a ride hears that its poster calls it off below a post in other words', async () => {
+  const t = await startReworded({filters: accepting});
+  t.zalo.receives({msgId: 'a1', text: 'khách huỷ rồi ạ', ...below('m2')});
+  expect(t.cards()).toMatchObject([{cancelled: true}]);
+});
+
+test.each(['m1', 'm2'])('a ride that was posted in two ways is gone when somebody takes %s', async taken => {
+  const t = await startReworded();
+  t.zalo.receives({msgId: 'm3', text: `${REWORDED} 0912345678`});
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...below(taken)});
+  expect(t.cards().map(isTakenByOther)).toEqual([true]);
+});
+
+test('a ride stands until all its posts are deleted, whatever their words', async () => {
+  const t = await startReworded();
+  const quoted = () => t.cards().map(({recalled = false, zaloQuoteRef}) => [recalled, zaloQuoteRef?.msgId]);
+  t.zalo.receives({msgId: 'm3', text: OFFER});
+  await pass();
+  for (const [msgId, left] of [
+    ['m3', 'm2'],
+    ['m1', 'm2'],
+  ] as const) {
+    t.zalo.recalls({msgId});
+    expect(quoted()).toEqual([[false, left]]);
+  }
+  t.zalo.recalls({msgId: 'm2'});
+  expect(quoted()).toEqual([[true, 'm2']]);
+});
+
+test('a ride that the driver has is not answered again when its poster tidies up and writes it anew', async () => {
+  const t = await startReworded({filters: accepting});
+  t.zalo.recalls({msgId: 'm1'});
+  expect(t.cards().map(isClosed)).toEqual([false]);
+  await pass(60_000);
+  t.zalo.receives({msgId: 'm3', text: OFFER});
+  await pass(5000);
+  expect(t.zalo.sent).toHaveLength(1);
 });

@@ -121,7 +121,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */
   function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
     if (!isAccepted(card, list.statusOf(card.id))) {
-      noteQuote(card, message, 0);
+      noteQuote(card, {...message, timestampMs: zalo.phoneTimeOf(message.timestampMs)}, 0);
       if (!isCancelled(card)) filters.lockBookedSlotForCard(card); // The history may bring the answer last.
     }
     waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));

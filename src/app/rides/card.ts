@@ -5,8 +5,9 @@ import {NO_VETO} from '../../core/filters/judge-route';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
-import {type RideCard, SHARED_WITH_RECORD, type SharedMarks} from '../../pipeline/ride-card';
+import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {nameRideEnds} from '../../pipeline/ride-ends';
+import {keyOfWords} from '../../pipeline/ride-posts';
 import type {AppState} from '../../store/app-state';
 import type {RideRecord} from '../../store/ride-record';
 import {findRuleOf} from '../groups';
@@ -17,6 +18,21 @@ export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${
 /** By each of its ids, with their group: whoever answers in another one may name any. */
 export const postIdsOf = (post?: {threadId: string; msgId: string; cliMsgId: string}): string[] =>
   [post?.msgId, post?.cliMsgId].flatMap(id => (post && id?.trim() ? [rideIdOf(post.threadId, id.trim())] : []));
+
+const MAX_POSTS = 20;
+
+/** In the messenger, the latest first. Of a ride that was posted once the card knows the post anyway. */
+export function postsOf({posts, zaloQuoteRef, quotedPostId, message}: RideCard): NonNullable<RideCard['posts']> {
+  const [id = quotedPostId] = postIdsOf(zaloQuoteRef);
+  return posts ?? (id ? [{id, words: keyOfWords(message.text)}] : []);
+}
+
+export function addPost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string): RideCard['posts'] {
+  const [id] = postIdsOf(ref);
+  const known = postsOf(card);
+  if (!id || known.some(post => post.id === id)) return card.posts;
+  return [{id, words: keyOfWords(text)}, ...known].slice(0, MAX_POSTS);
+}
 
 /** The line of a new card in the ride history. */
 export function createRideRecord(card: RideCard): RideRecord {

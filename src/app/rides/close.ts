@@ -28,6 +28,6 @@ export function createClose(
       if (marks.cancelledByName !== DRIVER_NAME) tellCancelled(id, marks.cancelledByName);
       filters.unlockBookedSlots(id);
     }
-    list.changeRide(id, {card: one => ({...one, ...marks}), record: ride => ({...ride, ...marks})});
+    list.markRide(id, marks);
   };
 }

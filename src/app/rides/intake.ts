@@ -1,7 +1,13 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isSameGroup} from '../../core/same-group';
-import {DEFAULT_REPOST_DEDUP_MS, pickFresherQuoteRef, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {
+  DEFAULT_REPOST_DEDUP_MS,
+  isRepost,
+  pickFresherQuoteRef,
+  reconcileIncomingCard,
+} from '../../pipeline/card-reconciliation';
 import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {
   HandleMessageOptions,
@@ -9,11 +15,11 @@ import type {
   MatchedCardReconcileOutcome,
   RidePipelineHooks,
 } from '../../pipeline/pipeline-hooks';
-import {groupsOf, type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isPostOf, isSameOffer, type Offer} from '../../pipeline/ride-posts';
+import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {isPoster, isPostOf, isSameOffer, type Offer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {ACCEPTED_MS, addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
-import {buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
+import {addPost, buildSelectedMatchHistoryPatch, createRideRecord, isUrgent} from './card';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import {changeOne} from './ride-list';
@@ -62,10 +68,12 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const known = before.find(({id}) => id === targetCardId);
     const alreadyAccepted = known !== undefined && isTaken(known);
     const shouldSpeakTts = outcome.shouldSpeakTts && !alreadyAccepted;
-    if (isDuplicate) {
-      // What the driver has agreed on holds, whatever its poster offers afterwards.
-      list.setCards(alreadyAccepted ? changeOne(cards, known.id, card => ({...card, match: known.match})) : cards);
-      refresh(targetCardId, incoming, shouldSpeakTts);
+    if (known) {
+      // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
+      const {match, lastBumpedAtMs} = known;
+      const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
+      list.setCards(alreadyAccepted ? changeOne(cards, known.id, keep) : cards);
+      refresh(known, incoming, shouldSpeakTts);
     } else {
       const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
       list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.offerTracker));
@@ -75,13 +83,16 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
   }
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
-  function refresh(id: string, {silent: isSilent, zaloQuoteRef, message}: MatchedCard, isBetter: boolean) {
+  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard, isBetter: boolean) {
+    const {id} = known;
+    const posts = addPost(known, zaloQuoteRef, message.text);
     list.changeRide(id, {
       card: ({silent, ...card}) =>
         withoutUndefined({
           zaloQuoteRef,
           ...withMatch(card, card.match),
           silent: isSilent && silent,
+          posts,
           postedSinceMs: zaloQuoteRef ? undefined : message.receivedAtMs,
           toldAtMs: zaloQuoteRef ? message.receivedAtMs : card.toldAtMs,
         }),
@@ -92,13 +103,19 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     // The driver may have corrected his line: only a better offer is written over it.
     const offer = isBetter ? buildSelectedMatchHistoryPatch(card) : {};
     list.changeRide(id, {
-      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs}),
+      record: ride =>
+        withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, posts, postedSinceMs}),
     });
   }
 
-  /** While the driver has a ride, its next post is no other one. */
+  /** Once the driver has taken a ride, its next post is no other one for a while. Later the same words offer the next. */
+  const isJustTaken = (card: RideCard, atMs: number) =>
+    isTaken(card) && !isClosed(card) && atMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+
   const repostMsOf = (ride: Offer) =>
-    list.cards().some(card => isTaken(card) && isSameOffer(card, ride)) ? ACCEPTED_MS : DEFAULT_REPOST_DEDUP_MS;
+    list.cards().some(card => isJustTaken(card, ride.message.receivedAtMs) && isSameOffer(card, ride))
+      ? ACCEPTED_MS
+      : DEFAULT_REPOST_DEDUP_MS;
 
   const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
 
@@ -116,6 +133,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     const isSameRide = (card: RideCard) => !isClosed(card) && isPostOf(repeat, card);
     const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
     if (!card) return;
+    notePost(card, zaloQuoteRef, repeat.text);
     if (zaloQuoteRef) {
       const told = {toldAtMs: repeat.receivedAtMs, ...pickFresherQuoteRef(card, {zaloQuoteRef})};
       list.changeRide(card.id, {card: one => ({...one, ...told})});
@@ -125,9 +143,27 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     }
   }
 
+  /** The hour of the driver's own ride is taken, so its next post is none for him. But what is said below is for him. */
+  function onNoMatch(message: RideSourceMessage, offers: readonly TripSegment[], {zaloQuoteRef}: HandleMessageOptions) {
+    const isOffered = (card: RideCard) =>
+      (message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS ||
+        isJustTaken(card, message.receivedAtMs)) &&
+      isPoster(message, card) &&
+      !isClosed(card) &&
+      offers.some(segment => !segment.isNoiseOrTaken && isRepost({id: message.id, message, match: {segment}}, card));
+    const card = list.cards().find(isOffered);
+    if (card) notePost(card, zaloQuoteRef, message.text);
+  }
+
+  function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
+    const posts = addPost(card, ref, text);
+    if (posts !== card.posts) list.markRide(card.id, {posts});
+  }
+
   return {
     onMatchedCard,
     onRepeat,
+    onNoMatch,
 
     shouldSpeakForMatch({id, message, match, zaloQuoteRef}) {
       if (list.findRecord(id)) return false;

@@ -13,30 +13,35 @@ import type {RideTools} from './ride-tools';
 
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
 export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
-  /** A ride that was posted again stands by its latest post, of which a notification may have told first. */
+  /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
   function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
-    const isMeant = ({id, zaloQuoteRef: ref, lastBumpedAtMs}: RideCard) =>
+    const goneId = rideIdOf(threadId, msgId);
+    /** Only the messenger's own id is safe: anybody may send a message with the other one. */
+    const isQuoted = ({id, zaloQuoteRef: ref, lastBumpedAtMs, message: {senderId}}: RideCard) =>
       ref
-        ? (msgId !== '' && ref.msgId === msgId) || (cliMsgId !== '' && ref.cliMsgId === cliMsgId)
-        : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs;
-    const isRecalled = ({zaloQuoteRef, message: {senderId}}: RideCard) =>
-      chat.isMessageRecalled(zaloQuoteRef ?? {msgId, senderId});
+        ? [msgId, cliMsgId].some(one => one !== '' && [ref.msgId, ref.cliMsgId].includes(one)) &&
+          chat.isMessageRecalled(ref)
+        : id === goneId && !lastBumpedAtMs && chat.isMessageRecalled({msgId, senderId});
+    const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
-    const isNews = (card: RideCard) => isMeant(card) && !card.recalled && isRecalled(card);
+    const isNews = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card));
     const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
     if (recalled.length === 0) return;
     const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
     const ids = new Set<string>();
     for (const card of recalled) {
-      const zaloQuoteRef = findLatestPost(card);
+      const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
+      const zaloQuoteRef = isQuoted(card) ? findLatestPost(card) : card.zaloQuoteRef;
       const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
       const isKnown = latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS; // The one that the notification told of.
-      if (!zaloQuoteRef && (isKnown || !card.postedSinceMs)) {
+      const isPosted = zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone);
+      if (!isPosted && (isKnown || !card.postedSinceMs)) {
         ids.add(card.id);
         continue;
       }
       list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
+      list.markRide(card.id, {posts});
       if (isKnown) list.setPostedSince(card, undefined);
     }
     if (ids.size === 0) return;

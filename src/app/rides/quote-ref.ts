@@ -6,7 +6,7 @@ import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
-import {postIdsOf, rideIdOf} from './card';
+import {postIdsOf, postsOf, rideIdOf} from './card';
 
 /** So far the phone's clock is off, where it alone tells when a ride was posted. */
 const MINUTE_MS = 60_000;
@@ -22,8 +22,8 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
 }
 
 /**
- * Finds the offers of these cards in the chat, the newest first: the latest post of the same words, not older than the one
- * that the card knows. A post that has a card of its own belongs to that one.
+ * Finds the latest post of each of these cards in the chat, the newest first: one that the card has noted, or one of the
+ * same words that is not older than those. A post that has a card of its own belongs to that one.
  */
 export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[], allCards = cards) {
   const cardIds = new Set(allCards.map(({id}) => id));
@@ -44,12 +44,16 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
   }
   return (card: RideCard): ZaloQuoteRef | undefined => {
     const [known, atMs] = [findKnown(card), knownAtMs(card)];
-    const groups = isClosed(card) ? [] : groupsOf(card); // The next posts offer another ride.
+    const isOver = isClosed(card); // The next posts offer another ride.
+    const groups = isOver ? [] : groupsOf(card);
     const sameWords = offers.get(foldWords(card.message.text)) ?? [];
     const later = groups
       .flatMap(group => sameWords.filter(({threadId, groupName}) => isSameGroup(group, {groupId: threadId, groupName})))
       .find(post => post.timestampMs >= atMs && isPoster(post, card));
-    const latest = later ?? (known?.recalled ? undefined : known);
+    const noted = isOver ? [] : postsOf(card).map(({id}) => posts.get(id));
+    const [latest] = [later, known, ...noted]
+      .flatMap(post => (post && !post.recalled ? [post] : []))
+      .sort((a, b) => b.timestampMs - a.timestampMs);
     return latest && toQuoteRef(quotable(latest));
   };
 }

@@ -5,7 +5,7 @@ import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
 import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -65,6 +65,12 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     if (!isNoted) changeHistory(rides => changeOne(rides, id, ride => ({...ride, quotedPostId})));
   }
 
+  /** Undefined takes a mark away. */
+  function markRide(id: string, marks: {[Name in keyof SharedMarks]: SharedMarks[Name] | undefined}) {
+    const mark = <Ride extends RideCard | RideRecord>(ride: Ride) => withoutUndefined({...ride, ...marks});
+    changeRide(id, {card: mark, record: mark});
+  }
+
   const unpin = (id: string) =>
     saved.change(before =>
       before.pinnedCardIds.includes(id)
@@ -110,11 +116,10 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
 
     changeRide,
+    markRide,
     /** Undefined: the latest post can be quoted. */
     setPostedSince({id, postedSinceMs: before}: RideCard, postedSinceMs: number | undefined) {
-      if (postedSinceMs === before) return;
-      const set = <Ride extends RideCard | RideRecord>(ride: Ride) => withoutUndefined({...ride, postedSinceMs});
-      changeRide(id, {card: set, record: set});
+      if (postedSinceMs !== before) markRide(id, {postedSinceMs});
     },
     unpin,
     dropRide,

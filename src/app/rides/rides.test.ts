@@ -348,11 +348,15 @@ test('a repost refreshes its card, and is announced when it pays better', async 
   expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', alsoInGroups: ['Xe Ghép'], bumpCount: 2}]);
   expect(ridesOf(t)).toMatchObject([{id: 'zws_1234_7', priceVnd: 400_000, bumpCount: 2}]);
 
-  // The poster tidies up: what counts is his latest post.
-  t.zalo.recalls({msgId: '7'});
-  expect(cardsOf(t)[0]?.recalled).toBeUndefined();
-  t.zalo.recalls({msgId: '9'});
-  expect(cardsOf(t)[0]?.recalled).toBe(true);
+  // The poster tidies up: it stands until its last post is gone.
+  for (const [post, recalled] of [
+    [{msgId: '7'}, undefined],
+    [{msgId: '9'}, undefined],
+    [{msgId: '8', threadId: '5678'}, true],
+  ] as const) {
+    t.zalo.recalls(post);
+    expect(cardsOf(t)[0]?.recalled).toBe(recalled);
+  }
 });
 
 test.each<[string, (t: TestApp) => void]>([
