@@ -10,6 +10,7 @@ import {
   type SearchedOffer,
   typed,
 } from './place-context';
+import {shareBeginnings} from './words';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
 export function findAirportWords(
@@ -82,7 +83,7 @@ const WORDS = [
   ...TERMINALS,
 ];
 
-const holdsAirportWord = anywhere(...WORDS.map(word => word.replaceAll(' ', ' ?')));
+const holdsAirportWord = anywhere(...shareBeginnings(WORDS.map(word => word.replaceAll(' ', ' ?'))));
 
 /** Home: where people say "the airport" and mean this one. */
 const describeAirport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});

@@ -2,6 +2,7 @@ import {decimal, findAll, wholeWord} from './words';
 
 /** The length of the ride in km, as a ride form states it. */
 export function extractDistanceKm(text: string): number | null {
+  if (!text.includes('km')) return null;
   let previousEnd = 0;
   for (const {0: distance, index} of findAll(DISTANCE, text)) {
     const clause =

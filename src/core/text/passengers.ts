@@ -46,15 +46,19 @@ const isCount = ({index, 0: token, 1: count = '', input}: RegExpExecArray) =>
 const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || null;
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
-/** Not the end of a number: "1.5 khach". Looks behind at digits only, which is dear at every letter. */
-const PEOPLE = /\b(?=\d)(?<![.,])(0?[1-9]|1[0-6]) *(?:khach|nguoi|ghe)\b/;
-const TICKETS = /\b(?=\d)(?<![.,])([1-4]) *ve\b/;
-const SEATS = /\b(?=\d)(?<![.,])([1-9]) *eg\b/;
-const SHARERS = /\b(?=\d)(?<![.,])([1-9]) *ghep\b/;
+/** Not the end of a number: "1.5 khach". Looks behind at digits only: that is dear at every letter. */
+const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1) *(?:khach|nguoi|ghe)\b/;
+const TICKETS = /\b([1-4])(?<![.,].) *ve\b/;
+const SEATS = /\b([1-9])(?<![.,].) *eg\b/;
+const SHARERS = /\b([1-9])(?<![.,].) *ghep\b/;
 
 export const SPELLED = 'mot hai ba bon nam sau bay tam chin'.split(' ');
+/** Passes over most words by their first letter. */
+const MAYBE_NUMBER = `(?![^\\d${SPELLED.map(number => number.charAt(0)).join('')}])`;
 /** Not of the fare for each, "220 một người". */
-const SPELLED_PEOPLE = new RegExp(`\\b(${SPELLED.join('|')})(?<!\\dk? +mot) +(?:khach|nguoi|ghe|ghep)\\b`);
+const SPELLED_PEOPLE = new RegExp(
+  `\\b${MAYBE_NUMBER}(${SPELLED.join('|')})(?<!\\dk? +mot) +(?:khach|nguoi|ghe|ghep)\\b`,
+);
 
 const FIELD = /\bkhach ?: ?(1[0-6]|[1-9])(?![\d.,:])(?! ?[hg]\b)/;
 /** "Ghép 2", unless that is a price or a car. */
@@ -83,7 +87,7 @@ const countOf = (people: readonly string[]) => `(1[0-6]|[1-9]|một|hai|ba|bốn
 
 const KNOWN_PEOPLE = new RegExp(`\\b${stripVietnameseDiacritics(countOf(PEOPLE_BY_NAME))}\\b`);
 const MAYBE_PEOPLE = new RegExp(
-  `\\b${stripVietnameseDiacritics(countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT]))}\\b`,
+  `\\b${MAYBE_NUMBER}${stripVietnameseDiacritics(countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT]))}\\b`,
 );
 /** Not the drivers who are asked: "2 bác nào". */
 const TYPED_PEOPLE = new RegExp(
@@ -107,7 +111,7 @@ const NOT = anyOf([
 const RATE = '/ *\\d* *(?:km|cay|m|h|gio|ngay|thang|chuyen|luot|chieu|kg|ta|tan|can|nguoi|khach|ghe)';
 const FEE = anyOf(['phi', 'phe', 'loc', 'tip', 'boa', 'cau duong', 'bot']);
 const SHORT_K = new RegExp(
-  `\\b(?=\\d)(?<![.,])([1-9])(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?! *(?:${RATE}|${FEE})\\b)`,
+  `\\b([1-9])(?<![.,].)(?: *(?:kkhach|kh)|k| +k(?! *${NOT}\\b))\\b(?! *(?:${RATE}|${FEE})\\b)`,
   'g',
 );
 

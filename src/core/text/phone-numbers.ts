@@ -9,8 +9,8 @@ export const stripPhoneNumbers = (text: string) => text.replace(PHONES, phone =>
 const GAP = '(?: | *[-.] *)?';
 const UNITS = 'k|tr|trieu|cu|lit|km|h|g|gio|d|vnd|dong';
 
-/** Tells first whether a number may begin here: to look behind is dear at every letter. */
+/** Looks behind only where a number may begin: that is dear at every letter. */
 const PHONES = new RegExp(
-  `(?=[+08])(?<!\\d)(?:(?:\\+|(?<![a-z]))84${GAP}|0)${mobileDigits(GAP)}(?!\\d|(?:${UNITS})\\b)`,
+  `(?:0(?<!\\d0)|(?:8(?<![a-z\\d]8)|\\+(?<!\\d\\+)8)4${GAP})${mobileDigits(GAP)}(?!\\d|(?:${UNITS})\\b)`,
   'g',
 );

@@ -47,9 +47,9 @@ const rewriteFolded = (folded: string) =>
 /** "7 gio ruoi" becomes "7h30". */
 export const rewriteHalfHours = (text: string) => (text.includes('ruoi') ? text.replace(...HALF_HOUR) : text);
 
-/** Hardly any text holds one. */
+/** Hardly any text holds one: most words are passed over by their first letter. */
 const SPELLED_NUMBER =
-  /\b(?:(?:mot|hai|ba|bon|nam|sau|bay|tam|chin|muoi) (?:tram|trieu|cu|gio|ruoi|muoi|mot|lam|nghin|ngan)|(?:\d ?)?(?:tr|trieu|cu) (?:mot|hai|ba|bon|tu|nam|sau|bay|tam|chin))\b/;
+  /\b(?![^mhbnstc\d])(?:(?:mot|hai|ba|bon|nam|sau|bay|tam|chin|muoi) (?:tram|trieu|cu|gio|ruoi|muoi|mot|lam|nghin|ngan)|(?:\d ?)?(?:tr|trieu|cu) (?:mot|hai|ba|bon|tu|nam|sau|bay|tam|chin))\b/;
 
 const NOT_ASCII = /[^\0-\x7f]/;
 const COMBINING_MARKS = /[\u0300-\u036f]+/g;
@@ -73,7 +73,10 @@ const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] 
   // Begins with the dot: hardly any character is one.
   [new RegExp(`\\.(?<=(?<![a-z\\d./@])(?=${DOTTED}).\\.)(?=.(?![a-z\\d./@]))`, 'g'), '', '.'],
   // nb21h, hn350k, ghep1khach. Looks for the digit first: there are fewer of them than letters.
-  [/(?=\d{1,2}(?:\s*[hg]\d{0,2}|tr\d{0,3}|kh(?:ach)?|nguoi|ghe|cho)\b|\d{1,4}k\b)(?<=[a-z]{2})(?<!vf)/g, ' '],
+  [
+    /\d(?<=[a-z]{2}.)(?<!vf.)(?<=(?=\d{1,2}(?:\s*[hg]\d{0,2}|tr\d{0,3}|kh(?:ach)?|nguoi|ghe|cho)\b|\d{1,4}k\b).)/g,
+    ' $&',
+  ],
   [/(?=\d khach\b)(?<=\b(?:ghep|con|co|them|don|can))/g, ' ', ' khach'], // ghep1 khach, but not vin2 khach
   [/\b(\d{1,2}[hg])(?=\d{1,4}k(?:h|khach)?\b)/g, '$1 ', 'k'], // 7h300k
   [/\b(\d{1,2}[hg])\.>(?=\d{1,2}[hg]\d{0,2}\b)/g, '$1-', '.>'], // 7h.>9h

@@ -69,10 +69,10 @@ export function classifyRoleBefore(text: string, isLater = false): Role {
 const tailOf = (text: string) =>
   text
     .slice(-24)
-    .replace(ADDRESS_PART, '')
+    .replace(ADDRESS_PART, ' ')
     .replace(/ *: *$/, '');
 const ADDRESS_PART =
-  /(?<= )(?:(?:(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|ngo|khu|kdt|chung cu|khach san|ks|duong|pho)(?: t?\d{1,3}| quoc (?:te|noi))? +)+$/;
+  / (?:(?:(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|ngo|khu|kdt|chung cu|khach san|ks|duong|pho)(?: t?\d{1,3}| quoc (?:te|noi))? +)+$/;
 
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [

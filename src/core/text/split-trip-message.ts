@@ -74,8 +74,8 @@ export function splitSingleBlock(lines: Item[]): string[] {
 
 /** The pieces between the cuts, when at least two of them tell of a ride. */
 export function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
-  const pieces = text.split(cut);
-  const parts = pieces.length > 1 ? toItems(pieces) : [];
+  if (!cut.test(text)) return; // To split tries the pattern anew at every letter.
+  const parts = toItems(text.split(cut));
   return parts.filter(part => isRideLike(part.ride)).length > 1 ? parts : undefined;
 }
 

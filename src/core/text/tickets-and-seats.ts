@@ -66,7 +66,7 @@ const MARKED_GHE = 'xgh';
 const MARKED_VE = 'xv';
 
 const TICKETS = /(?<![a-z\d.,])[1-4] *ve\b/g;
-const GHE_OR_TICKET = /\bghe\b|\dghe\b|\d *ve\b/;
+const GHE_OR_TICKET = /ghe\b(?<![a-z_]ghe)|ve\b(?<=\d *ve)/;
 const DIGIT_AND_V = /[1-4]\s*v/i;
 
 const typedAfterDigit = (word: string) => new RegExp(`(?<![${LETTER}\\d.,])([1-4]\\s*)${word}(?!${LETTER})`, 'giu');

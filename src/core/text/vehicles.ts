@@ -88,7 +88,7 @@ const OR = '(?: *[-/,] *| +(?:hoac|hay|den|toi|or) +(?:xe +)?)';
 const JOINED_SIZE = `\\b${SIZE}(?: *(?:cho(?: +ngoi)?|c))?${OR}`;
 /** "4-7 cho". A list begins where no size is joined before it: else each of its sizes would be tried as a beginning. */
 const SIZE_LISTS = new RegExp(`\\b(?=\\d)(?<!${JOINED_SIZE})(?:${JOINED_SIZE})+${SIZE} *(?:cho|c)\\b`, 'g');
-const SIZES = new RegExp(`\\b(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
+const SIZES = new RegExp(`\\b(?!\\D)(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
 /** Behind such a word "7 cho" is a market ("chợ"). */
 const HOUSE = endsWith(outsidePlaceNames(...ADDRESS_WORDS));
 

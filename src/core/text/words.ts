@@ -34,15 +34,16 @@ function spellOut(word: string): string[] {
 }
 
 /** Makes "c(?:an|ho)" of "can" and "cho". */
-function shareBeginnings(words: readonly string[]): string[] {
+export function shareBeginnings(words: readonly string[]): string[] {
   const endings = new Map<string, string[]>();
   for (const word of words) {
     const first = FIRST_LETTER.exec(word)?.[0] ?? word;
     endings.set(first, [...(endings.get(first) ?? []), word.slice(first.length)]);
   }
-  return Array.from(endings, ([first, rest]) =>
-    rest.length > 1 ? `${first}(?:${shareBeginnings(rest).join('|')})` : first + rest,
-  );
+  return Array.from(endings, ([first, rest]) => {
+    const [only = '', ...others] = rest.length > 1 ? shareBeginnings(rest) : rest;
+    return first + (others.length > 0 ? `(?:${[only, ...others].join('|')})` : only);
+  });
 }
 
 const FIRST_CHOICE = /^\(\?:([^()]+)\)(\??)(?![?*+{])/;
