@@ -250,7 +250,7 @@ test('people who only talk offer no ride, and every offer is one', () => {
   const taken = messages.filter(({text}) => processIncomingTripMessage({...message, text}, [any]).matches.length > 0);
   expect(messages.filter(post => isOffer(post.kind) && !taken.includes(post))).toEqual([]);
   const talk = taken.filter(({kind}) => !isOffer(kind)).map(({text}) => text);
-  expect(talk.length, talk.join('\n')).toBeLessThanOrEqual(15); // Of 164.
+  expect(talk.length, talk.join('\n')).toBeLessThanOrEqual(8); // Of 164.
 });
 
 test.each<[string, Partial<RouteFilter>, boolean]>([
@@ -276,6 +276,19 @@ test.each<[string, Partial<RouteFilter>, boolean]>([
   ['Từ Nội Bài về Hà Nội giờ bao nhiêu nhỉ', {destIds: []}, false],
   ['Khách từ Nội Bài về Hà Nội đang đợi ở cột 5', {destIds: []}, true],
   ['Em cần gửi đồ từ sảnh A Nội Bài hôm nay', {destIds: []}, true],
+  ...[
+    'Làm ăn kiểu gì mà 200k từ Nội Bài về Hà Đông, phá giá hết cả anh em',
+    'Khách để quên ví trên xe từ Nội Bài về Hoàn Kiếm lúc 9h',
+    '14h em từ Thái Bình lên Hà Nội, xe còn 3 ghế, nhận khách',
+    'Em 4 chỗ đang ở Phố Nối, chiều về Hà Nội, bác nào có khách cho em xin',
+    'Em về Thanh Hoá tối nay 20h xe 5 chỗ, nhận ghép khách 250k',
+  ].map((post): [string, Partial<RouteFilter>, boolean] => [post, {originIds: [], destIds: []}, false]),
+  ...[
+    'Bác nào đang ở Phố Nối về Hà Nội nhận giúp em 1 khách, 150k',
+    'xe nào còn 2 ghế từ Thái Bình lên HN sáng mai thì đón giúp 2 khách',
+    'Khách gọi đi Hạ Long, xe nào trống lịch 8h mai thì lấy, 1tr3',
+    'Em dư 2 khách 8h Hải Dương - Hà Nội 150k/người, bác nào còn ghế nhận với',
+  ].map((post): [string, Partial<RouteFilter>, boolean] => [post, {originIds: [], destIds: []}, true]),
 ])('"%s" for %j: a ride %s', (text, changes, isRide) => {
   expect(judge(text, changes)?.rejectReason).toBe(isRide ? 'NONE' : 'NOISE_OR_TAKEN');
 });

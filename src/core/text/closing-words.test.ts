@@ -18,6 +18,11 @@ test.each([
   'NB - HN 250k ok xong nhé ae',
   'Đã chốt 7h NB - HN 250k',
   'Xong cuốc NB - HN 250k',
+  '✅ chốt rồi ạ: Mỹ Đình - Hạ Long 1tr',
+  'out Thanh Xuân - NB 4h30 220k',
+  '❌ Hết: Nội Bài về Cầu Giấy 20h',
+  'NB - HN 20h em giao rồi',
+  'NB - HN 250k xe đủ r nha',
 ])('closed: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(true));
 
 test.each([
@@ -34,5 +39,8 @@ test.each([
   'HN - HP 800k không ghép ❌',
   'Xong việc, Hà Nội về HP 800k',
   'Đã chốt giá 800k HN - HP',
+  'Hết đêm nay HN - HP 300k',
+  'chốt rồi báo em HN - HP 300k',
+  'HN - HP 7h xe đủ 7 chỗ 800k',
   'hết',
 ])('open: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(false));

@@ -28,7 +28,8 @@ const atEnd = (...phrases: string[]) => new RegExp(`$(?<=${phrases.join('|')})`)
 const ROI = 'r(?:oi)?';
 const IN_BRACKETS = new RegExp(`\\( *(?:het|xong|co (?:xe|tai)|da (?:co|het|xong|chot)|chot ${ROI})(?: ${ROI})? *\\)`);
 
-const DONE_FIRST = /^(?:ok )?(?:da (?:chot|giao|xong)|xong)(?: (?:cuoc|keo|chuyen))?(?: \d{1,2}h\d{0,2})? /;
+const DONE_FIRST =
+  /^[^a-z\d]*(?:ok )?(?:da (?:chot|giao|xong)|xong|(?:chot|giao|het) r(?:oi)?|het(?=:)|(?:sold )?out)(?: (?:a|nhe|nha))?:?(?: (?:cuoc|keo|chuyen|lich))?(?: \d{1,2}h\d{0,2})? /;
 const CROSSED_OUT = /❌[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
@@ -47,7 +48,7 @@ const GONE = atEnd(
 /** A customer is done, too, "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
 const DONE = atEnd(
   '\\b((?:(?:(?:ben )?(?:em|e|minh)|(?:cuoc|keo|chuyen|lich)(?: nay)?|da|vua|ok) )*' +
-    `(?:(?:chot|het) ${ROI}|(?:xong|(huy))(?: ${ROI})?))`,
+    `(?:(?:chot|het|giao) ${ROI}|xe du ${ROI}|(?:xong|(huy))(?: ${ROI})?))`,
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;
 const STATED_FARE = /\bgia:? ?\d[\d.,]* ?[a-z]*\d*$/;

@@ -47,9 +47,15 @@ export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
 
 /** A driver's own post about his empty car. */
 export function detectEmptyCarPost(text: string, rawText = ''): boolean {
-  if (SEEKS_PASSENGERS.test(text)) return true;
+  if (SEEKS_PASSENGERS.test(text) || offersOwnCar(text)) return true;
   const isEmpty = EMPTY_CAR.test(text) && EMPTY_CAR.test(replaceTyped(text, rawText, getOtherWords(rawText)));
   return isEmpty && !isPricedRoute(text, rawText);
+}
+
+/** Who has a car of his own on the way, or seats left in it, and asks for customers; not who asks for help with his. */
+function offersOwnCar(text: string): boolean {
+  const [isOwn, hasSeats] = [OWN_CAR.test(text), SEATS_LEFT.test(text)];
+  return (isOwn || hasSeats) && ((isOwn && hasSeats) || ASKS_FOR_CUSTOMERS.test(text)) && !HANDS_ON.test(text);
 }
 
 /** "chot": closed, unless a priced trip says otherwise. */
@@ -181,7 +187,7 @@ const FULL = wholeWord(
 
 /** "Xe nào còn trống 1 chỗ" and "tài nhận khách ghép ib em" look for a car. */
 const notAsked = (word: string) =>
-  notAfter('(?:ai|ae|nao|tai|can|can xe)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}', word);
+  notAfter('(?:ai|ae|nao|tai|can|can(?: \\d)? xe)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}', word);
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
@@ -203,6 +209,24 @@ const EMPTY_CAR = wholeWord(
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
+);
+
+const OWN_CAR = wholeWord(
+  'xe (?:em|e|minh|tui)',
+  `${notWanted('xe')}(?: (?:\\d+ ?(?:cho|c)|tien chuyen))? (?:dang (?:o|do|nam|dau)|ranh|tien chuyen|con)`,
+  '(?:em|e|minh|tui) (?:co xe|\\d+ cho|tu|dang|ve|di|len|xuong|ra|chay)',
+);
+const SEATS_LEFT = wholeWord(notAsked('(?:con|du|thua) (?:trong )?\\d (?:ghe|cho|slot)'), notAsked('thieu \\d khach'));
+const ASKS_FOR_CUSTOMERS = wholeWord(
+  `(?:nhan|can|tim|xin|doi|thieu) (?:them )?(?:ghep )?(?:\\d )?khach${notBefore('giup|ho|dum|xong')}`,
+  'nhan ghep',
+  'co (?:khach|cuoc)(?: [a-z]+){0,3} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
+  'khach nao',
+);
+const HANDS_ON = wholeWord(
+  '(?:giup|dum|gium|ho em)',
+  `${notAfter('ai|nao', '(?:co|du|thua|gui)')} \\d khach`,
+  'can (?:\\d )?xe',
 );
 
 /** "Rộng" is roomy; "trong" is "in", unless the whole post was typed without accents. */

@@ -109,8 +109,6 @@ const findMisread = (facts: Record<string, unknown>, found?: TripSegment) =>
 /** What is still misread in each post; "rides" where it is their number. A mended fact is struck here. */
 const MISREAD: Record<string, string> = {
   'HN - HP 700k đi ngay, khách đang kẹt ở Gia Lâm': 'originId',
-  'Xe ghép Hà Nội - Hải Phòng chạy liên tục các khung giờ, gọi 0900 000 108': 'rides',
-  'Nhà xe Quê Lúa chuyên tuyến Thái Bình - Hà Nội, xe chạy hàng ngày, đặt vé 0900 000 115': 'rides',
 };
 
 test('a voice note says what the typed offer says', () => {

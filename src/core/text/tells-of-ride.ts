@@ -5,33 +5,33 @@ import type {TripSegment} from './trip-segment';
 import {notBefore, wholeWord} from './words';
 
 /**
- * Who offers a ride names two things at least, be it two places. People who only talk hardly ever name three. Some places
- * may be known only to the one who asks.
+ * Who offers a ride tells three kinds of things: where, when, for how much, for whom. Two are enough for few words, and one
+ * for somebody who looks for a driver. Some places may be known only to the one who asks.
  */
 export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | null | undefined)[]): boolean {
   const {locationHits, normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
   const others = foundPlaces.filter(place => place && !locationHits.some(hit => isNamedBy(hit, place)));
   const places = locationHits.length + others.length;
   const leadsOn = namesRoute(normalizedText); // maybe to a village that nobody knows
-  const namesWay = DASHED_WAY.test(normalizedText) || (places === 0 && leadsOn);
-  const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText);
   const hasLoad = tellsLoad(offer);
-  const facts = [
-    namesWay,
+  const kinds = [
+    places > 0 || leadsOn,
     priceVnd !== null,
     departureMinute !== null || isImmediate,
-    phoneNumbers.length > 0,
-    hasLoad,
-    isSought,
-  ];
-  const count = places + facts.filter(Boolean).length;
-  if (count < 2 || isSought) return count >= 2;
-  if (PERSONAL.test(normalizedText)) return count > 2 && (hasLoad || priceVnd !== null);
-  if (count > 2 || namesWay || hasLoad) return true;
-  return places !== 1 || leadsOn ? !ASKS.test(normalizedText) : isBrief(offer);
+    hasLoad || phoneNumbers.length > 0 || CUSTOMER.test(normalizedText),
+  ].filter(Boolean).length;
+  const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
+  if (isSought) return kinds > 0;
+  if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
+  if (kinds > 2) return true;
+  const namesWay = places > 1 || BOTH_ENDS.test(normalizedText);
+  const isEnough = kinds > 1 || (places > 0 && namesWay);
+  return isEnough && !ASKS.test(normalizedText) && isBrief(offer, namesWay || leadsOn ? 8 : 5);
 }
 
-const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
+const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
+/** "X - Y", "đón X, trả Y", whatever places these are. */
+const BOTH_ENDS = /[a-z]{2} ?->? ?[a-z]{2}|\bdon\b.*\btra\b/;
 const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
 
 /** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
@@ -41,9 +41,9 @@ const PERSONAL =
 const ASKS = wholeWord('bao nhieu', 'duong nao');
 
 /** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" and "@Lan 14h Nội Bài nhé" */
-const isBrief = ({normalizedText, locationHits}: TripSegment) =>
+const isBrief = ({normalizedText, locationHits}: TripSegment, most: number) =>
   !TO_ONE.test(normalizedText) &&
-  countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= 5;
+  countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= most;
 
 const TO_ONE = /^@(?!all\b)/;
 const countWords = (text: string) => text.match(/\b[a-z]+/g)?.length ?? 0;
