@@ -113,7 +113,7 @@ test('no code comes, until the messenger answers again; an expired one is replac
 });
 
 test('a login that hangs is given up for a new code', async () => {
-  const {page, press} = await open({scene: 'session=none&pace=10', fault: ['getLoginInfo', {delayMs: 25_000}]});
+  const {page, press} = await open({scene: 'session=none&pace=4', fault: ['getLoginInfo', {delayMs: 25_000}]});
   await logIn(page);
   await press('Thử kết nối lại');
   expect(await list(page).count()).toBe(0);
