@@ -33,6 +33,8 @@ test.each([
   ['Eco park đi Nội Bài 300k', 'Ecopark', '', true],
   ['Ecopark đi Nội Bài 300k', 'Eco Park', '', true],
   ['Phủ Lý lên Bạch Mai 2 khám 200k', '', 'Bệnh viện Bạch Mai', false],
+  ['Nội Bài về Vĩnh Yên 350k', '', 'Sân bay Vinh', false],
+  ['Hà Tĩnh ra sb Vinh 5h 400k', '', 'Sân bay Vinh', true],
   ['Khách đi Đồng Văn Hà Giang 9tr', '', 'KCN Đồng Văn', false],
   ['SBNB về Hà Đông 320k', 'sân bay', '', true],
   ['TSN về Quận 7 170k', 'sb', '', true],

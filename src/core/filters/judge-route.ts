@@ -38,12 +38,12 @@ export function judgeRoute(
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   if (filter.mode !== 'visual') {
     const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
+    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePattern(offer, filter, endpoints, dict);
   }
 
   const byPlaces = judgePlaces(offer, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
-  const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
+  const route = isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
   const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
   return isTalk ? refuse.noise(null) : route;
 }
@@ -60,14 +60,14 @@ function judgeTerms(
   offer: TripSegment,
   {mode, wildcardPattern, antiReverseEnabled}: RouteFilter,
   {origin, dest}: FilterEndpoints,
-  dict: LocationDictionary,
 ): RouteMatch | Refusal {
   const originTerms = origin.getRouteTerms(offer);
   const destTerms = dest.getRouteTerms(offer);
   const {typed, spaced} = readCues(offer);
-  const match = (written: WrittenOffer) =>
-    matchFreeTextRoute(written.text, originTerms, destTerms, antiReverseEnabled, (side, hit) =>
-      mayMean(side, hit, written, offer, dict),
+  const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
+  const match = ({text, places}: WrittenOffer) =>
+    matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, (side, hit) =>
+      mayMean(side, hit, places, offer, isOneWay),
     );
   const asTyped = match(typed);
   const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
@@ -102,9 +102,9 @@ function judgeTerms(
 function mayMean(
   side: 'origin' | 'dest',
   {rawTerm, start, end}: FreeTextTermHit,
-  {places}: WrittenOffer,
-  {originId, destId, isRoundTrip}: TripSegment,
-  {byId}: LocationDictionary,
+  places: WrittenOffer['places'],
+  {originId, destId}: TripSegment,
+  isOneWay: boolean,
 ): boolean {
   const named = places.filter(place => place.startIndex < end && start < place.endIndex);
   // "Bãi Cháy" in "Nội Bài chạy"
@@ -112,9 +112,9 @@ function mayMean(
   const [ownId, otherId] = side === 'origin' ? [originId, destId] : [destId, originId];
   if (ownId === null) return true;
   const isNamed = (id: string | null) => named.some(({locationId}) => locationId === id);
-  if (named.length > 0) return isRoundTrip || isNamed(ownId) || !isNamed(otherId);
+  if (named.length > 0) return !isOneWay || isNamed(ownId) || !isNamed(otherId);
   const landmark = findLandmark(expandFreeTextTermVariants(rawTerm));
-  return !landmark || isNearby(landmark.spots, byId.get(ownId));
+  return !landmark || isNearby(landmark.spots, ownId);
 }
 
 /** As the driver calls it. Where the offer has another name of the place, in full: "Sân bay Nội Bài" for "nb". */

@@ -28,7 +28,7 @@ const readLandmark = remember(new Map<string, NamedLandmark>(), fullName => {
   const own = new Set(namesakes.flatMap(landmark => landmark.aliases));
   // Only with its "đường" a name that many streets have is surely the street.
   const names = [...own].filter(name => !shared.has(name) || stripCorridorPlacePrefix(name) !== name);
-  const farPlaces = getDefaultLocationDictionary().entries.filter(place => !isNearby(namesakes, place));
+  const farPlaces = getDefaultLocationDictionary().entries.filter(({id}) => !isNearby(namesakes, id));
   const others = [...aliases, ...farPlaces.flatMap(place => place.aliases)].filter(alias => !own.has(alias));
   return {
     names,
@@ -38,8 +38,11 @@ const readLandmark = remember(new Map<string, NamedLandmark>(), fullName => {
 });
 
 /** Whether a place of the dictionary may be where one of the spots is. */
-export const isNearby = (spots: readonly GeoPoint[], {lat, lng}: Partial<GeoPoint> = {}): boolean =>
-  lat === undefined || lng === undefined || spots.some(spot => haversineApproxKm(spot, {lat, lng}) <= NEARBY_KM);
+export function isNearby(spots: readonly GeoPoint[], placeId: string): boolean {
+  const {lat, lng} = getDefaultLocationDictionary().byId.get(placeId) ?? {};
+  if (lat === undefined || lng === undefined) return true;
+  return spots.some(spot => haversineApproxKm(spot, {lat, lng}) <= NEARBY_KM);
+}
 
 /** The middle of a province lies so far from most places in it. */
 const NEARBY_KM = 40;

@@ -3,7 +3,7 @@ import {isWordCharacter} from '../places/alias-trie';
 import {foldTerm} from '../places/unique-terms';
 import {claim, noClaims} from '../text/claims';
 import {findAll} from '../text/words';
-import {findLandmark} from './landmark-names';
+import {findLandmark, type NamedLandmark} from './landmark-names';
 
 /** A term, found in a text. */
 export interface FreeTextTermHit {
@@ -25,21 +25,26 @@ export function findFreeTextTermHits(text: string, terms: readonly string[]): Fr
   return (hits.length > 1 ? keepLongest(hits, text) : hits).filter(({rawTerm}) => rawTerm !== ELSEWHERE);
 }
 
-/** By each way of writing them; of terms that are written alike, the first. */
+/** By each name that offers may have for them; of terms with one name, the first. */
 export const getRawTerms = remember(new WeakMap<readonly string[], ReadonlyMap<string, string>>(), terms => {
   const rawTerms = new Map<string, string>();
   const add = (names: readonly string[], rawTerm: string) => {
     for (const name of names) if (!rawTerms.has(name)) rawTerms.set(name, rawTerm);
   };
-  const written = terms.map(term => ({rawTerm: term.trim(), variants: expandFreeTextTermVariants(term)}));
-  for (const {rawTerm, variants} of written) add(variants, rawTerm);
-  for (const {rawTerm, variants} of written) add(variants.flatMap(glue), rawTerm);
-  const landmarks = written.map(({rawTerm, variants}) => ({rawTerm, ...findLandmark(variants)}));
-  for (const {rawTerm, names = []} of landmarks) add(names, rawTerm);
-  for (const {othersNames = []} of landmarks) add(othersNames, ELSEWHERE);
+  const named = terms.map(term => ({rawTerm: term.trim(), ...listNames(term)}));
+  for (const {rawTerm, names} of named) add(names, rawTerm);
+  for (const {othersNames} of named) add(othersNames, ELSEWHERE);
   addNames(rawTerms.keys());
   return rawTerms;
 });
+
+function listNames(term: string): Pick<NamedLandmark, 'names' | 'othersNames'> {
+  const variants = expandFreeTextTermVariants(term);
+  const landmark = findLandmark(variants);
+  // Its own list tells whether the bare name will do: "Sân bay Vinh" is not "Vinh".
+  const names = landmark ? [...variants.slice(0, 1), ...landmark.names] : variants;
+  return {names: [...names, ...names.flatMap(glue)], othersNames: landmark?.othersNames ?? []};
+}
 
 /** "Eco Park" is also "ecopark"; a short name would look like some other word. */
 const glue = (name: string) => (name.length > 6 ? name.replaceAll(' ', '') : []);
