@@ -1,6 +1,13 @@
+import {formatMinuteHHMM} from '../base/figures';
 import {finite, type Guard, listOf, record, text} from '../base/guards';
+import {minuteOfDay} from '../base/minute-of-day';
 import type {BookedSlot} from '../core/filters/route-filter';
+import {MINUTE_MS, type PickupTime, pickupAtMs} from '../core/pickup-time';
+import type {AppState} from './app-state';
 import {readMinuteOfDay} from './driver-settings';
+import type {RideRecord} from './ride-record';
+
+const MAX_BOOKED_SLOTS = 12;
 
 export const sanitizePersistedBookedSlots: Guard<BookedSlot[]> = listOf(
   record(
@@ -9,3 +16,45 @@ export const sanitizePersistedBookedSlots: Guard<BookedSlot[]> = listOf(
     'endMinute',
   ),
 );
+
+export const addBookedSlot = (slots: readonly BookedSlot[], slot: BookedSlot): BookedSlot[] =>
+  [slot, ...slots].slice(0, MAX_BOOKED_SLOTS);
+
+/** The driver's time from half an hour before the pickup until an hour after it. Nothing where no hour is told. */
+export function hourOf(ride: PickupTime, offeredAtMs: number) {
+  const pickupMs = pickupAtMs(ride, offeredAtMs);
+  if (pickupMs === undefined) return undefined;
+  const minuteAt = (minutes: number) => minuteOfDay(pickupMs + minutes * MINUTE_MS);
+  return {startMinute: minuteAt(-30), endMinute: minuteAt(60), expiresAtMs: pickupMs + 90 * MINUTE_MS};
+}
+
+/** The hours of the driver once his history has changed: a ride that he takes books its own, and whatever ends it frees it. */
+export function followRides(
+  {bookedSlots, rideHistory, uiSettings}: Pick<AppState, 'bookedSlots' | 'rideHistory' | 'uiSettings'>,
+  changed: readonly RideRecord[],
+): BookedSlot[] {
+  const before = new Set(rideHistory.filter(isToDrive).map(({id}) => id));
+  const rides = changed.filter(isToDrive);
+  const ids = new Set(rides.map(({id}) => id));
+  const kept = bookedSlots.filter(({cardId}) => cardId === undefined || ids.has(cardId));
+  if (kept.length === bookedSlots.length && rides.every(({id}) => before.has(id))) return bookedSlots;
+  if (!uiSettings.autoLockBookedSlot) return kept;
+  /** Two rides may have shared an hour. */
+  const freed = new Set(bookedSlots.filter(slot => !kept.includes(slot)).map(({expiresAtMs}) => expiresAtMs));
+  const isNew = (ride: RideRecord) => !before.has(ride.id) || freed.has(hourOf(ride, ride.receivedAtMs)?.expiresAtMs);
+  return rides.filter(isNew).reduce(lockBookedSlot, kept);
+}
+
+/** One that he has, and has not driven yet. */
+const isToDrive = ({status, cancelled}: RideRecord) => status === 'ACCEPTED' && !cancelled;
+
+function lockBookedSlot(slots: BookedSlot[], {id: cardId, filterName, ...ride}: RideRecord): BookedSlot[] {
+  const hour = hourOf(ride, ride.receivedAtMs);
+  const isOver = ({expiresAtMs}: BookedSlot) => Boolean(expiresAtMs && expiresAtMs <= Date.now());
+  if (!hour || isOver(hour) || slots.some(({expiresAtMs}) => expiresAtMs === hour.expiresAtMs)) return slots;
+  const label = `Đã nhận ${formatMinuteHHMM(hour.startMinute + 30)} • ${filterName}`;
+  return addBookedSlot(
+    slots.filter(slot => !isOver(slot)),
+    {...hour, label, cardId},
+  );
+}

@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 
@@ -62,36 +62,7 @@ test('a filter that was switched off is gone with all its traces', () => {
   expect(saved.getState()).toMatchObject({filters: [{id: 'other'}], disabledFilterIds: []});
 });
 
-const cardFor = (text: string, id = 'card') => ({
-  id,
-  match: {filterName: 'Sân bay', segment: parseTripSegment(text)},
-});
-
-test('an accepted ride books its hours once, until an hour and a half after its pickup', () => {
-  const {filters, saved} = startTestApp().app;
-  const slots = () => saved.getState().bookedSlots;
-  filters.lockBookedSlotForCard(cardFor('Nội Bài về Cầu Giấy 23h50 300k'));
-  filters.lockBookedSlotForCard(cardFor('Hà Đông đi Nội Bài 23h50 300k', 'other'));
-  expect(slots()).toEqual([
-    {
-      startMinute: 23 * 60 + 20,
-      endMinute: 50,
-      label: 'Đã nhận 23:50 • Sân bay',
-      expiresAtMs: new Date(2026, 2, 3, 1, 20).getTime(),
-      cardId: 'card',
-    },
-  ]);
-
-  vi.setSystemTime(new Date(2026, 2, 3, 1, 21));
-  filters.lockBookedSlotForCard(cardFor('Nội Bài về Cầu Giấy 0h10 300k', 'night'));
-  expect(slots()).toMatchObject([{startMinute: 23 * 60 + 40, endMinute: 70, cardId: 'night'}]);
-  filters.unlockBookedSlots('night');
-  expect(slots()).toEqual([]);
-
-  saved.changeUi({autoLockBookedSlot: false});
-  filters.lockBookedSlotForCard(cardFor('Nội Bài về Cầu Giấy 8h 300k'));
-  expect(slots()).toEqual([]);
-});
+const cardFor = (text: string) => ({match: {segment: parseTripSegment(text)}});
 
 test('after a ride the driver may watch for one back', () => {
   const {app, phone} = startTestApp({filters: [noiBaiToCauGiay]});

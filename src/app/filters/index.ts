@@ -1,6 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
 import {toggle} from '../../base/toggle';
+import type {FilterMatch} from '../../core/filters/judge-offer';
 import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
@@ -20,7 +21,7 @@ import {createClusters} from './clusters';
 import {createEditor, type EditorState, NO_DRAFT, newFilterId} from './editor';
 import {createQuickAccept} from './quick-accept';
 import {createQuota, withoutCount} from './quota';
-import {type AcceptedRide, createSlots} from './slots';
+import {createSlots} from './slots';
 
 export type Filters = ReturnType<typeof createFilters>;
 
@@ -141,7 +142,7 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     },
 
     /** After a ride was accepted. */
-    maybeSuggestReturnTrip({match: {segment}}: AcceptedRide) {
+    maybeSuggestReturnTrip({match: {segment}}: {match: Pick<FilterMatch, 'segment'>}) {
       const {originId, destId} = segment;
       if (!originId || !destId) return;
       const {filters, disabledFilterIds, locationClusters} = saved.getState();

@@ -61,7 +61,7 @@ export function createAccept(tools: AcceptTools) {
     const {replyText} = card.match;
     if (!device.copyText(REPLY_LABEL, replyText)) return;
     applyCardReplyState(list, card, {result: COPIED, method: 'FALLBACK_COPY', isAccepted: true});
-    finish(card, `Đã sao chép mẫu “${replyText}” và đánh dấu Đã nhận!`);
+    toast(`Đã sao chép mẫu “${replyText}” và đánh dấu Đã nhận!`); // Nobody comes back from there.
   }
 
   /** Through the notification that brought the offer, or at the exchange. */
@@ -84,7 +84,6 @@ export function createAccept(tools: AcceptTools) {
   }
 
   function finish(card: RideCard, text: string) {
-    filters.lockBookedSlotForCard(card);
     filters.maybeSuggestReturnTrip(card);
     toast(text);
   }

@@ -122,7 +122,6 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
     if (!isAccepted(card, list.statusOf(card.id))) {
       noteQuote(card, {...message, timestampMs: zalo.phoneTimeOf(message.timestampMs)}, 0);
-      if (!isCancelled(card)) filters.lockBookedSlotForCard(card); // The history may bring the answer last.
     }
     waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
   }

@@ -9,7 +9,7 @@ export type CloseRide = ReturnType<typeof createClose>;
 
 /** Nobody can take the ride any more. Its next post, even a moment later, is a new one. */
 export function createClose(
-  {outside: {toast}, saved, clock, speech, filters, list}: RideTools,
+  {outside: {toast}, saved, clock, speech, list}: RideTools,
   pipeline: RidePipelineController,
 ) {
   /** The driver may be on his way to the customer. */
@@ -24,10 +24,7 @@ export function createClose(
   return (id: string, marks: SharedMarks): void => {
     const card = list.findCard(id);
     if (card) pipeline.forgetOffer(card);
-    if (marks.cancelled) {
-      if (marks.cancelledByName !== DRIVER_NAME) tellCancelled(id, marks.cancelledByName);
-      filters.unlockBookedSlots(id);
-    }
+    if (marks.cancelled && marks.cancelledByName !== DRIVER_NAME) tellCancelled(id, marks.cancelledByName);
     list.markRide(id, marks);
   };
 }

@@ -22,7 +22,7 @@ import {quoteRefFinder} from './quote-ref';
 import {createReminder} from './reminder';
 import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
-import {createSample} from './sample';
+import {createSample, freeHourOfSample} from './sample';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
@@ -72,6 +72,7 @@ export function createRides(deps: RidesDeps) {
       startPrivateAnswers();
       followRoad(tools);
       identifyBlockedPosters(tools);
+      freeHourOfSample(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
     },

@@ -26,7 +26,7 @@ import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
-export function createIntake({outside, saved, clock, filters, list}: RideTools) {
+export function createIntake({outside, saved, clock, list}: RideTools) {
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
     const {targetCardId, mergedIntoExisting, shouldSpeakTts} = outcome;
@@ -38,10 +38,7 @@ export function createIntake({outside, saved, clock, filters, list}: RideTools) 
     if (result && (isAccepted || !mergedIntoExisting)) {
       applyCardReplyState(list, answered, {result, method, isAccepted});
     }
-    if (isAccepted) {
-      list.markAutoAccepted(targetCardId);
-      filters.lockBookedSlotForCard(answered);
-    }
+    if (isAccepted) list.markAutoAccepted(targetCardId);
     return outcome;
   }
 

@@ -106,10 +106,7 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
 
   async function quote(ride: RideCard) {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
-    if (reply.ok) {
-      filters.lockBookedSlotForCard(ride);
-      toast('⚡ Đã tự động trích dẫn nhận cuốc!');
-    }
+    if (reply.ok) toast('⚡ Đã tự động trích dẫn nhận cuốc!');
     return reply;
   }
 
@@ -117,7 +114,6 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     if (!answer.sendPageReplyForCard(ride, latencyMs)) return;
     list.markAutoAccepted(ride.id);
     filters.recordAutoAcceptSuccess(ride.match.filterId);
-    filters.lockBookedSlotForCard(ride);
     saved.flush();
   }
 

@@ -1,15 +1,17 @@
+import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
-export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
+export function createOwnRides({saved, list, acceptOnce}: RideTools) {
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
@@ -31,6 +33,12 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
     card.cancelledByName === DRIVER_NAME ||
     ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
+  /** He will not be free for the other ride once he has this one. */
+  function takesHourOf({match, message}: RideCard, other: TripSegment): boolean {
+    const hour = saved.getState().uiSettings.autoLockBookedSlot && hourOf(match.segment, message.receivedAtMs);
+    return hour ? isHourBooked(other, [hour], Date.now()) : false;
+  }
+
   return {
     isAlreadyAcceptedRide(segment, text, groupId) {
       const message = {groupId, groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
@@ -39,7 +47,7 @@ export function createOwnRides({saved, filters, list, acceptOnce}: RideTools) {
       const isMeant = (card: RideCard) =>
         isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment));
       return (
-        acceptOnce.running().some(card => isMeant(card) || filters.takesHourOf(card, segment)) ||
+        acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
         listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isRepost(card, probe)))
       );
     },

@@ -7,6 +7,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {followRides} from '../../store/booked-slots';
 import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
@@ -50,7 +51,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const changeHistory = (change: (rides: RideRecord[]) => RideRecord[]) =>
     saved.change(before => {
       const rideHistory = change(before.rideHistory);
-      return rideHistory === before.rideHistory ? before : {...before, rideHistory};
+      if (rideHistory === before.rideHistory) return before;
+      return {...before, rideHistory, bookedSlots: followRides(before, rideHistory)};
     });
 
   const findCard = (id: string) => cards().find(card => card.id === id);

@@ -64,7 +64,6 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
-    filters.unlockBookedSlots(id);
     if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
   }
 

@@ -1,0 +1,91 @@
+import {expect, test} from 'vitest';
+import type {RideCard} from '../../pipeline/ride-card';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
+
+const MINUTE_MS = 60_000;
+const EIGHT = 'Nội Bài về Cầu Giấy 350k đón 8h15';
+
+async function start(options: Parameters<typeof startTestApp>[0] = {}) {
+  const t = startTestApp({filters: [noiBaiToCauGiay], ...options});
+  await pass();
+  return t;
+}
+type TestApp = Awaited<ReturnType<typeof start>>;
+type Act = (t: TestApp, ride: RideCard) => unknown;
+
+let number = 0;
+
+/** Gives the card of the offer, if there is one. */
+async function offer(t: TestApp, text: string): Promise<RideCard | undefined> {
+  const msgId = `offer${++number}`;
+  t.zalo.receives({msgId, text});
+  await pass();
+  return t.app.rides.state.getState().cards.find(({zaloQuoteRef}) => zaloQuoteRef?.msgId === msgId);
+}
+
+async function take(t: TestApp, text: string): Promise<RideCard> {
+  const card = await offer(t, text);
+  if (!card) throw new Error(`No card for ${text}`);
+  await t.app.rides.handleAcceptCard(card);
+  return card;
+}
+
+const drive: Act = ({app}, ride) => app.rides.handleCompleteRide(ride);
+const correct =
+  (status: 'ACCEPTED' | 'COMPLETED' | 'PENDING'): Act =>
+  ({app}, {id}) =>
+    app.rides.updateHistoryItem(id, {status});
+
+/** He begins at 8:00. */
+test.each<[string, taken: string[], acts: Act[], minutes: number, next: string, isFree: boolean]>([
+  ['has the ride', [EIGHT], [], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', false],
+  ['has driven it', [EIGHT], [drive], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', true],
+  ['has marked it as driven in his book', [EIGHT], [correct('COMPLETED')], 45, 'Nội Bài về Cầu Giấy 400k 8h50', true],
+  ['takes that back', [EIGHT], [drive, correct('ACCEPTED')], 45, 'Nội Bài về Cầu Giấy 400k 8h50', false],
+  [
+    'has deleted it',
+    [EIGHT],
+    [({app}, {id}) => app.rides.deleteHistoryItem(id)],
+    5,
+    'Nội Bài về Cầu Giấy 400k 8h',
+    true,
+  ],
+  [
+    'has dismissed it',
+    [EIGHT],
+    [({app}, {id}) => app.rides.handleDismissCard(id)],
+    5,
+    'Nội Bài về Cầu Giấy 400k 8h',
+    true,
+  ],
+  [
+    'wants it back',
+    [EIGHT],
+    [({app}, {id}) => app.rides.handleDismissCard(id), ({app}, ride) => app.rides.restoreDismissedCard(ride)],
+    5,
+    'Nội Bài về Cầu Giấy 400k 8h',
+    false,
+  ],
+])('offers for an hour reach the driver when he is free: he %s', async (_, taken, acts, minutes, next, isFree) => {
+  const t = await start();
+  const rides = [];
+  for (const text of taken) rides.push(await take(t, text));
+  const [first] = rides;
+  for (const act of acts) if (first) await act(t, first);
+  await pass(minutes * MINUTE_MS);
+  expect(Boolean(await offer(t, next))).toBe(isFree);
+});
+
+test('the sample keeps no real ride away once the messenger is linked, and nobody asks about its way back', async () => {
+  const t = await start({prepare: ({outside}) => void outside.zaloBridge.clearSavedSession()});
+  const bookedHours = () => t.app.saved.getState().bookedSlots.length;
+  await t.app.rides.handleTestSimulateRide();
+  const [sample] = t.app.rides.state.getState().cards;
+  if (sample) await t.app.rides.handleAcceptCard(sample);
+  expect(bookedHours()).toBe(1);
+  expect(t.app.filters.state.getState().returnTripSuggestion).toBeNull();
+
+  await t.app.zalo.connectDirectZaloSession({cookies: 'session=1', imei: 'phone-1', uid: 'driver'});
+  expect(bookedHours()).toBe(0);
+  expect(await offer(t, 'Nội Bài về Cầu Giấy 400k đón 8h30')).toBeDefined();
+});
