@@ -22,3 +22,21 @@ export function lastOnly<K, V>() {
     },
   };
 }
+
+/** Holds the last few values: for calls that come back to the same ones within a moment. */
+export function lastFew<K, V>(size = 8) {
+  const keys: K[] = [];
+  const values: V[] = [];
+  let next = 0;
+  return {
+    get: (key: K) => {
+      const at = keys.indexOf(key);
+      return at < 0 ? undefined : values[at];
+    },
+    set: (key: K, value: V) => {
+      keys[next] = key;
+      values[next] = value;
+      next = (next + 1) % size;
+    },
+  };
+}

@@ -1,3 +1,4 @@
+import {lastOnly, remember} from '../../base/remember';
 import {extractShortKPassengerCount} from './passengers';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {DIMENSION, HIRED_SIZE, MEASURE, NO, SIZED_BX} from './vehicle-words';
@@ -22,7 +23,7 @@ export function detectSharedSeat(text: string, rawText?: string): boolean {
 }
 
 /** Each refused hire ("ko bao xe") becomes one space. */
-export const removeNegatedCharter = (text: string): string => text.replace(REFUSED_HIRE, ' ');
+export const removeNegatedCharter = remember(lastOnly<string, string>(), text => text.replace(REFUSED_HIRE, ' '));
 
 const REFUSED_HIRE = new RegExp(
   `\\b${NO} +(?:(?:bao +xe|bx)(?: *${HIRED_SIZE})?|x[456]|bao +tron|tron +goi|nguyen +xe)\\b`,

@@ -236,11 +236,11 @@ const MINUTES =
 
 /** Hour, minutes, period, delay; "7:" alone is no time. */
 const CLOCK_TIME = `(\\d{1,2}) *[hg:](?:${MINUTES})?(?<!:)${END}`;
-const CLOCK_TIMES = new RegExp(`\\b(?=\\d)(?<!\\d[.,])(?:(\\d{1,2}) *- *)?${CLOCK_TIME}`, 'g');
+const CLOCK_TIMES = new RegExp(`\\b(?!\\D)(?<!\\d[.,])(?:(\\d{1,2}) *- *)?${CLOCK_TIME}`, 'g');
 const NEXT_CLOCK_TIME = new RegExp(`( *(?:-|/|den|toi) *| +)${CLOCK_TIME}`, 'y');
 
 /** Tried at every number: "4 7 8h" holds a run too. Neither a date (8/7) nor a terminal (T2) begins one. */
-const CONSECUTIVE_HOURS = new RegExp(`\\b(?=\\d)(?<![.,/])(?=(\\d{1,2} +\\d{1,2}(?: +\\d{1,2})? *[hg])\\b${END})`, 'g');
+const CONSECUTIVE_HOURS = new RegExp(`\\b(?!\\D)(?<![.,/])(?=(\\d{1,2} +\\d{1,2}(?: +\\d{1,2})? *[hg])\\b${END})`, 'g');
 
 const NO_MINUTES = `km|kg|cho|khach|nguoi|ghe|xe|tr|nghin|ngan|[mc]\\b|${MINUTE_UNIT} +(?:nua|sau)\\b`;
 const UNTIL_MINUTES = new RegExp(

@@ -25,8 +25,12 @@ export function extractFareTokensFromCleaned(
   if (!AMOUNT.test(text)) return [];
   const tokens: FareToken[] = [];
   const claimed = noClaims(text);
-  for (const {tier, sign = '', form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
-    if (!text.includes(sign)) continue;
+  let lastSign: RegExp | undefined;
+  let isSigned = true;
+  for (const {tier, sign, form, dong, atLeast = 1, atMost = Number.POSITIVE_INFINITY, isOther} of FARE_FORMS) {
+    if (sign !== lastSign) isSigned = sign?.test(text) ?? true;
+    lastSign = sign;
+    if (!isSigned) continue;
     for (const match of findAll(form, text)) {
       const value = Math.round(dong(match));
       const start = match.index;
@@ -43,8 +47,8 @@ const AMOUNT = /\d|ruoi/;
 
 interface FareForm {
   tier: number;
-  /** Stands in each such amount, and in hardly any text: that is found out much faster. */
-  sign?: string;
+  /** Stands in each such amount, and in few texts: that is found out much faster. Asked once for forms in a row. */
+  sign?: RegExp;
   form: RegExp;
   dong: (match: RegExpExecArray) => number;
   atLeast?: number;
@@ -59,9 +63,15 @@ const digits = (amount: string) => Number(amount.replace(/\D/g, ''));
 const millionsAndPart = ([, millions, part = '']: RegExpExecArray) =>
   Number(millions) * 1_000_000 + Number(part.padEnd(3, '0')) * 1000;
 
-/** These look behind at digits only: that is dear at every letter. */
-const NOT_INSIDE_NUMBER = '(?=\\d)(?<!\\d[.,]?)';
-const NOT_DECIMALS = '(?=\\d)(?<!\\d[.,])';
+/** These look behind at digits only: that is dear at every letter. "(?=\\d)" says the same, but engines are slower at it. */
+const NOT_INSIDE_NUMBER = '(?!\\D)(?<!\\d[.,]?)';
+const NOT_DECIMALS = '(?!\\D)(?<!\\d[.,])';
+
+const HALF = /ruoi/;
+const MILLION_SIGN = /\d\s*(?:tr|cu)/;
+const GROUP_SIGN = /\d[.,]\d|000/;
+const HUNDRED_SIGN = /lit|xi|tram/;
+const PRICE_SIGN = /gia|phi|khach|tk|bao/;
 
 const COUNTED = 'k kh khach nguoi ghe ghep cho vali valy h g km xe chieu diem phut slot chuyen'.split(' ');
 const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk', 'bao']);
@@ -76,41 +86,46 @@ const OTHER_UNIT = anyOf(
 const FARE_FORMS: readonly FareForm[] = [
   {
     tier: 1, // 2 trieu ruoi
-    sign: 'ruoi',
+    sign: HALF,
     form: new RegExp(`\\b[1-9]\\d? *${MILLION} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 1_000_000,
   },
   {
     tier: 1, // trieu ruoi, ba trieu ruoi
-    sign: 'ruoi',
+    sign: HALF,
     form: new RegExp(`\\b(?:trieu|cu)(?<=(?:\\b(${SPELLED.join('|')}) +)?(?:trieu|cu)) +ruoi\\b`, 'g'),
     dong: ([, millions = 'mot']) => (SPELLED.indexOf(millions) + 1.5) * 1_000_000,
   },
   {
     tier: 1, // 2 trieu 50 nghin
-    form: new RegExp(`${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} *(\\d{2,3}) *${THOUSAND}\\b`, 'g'),
+    sign: MILLION_SIGN,
+    form: new RegExp(`\\b${NOT_DECIMALS}(\\d{1,2}) *${MILLION} *(\\d{2,3}) *${THOUSAND}\\b`, 'g'),
     dong: ([, millions, thousands]) => Number(millions) * 1_000_000 + Number(thousands) * 1000,
   },
   {
     tier: 1, // 1tr2
+    sign: MILLION_SIGN,
     form: new RegExp(`\\b(\\d{1,2}) *${MILLION}(\\d{1,3})\\b`, 'g'),
     dong: millionsAndPart,
   },
   {
     tier: 1, // 1 trieu 250 xe 7 cho, but not 1tr 2 khach
+    sign: MILLION_SIGN,
     form: new RegExp(
-      `${NOT_DECIMALS}\\b(\\d{1,2}) *${MILLION} +(\\d{3}\\b(?! *km\\b)|\\d{1,2}\\b(?! *(?::|${anyOf(COUNTED)}\\b)))`,
+      `\\b${NOT_DECIMALS}(\\d{1,2}) *${MILLION} +(\\d{3}\\b(?! *km\\b)|\\d{1,2}\\b(?! *(?::|${anyOf(COUNTED)}\\b)))`,
       'g',
     ),
     dong: millionsAndPart,
   },
   {
     tier: 1, // 1,5 tr
+    sign: MILLION_SIGN,
     form: new RegExp(`\\b${MILLIONS}\\b`, 'g'),
     dong: ([amount]) => decimal(amount) * 1_000_000,
   },
   {
     tier: 1, // 1.200k
+    sign: GROUP_SIGN,
     form: new RegExp(`${NOT_INSIDE_NUMBER}[1-9]\\d?[.,]\\d{3} *${THOUSAND}\\b`, 'g'),
     dong: ([amount]) => digits(amount) * 1000,
     atLeast: 30_000,
@@ -118,6 +133,7 @@ const FARE_FORMS: readonly FareForm[] = [
   },
   {
     tier: 2, // 1.200.000d, 250000
+    sign: GROUP_SIGN,
     form: new RegExp(
       `${NOT_INSIDE_NUMBER}(?:[1-9]\\d?(?:[.,]\\d{3}){2}|${GROUPED}|[1-9]\\d{2,3}000)(?![.,]?\\d)(?! *(?:${THOUSAND}|km)\\b)` +
         '(?: *(?:d|vnd|dong)\\b)?',
@@ -128,7 +144,7 @@ const FARE_FORMS: readonly FareForm[] = [
   },
   {
     tier: 3, // 350k
-    form: new RegExp(`${NOT_INSIDE_NUMBER}\\b${THOUSANDS}\\b`, 'g'),
+    form: new RegExp(`\\b${NOT_INSIDE_NUMBER}${THOUSANDS}\\b`, 'g'),
     dong: ([amount]) => decimal(amount) * 1000,
     atLeast: 30_000,
     atMost: 50_000_000,
@@ -136,21 +152,23 @@ const FARE_FORMS: readonly FareForm[] = [
   },
   {
     tier: 4, // 2 lit ruoi
-    sign: 'ruoi',
+    sign: HALF,
     form: new RegExp(`\\b${HUNDREDS} *ruoi\\b`, 'g'),
     dong: ([amount]) => (decimal(amount) + 0.5) * 100_000,
     isOther: isLiquid,
   },
   {
     tier: 4, // 3 lit
+    sign: HUNDRED_SIGN,
     form: new RegExp(`\\b${HUNDREDS}\\b(?! *(?:ruoi|mang|nghiep|hoi)\\b)`, 'g'),
     dong: ([amount]) => decimal(amount) * 100_000,
     isOther: isLiquid,
   },
   {
     tier: 5, // gia 350
+    sign: PRICE_SIGN,
     form: new RegExp(
-      `\\b(?=\\d)(?<=\\b${PRICE_WORD}\\b *(?:[:=-] *)?)[1-9]\\d{1,3}(?![\\d.,])(?! *(?:[:%]|${OTHER_UNIT}\\b))`,
+      `\\b(?!\\D)(?<=\\b${PRICE_WORD}\\b *(?:[:=-] *)?)[1-9]\\d{1,3}(?![\\d.,])(?! *(?:[:%]|${OTHER_UNIT}\\b))`,
       'g',
     ),
     dong: ([amount]) => decimal(amount) * 1000,

@@ -74,8 +74,9 @@ export function parseTripSegment(
   const isFullExpressway = FULL_EXPRESSWAY.test(text);
   const isBankTransfer = BANK_TRANSFER.test(text);
 
+  const toldReason = detectNoiseOrTaken(text, rawSegment).reason;
   const noiseReason =
-    detectNoiseOrTaken(text, rawSegment).reason ??
+    toldReason ??
     detectNoiseOfSegment({normalizedText: text, originId, destId, priceVnd, departureMinute, isImmediate});
 
   return {
@@ -112,7 +113,7 @@ export function parseTripSegment(
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost: detectEmptyCarPost(text, rawSegment),
+    isEmptyCarPost: toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(text, rawSegment)),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

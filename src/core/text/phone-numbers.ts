@@ -1,10 +1,13 @@
 import {mobileDigits, toDialled} from '../../base/mobile-number';
+import {lastOnly, remember} from '../../base/remember';
 
 /** The mobile numbers of a ride form as 0 and nine digits, each once, in text order. */
 export const extractPhoneNumbers = (text: string): string[] => [...new Set(text.match(PHONES)?.map(toDialled))];
 
 /** Blanks the phone numbers, so that nobody reads a price or a time in them; every offset stays. */
-export const stripPhoneNumbers = (text: string) => text.replace(PHONES, phone => ' '.repeat(phone.length));
+export const stripPhoneNumbers = remember(lastOnly<string, string>(), text =>
+  text.replace(PHONES, phone => ' '.repeat(phone.length)),
+);
 
 const GAP = '(?: | *[-.] *)?';
 const UNITS = 'k|tr|trieu|cu|lit|km|h|g|gio|d|vnd|dong';

@@ -1,3 +1,4 @@
+import {lastFew, remember} from '../../base/remember';
 import {blankCommissions} from './commission';
 import {extractFareTokensFromCleaned, type FareToken} from './fare-tokens';
 import type {LocationHit} from './location-hits';
@@ -19,7 +20,10 @@ export function extractAllPricesVnd(text: string, locationHits?: readonly Locati
   return choosePrice(locKept, findFares(locKept, locationHits));
 }
 
-export const extractPriceVnd = (text: string) => extractAllPricesVnd(text).priceVnd;
+export const extractPriceVnd = (text: string) => readPrices(text).priceVnd;
+
+/** The splitter asks for the fare of one line again and again. */
+const readPrices = remember(lastFew<string, PriceExtraction>(), text => extractAllPricesVnd(text));
 
 /** How well a ride pays for its length. */
 export function classifyPricePerKmTier(pricePerKmVnd: number | null): 'LOW' | 'MEDIUM' | 'HIGH' | null {

@@ -1,4 +1,4 @@
-import {lastOnly, remember} from '../../base/remember';
+import {lastFew, remember} from '../../base/remember';
 import {writeSpelledNumbers} from './spelled-numbers';
 import {joinAccents} from './words';
 
@@ -26,8 +26,8 @@ export function normalizeRideText(text: string): string {
 export const normalizeMaskedText = (masked: string, offer: string): string =>
   rewrite(offer).isOnlyFolded ? stripVietnameseDiacritics(masked) : rewriteFolded(foldNumbers(masked));
 
-/** Several readers ask for the text of one offer in turn. */
-const rewrite = remember(lastOnly<string, {ride: string; isOnlyFolded: boolean}>(), text => {
+/** The splitter asks for each line and offer of a message time and again, and the readers after it. */
+const rewrite = remember(lastFew<string, {ride: string; isOnlyFolded: boolean}>(), text => {
   const folded = foldNumbers(text);
   const ride = rewriteFolded(folded);
   return {ride, isOnlyFolded: ride === folded};

@@ -27,9 +27,9 @@ import {MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(message: string): string[] {
-  const blocks = leaveOutSlogans(message.split(BLANK_LINES).map(block => toItems(block.split('\n')))).filter(
-    lines => lines.length > 0,
-  );
+  const blocks = leaveOutSlogans(
+    (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
+  ).filter(lines => lines.length > 0);
   const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks);
   const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat());
   const cut = isOneRide(offers) ? [offers.join(' ')] : offers;

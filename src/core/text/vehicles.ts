@@ -8,6 +8,7 @@ export type FuelType = 'gas' | 'ev';
 /** The car sizes that an offer accepts, in seats, ascending. */
 export function extractAcceptedVehicleSeatCounts(text: string): number[] {
   const offered = text.replace(OTHER_NUMBERS, phrase => ' '.repeat(phrase.length));
+  if (!SIZE_SIGN.test(offered)) return [];
   const isNumberOfHouse = (at: number) => HOUSE.test(textBefore(offered, at, 18));
   const sizes = new Set<number>();
   for (const {index, 0: list} of findAll(SIZE_LISTS, offered)) {
@@ -29,6 +30,7 @@ export const extractVehicleSeatCount = (text: string): number | null =>
 
 /** The car models that an offer refuses. */
 export function extractExcludedVehicles(text: string): ExcludedVehicle[] {
+  if (!REFUSAL_SIGN.test(text)) return [];
   const refused = REFUSALS.filter(([phrase]) => phrase.test(text)).map(([, vehicle]) => vehicle);
   for (const [list] of findAll(REFUSED_LISTS, text)) {
     for (const [model] of findAll(MODELS, list)) {
@@ -42,6 +44,7 @@ export function extractFuelTypePreferences(text: string): {
   requiredFuelType: FuelType | null;
   excludedFuelType: FuelType | null;
 } {
+  if (!FUEL.test(text)) return {requiredFuelType: null, excludedFuelType: null};
   const wanted = text.replace(REFUSED_FUELS, ' ');
   return {
     requiredFuelType: PETROL_CAR.test(wanted) ? 'gas' : ELECTRIC_CAR.test(wanted) ? 'ev' : null,
@@ -51,6 +54,8 @@ export function extractFuelTypePreferences(text: string): {
 
 export const detectTruckOrPickup = (text: string): boolean => TRUCK.test(text);
 
+/** "Ko ", "k ", "kc7", "kvf5", "ki10" */
+const REFUSAL_SIGN = /\bk(?:(?:o|hong)? |[cvi])/;
 const NO_SEVEN_SEATS = [
   'kcx?\\s*7',
   `${NO} (?:cuoi )?x7`,
@@ -79,15 +84,18 @@ const MODEL_NAMES: readonly (readonly [RegExp, ExcludedVehicle])[] = [
 ];
 /** Refused cars, and the days and districts that look like the first of several sizes: "thu 7, 16 cho". */
 const OTHER_NUMBERS = new RegExp(
-  `\\b${anyOf([...NO_SEVEN_SEATS, NO_MODELS, 'thu [2-7]', '(?:ngay|thang|quan|phuong) \\d+(?=\\s*,)'])}\\b`,
+  wholeWord(...NO_SEVEN_SEATS, NO_MODELS, 'thu [2-7]', '(?:ngay|thang|quan|phuong) \\d+(?=\\s*,)'),
   'g',
 );
+
+/** Stands in each size that is told, in whatever way. */
+const SIZE_SIGN = /\d *c|xe? *\d|ghep *\d|limo/;
 
 const SIZE = '(?:4|5|7|9|11|16|24|29|35|45)';
 const OR = '(?: *[-/,] *| +(?:hoac|hay|den|toi|or) +(?:xe +)?)';
 const JOINED_SIZE = `\\b${SIZE}(?: *(?:cho(?: +ngoi)?|c))?${OR}`;
 /** "4-7 cho". A list begins where no size is joined before it: else each of its sizes would be tried as a beginning. */
-const SIZE_LISTS = new RegExp(`\\b(?=\\d)(?<!${JOINED_SIZE})(?:${JOINED_SIZE})+${SIZE} *(?:cho|c)\\b`, 'g');
+const SIZE_LISTS = new RegExp(`\\b(?!\\D)(?<!${JOINED_SIZE})(?:${JOINED_SIZE})+${SIZE} *(?:cho|c)\\b`, 'g');
 const SIZES = new RegExp(`\\b(?!\\D)(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
 /** Behind such a word "7 cho" is a market ("chợ"). */
 const HOUSE = endsWith(outsidePlaceNames(...ADDRESS_WORDS));
@@ -109,6 +117,7 @@ const SEATS_OF = new Map([
 ]);
 const LIMOUSINE = wholeWord('limousine', 'limo');
 
+const FUEL = wholeWord('xe (?:dien|xang)');
 const NO_CAR = `${NO} (?:(?:lay|di|chay|nhan) )?xe`;
 const NO_ELECTRIC_CAR = wholeWord(`${NO_CAR} dien`);
 const NO_PETROL_CAR = wholeWord(`${NO_CAR} xang`);
