@@ -1,14 +1,8 @@
-import {detectCharter} from './charter';
-import {isOfPassenger, namesHour} from './departure-time';
 import {readMarkers} from './list-markers';
-import {extractLocationHits, type LocationHit} from './location-hits';
-import {extractPassengerCount} from './passengers';
-import {extractAllPricesVnd} from './prices';
+import {type Clause, cutClauses, LEADS, LEFT_OVER, readClause, type Term} from './ride-clauses';
 import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
-import {extractRouteStructure} from './route-structure';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
-import {extractAcceptedVehicleSeatCounts} from './vehicles';
-import {findAll, joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
+import {joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
@@ -52,7 +46,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
 export function tellsTwice(lines: readonly Item[]): boolean {
   const post = lines.map(({ride}) => ride).join('\n');
   return (
-    STILL_OPEN.test(post) ||
+    LEFT_OVER.test(post) ||
     TERM_FORMS.some(form => {
       form.lastIndex = 0;
       return form.test(post) && form.test(post);
@@ -60,87 +54,22 @@ export function tellsTwice(lines: readonly Item[]): boolean {
   );
 }
 
-type Term = 'hour' | 'fare' | 'load';
-
-/** What a part of a post tells of a ride. */
-interface Facts {
-  terms: ReadonlySet<Term>;
-  /** How many of its two ends. */
-  ends: number;
-  /** Its only place is where the ride ends. */
-  leads: boolean;
-}
-
-interface Clause extends Facts {
-  start: number;
-  end: number;
-  ride: string;
-  /** How clearly it is parted from the one before: by a line (3), a sentence (2), a comma (1) or by nothing (0). */
-  gap: number;
-  places: LocationHit[];
-}
-
-export function cutClauses(post: string): Clause[] {
-  const folded = stripVietnameseDiacritics(post);
-  const cuts = findAll(CUTS, folded);
-  if (folded.length !== post.length || cuts.length > MOST_CUTS) return [];
-  const clauses: Clause[] = [];
-  let start = 0;
-  let gap = 3;
-  for (const {index: end, 0: sign} of [...cuts, {index: post.length, 0: ''}]) {
-    const next = end + sign.length;
-    const isAtTerm = sign.trim() === '' && !sign.includes('\n') && post.charAt(end - 1) !== ':';
-    if (isAtTerm && isOfPassenger(folded, {start: next, end: next})) continue;
-    const text = folded.slice(start, end);
-    if (WORD.test(text)) {
-      clauses.push(readClause(post, start + (LEADING_SIGNS.exec(text)?.[0].length ?? 0), end, gap));
-      gap = 0;
-    }
-    gap = Math.max(gap, isAtTerm ? 0 : sign.includes('\n') ? 3 : /^[.;!?]/.test(sign) ? 2 : 1);
-    start = next;
-  }
-  return clauses;
-}
-
-function readClause(post: string, start: number, end: number, gap: number): Clause {
-  const raw = post.slice(start, end);
-  const ride = normalizeRideText(raw);
-  const places = extractLocationHits(ride, undefined, raw);
-  const {originId, destId} = extractRouteStructure(ride, places, raw);
-  const hasLoad =
-    ONE_CAR.test(ride) ||
-    extractPassengerCount(ride, raw) !== null ||
-    detectCharter(ride) ||
-    extractAcceptedVehicleSeatCounts(ride).length > 0;
-  const terms = new Set<Term>();
-  if (namesHour(ride)) terms.add('hour');
-  if (extractAllPricesVnd(ride, [...places, ELSEWHERE]).priceVnd !== null) terms.add('fare');
-  if (hasLoad) terms.add('load');
-  return {
-    start,
-    end,
-    ride,
-    gap,
-    terms,
-    places,
-    ends: DASHED_WAY.test(ride) ? 2 : Number(originId !== null) + Number(destId !== null),
-    leads: destId !== null && originId === null && LEADS.test(ride),
-  };
-}
+/** What some clauses tell together. */
+type Facts = Pick<Clause, 'terms' | 'ends' | 'leads'>;
 
 /** The places alone, "HN - HP" of "5h HN - HP xong rồi": the next ride may go the same way. */
 function readRoute(post: string, {start, end, ride, places, gap}: Clause): Clause[] {
   const [first, last] = [places[0], places.at(-1)];
   if (!first || !last || ride.length !== end - start) return [];
-  return [readClause(post, start + first.startIndex, start + last.endIndex, gap)];
+  return [readClause(post, {start: start + first.startIndex, end: start + last.endIndex, gap})];
 }
 
 /** The next ride begins at the clearest gap since the ride before has told what comes again. */
-export function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
+function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
   const groups: Clause[][] = [];
   let group: Clause[] = [];
   for (const clause of clauses) {
-    const isRest = STILL_OPEN.test(clause.ride) && isGone(group);
+    const isRest = LEFT_OVER.test(clause.ride) && isGone(group);
     const told = isRest ? group.length - 1 : group.findLastIndex(({terms}) => shares(terms, clause.terms));
     if (told >= 0) {
       const start = findGap([...group, clause], told + 1);
@@ -167,7 +96,7 @@ const begins = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DA
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
-const sum = (clauses: readonly Facts[]): Facts => ({
+const sum = (clauses: readonly Clause[]): Facts => ({
   terms: new Set(clauses.flatMap(({terms}) => [...terms])),
   ends: Math.min(
     2,
@@ -240,7 +169,7 @@ function partLastEnd(post: string, ride: Clause[], neighbour: Clause[]): Clause[
   const way = clause && WAY_AT_END.exec(stripVietnameseDiacritics(post.slice(clause.start, clause.end)));
   if (!way || sum(ride).ends < 2 || sum(neighbour).ends !== 1 || sum(neighbour).leads) return ride;
   const at = clause.start + way.index;
-  const parts = [readClause(post, clause.start, at, clause.gap), readClause(post, at, clause.end, 3)];
+  const parts = [readClause(post, {...clause, end: at}), readClause(post, {...clause, start: at, gap: 3})];
   return ride.flatMap(part => (part === clause ? parts : part));
 }
 
@@ -283,11 +212,7 @@ const adds = (clause: Clause, {terms, ends}: Facts) =>
 
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;
-/** Each piece is read by itself. */
-const MOST_CUTS = 300;
 
-const LEADING_SIGNS = /^[^a-z\d>→]*(?=[a-z\d])/;
-const WORD = /[a-z\d]/;
 const CLOSING_SIGNS = /^[,.;:!?)\]]+/;
 /** "Có 3 cuốc" */
 const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
@@ -296,16 +221,10 @@ const TERM_FORMS = [
   /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
   /\b\d{1,2} ?(?:khach|nguoi|ghe|cho|c|kh|xe)\b|\bghep\b/g,
 ];
-/** "Em còn 1 cuốc", after another one that is gone. */
-const STILL_OPEN = /\bcon (?:lai )?(?:\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\b/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
 const PICKS_UP = /\bdon\b/;
-const ONE_CAR = /^(?:1|mot) xe\b/;
 const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
-const LEADS = /\b(?:tien|di|ve|ra|len|xuong|vao)\b/;
-/** Maybe from a village that nobody knows. */
-const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 /** A fare for each, and one for all. */
 const EACH =
   /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
@@ -316,30 +235,3 @@ const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;
 const DAY = /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b/;
 /** A car that is refused, or whom to call. */
 const FOR_ALL = /\b(?:ko|khong|k) (?:(?:lay|di|nhan|om) )?(?:xe|x7|vf|i10|om|hang)|\b0\d(?:[ .-]?\d){8}\b/;
-/** Some place of the post. */
-const ELSEWHERE: LocationHit = {locationId: '', canonicalName: '', matchedAlias: '', startIndex: -1, endIndex: -1};
-
-const EMOJI =
-  '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d])+';
-const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
-const WHEN = '(?:luc|sang|trua|chieu|toi|dem|khuya)\\s+(?:(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)\\s+)?(?:luc\\s+)?';
-const NO_START =
-  '(?<!(?:\\b(?:truoc|trc|sau|den|tu|cho|doi|luc|(?:sang|trua|chieu|toi|dem|khuya)(?:\\s+(?:nay|mai|mot))?)|-)\\s+)';
-const CUTS = new RegExp(
-  [
-    '\\s*\\n\\s*',
-    '(?<!\\b(?:tp|q|p|mrs?|ms))[.;!?]+(?=\\s)\\s*',
-    ',(?!\\d)\\s*|/\\s+|\\s*\\|\\s*',
-    '(?<=[a-z]:)\\s+',
-    '\\s*[()\\[\\]]\\s*',
-    `\\s*${EMOJI}\\s*`,
-    '\\s+(?:va|voi|\\+)\\s+',
-    `\\s+(?=${WHEN}${HOUR})(?<!\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+)`,
-    `\\s+(?=${HOUR})${NO_START}`,
-    `\\s+-\\s+(?=${HOUR})(?<!\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+-\\s+)`,
-    '\\s+(?=\\d{1,2} ?(?:khach|xe)\\b)',
-    '\\s+(?<!\\b(?:em|e|minh)\\s+)(?=(?:(?:em|e|minh) )?con (?:lai )?(?:\\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\\b)',
-    '\\s+(?=(?:cuoc|keo|chuyen|ca) \\d{1,2}\\b(?! ?[hgk]))',
-  ].join('|'),
-  'g',
-);

@@ -39,17 +39,13 @@ export function splitTripMessage(message: string): string[] {
 
 /** One offer for all, one with a single end, an hour or a fare that only one tells, or a first that tells neither. */
 function leavesOpen(offers: string[]): boolean {
+  if (offers.length === 1) return true;
   const rides = offers.map(normalizeRideText);
   const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
-  const places = rides.map(ride => new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size);
   const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
-  return (
-    offers.length === 1 ||
-    isAlone(hours) ||
-    isAlone(fares) ||
-    !(hours[0] || fares[0]) ||
-    places.some((count, i) => count === 1 || (count === 0 && hours[i]))
-  );
+  if (isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0])) return true;
+  const places = rides.map(ride => new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size);
+  return places.some((count, i) => count === 1 || (count === 0 && hours[i]));
 }
 
 /** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
