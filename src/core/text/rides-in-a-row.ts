@@ -218,8 +218,9 @@ const CLOSING_SIGNS = /^[,.;:!?)\]]+/;
 const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 const TERM_FORMS = [
   /\b\d{1,2} ?[hg:](?![a-z])/g,
-  /\d ?(?:k|tr|trieu|cu|lit|xi|tram|nghin|ngan)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
-  /\b\d{1,2} ?(?:khach|nguoi|ghe|cho|c|kh|xe)\b|\bghep\b/g,
+  /\d\d ?(?:k|nghin|ngan)\b|\d ?(?:tr|trieu|cu|lit|xi|tram)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
+  /\b\d{1,2} ?(?:khach|nguoi|kh)\b/g,
+  /\b\d xe\b/g,
 ];
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
