@@ -72,18 +72,18 @@ function readTerms(post: string, {start, end}: Span): Pick<Clause, 'ride' | 'ter
   const raw = post.slice(start, end);
   const ride = normalizeRideText(raw);
   const terms = new Set<Term>();
-  if (/\d/.test(ride)) {
-    if (namesHour(ride)) terms.add('hour');
-    if (extractAllPricesVnd(ride, IN_OFFER).priceVnd !== null) terms.add('fare');
-  }
-  const hasLoad =
-    ONE_CAR.test(ride) ||
-    extractPassengerCount(ride, raw) !== null ||
-    detectCharter(ride) ||
-    extractAcceptedVehicleSeatCounts(ride).length > 0;
-  if (hasLoad) terms.add('load');
+  const hasNumber = /\d/.test(ride);
+  if (hasNumber && namesHour(ride)) terms.add('hour');
+  if (hasNumber && extractAllPricesVnd(ride, IN_OFFER).priceVnd !== null) terms.add('fare');
+  if ((hasNumber || SPELLED_LOAD.test(ride)) && tellsLoad(ride, raw)) terms.add('load');
   return {ride, terms};
 }
+
+const tellsLoad = (ride: string, raw: string) =>
+  ONE_CAR.test(ride) ||
+  extractPassengerCount(ride, raw) !== null ||
+  detectCharter(ride) ||
+  extractAcceptedVehicleSeatCounts(ride).length > 0;
 
 function readPlaces(
   post: string,
@@ -91,10 +91,12 @@ function readPlaces(
 ): Omit<Clause, keyof Span | 'ride' | 'terms'> {
   const raw = post.slice(start, end);
   const places = extractLocationHits(ride, undefined, raw);
+  const hasDash = DASHED_WAY.test(ride);
+  if (places.length === 0) return {places, ends: hasDash ? 2 : 0, leads: false};
   const {originId, destId} = extractRouteStructure(ride, places, raw);
   return {
     places,
-    ends: DASHED_WAY.test(ride) ? 2 : Number(originId !== null) + Number(destId !== null),
+    ends: hasDash ? 2 : Number(originId !== null) + Number(destId !== null),
     leads: destId !== null && originId === null && LEADS.test(ride),
   };
 }
@@ -105,6 +107,8 @@ export const LEFT_OVER = new RegExp(`\\b${LEFT}`);
 export const LEADS = /\b(?:tien|di|ve|ra|len|xuong|vao)\b/;
 /** Maybe from a village that nobody knows. */
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
+/** Without a digit. */
+const SPELLED_LOAD = /\b(?:mot|hai|ba|bon|nam|sau|bay|ghep|bao|tron|nguyen|bx|limo)/;
 const ONE_CAR = /^(?:1|mot) xe\b/;
 /** A number without a unit is a fare where a place is named, be it in another clause. */
 const IN_OFFER: readonly LocationHit[] = [

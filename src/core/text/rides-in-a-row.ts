@@ -2,7 +2,7 @@ import {readMarkers} from './list-markers';
 import {type Clause, cutClauses, LEADS, LEFT_OVER, readClause, type Term} from './ride-clauses';
 import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
-import {joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
+import {findAll, joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
@@ -42,16 +42,17 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   );
 }
 
-/** Two hours, amounts or loads, or what is left: a post without tells of one ride, and the others need not be looked at. */
+/** Two hours, amounts, customers or cars, or what is left: a post without tells of one ride, and need not be cut. */
 export function tellsTwice(lines: readonly Item[]): boolean {
   const post = lines.map(({ride}) => ride).join('\n');
-  return (
-    LEFT_OVER.test(post) ||
-    TERM_FORMS.some(form => {
-      form.lastIndex = 0;
-      return form.test(post) && form.test(post);
-    })
-  );
+  const told = new Set<string>();
+  for (const [, number = '', hour, amount, thousand, customers, car] of findAll(NUMBERS, post)) {
+    const isFare = amount || (thousand ? number.length > 1 : /^[1-9]\d0$/.test(number));
+    const term = (hour && 'hour') || (customers && 'customers') || (car && 'car') || (isFare && 'fare');
+    if (term && told.has(term)) return true;
+    if (term) told.add(term);
+  }
+  return post.includes('con ') && LEFT_OVER.test(post);
 }
 
 /** What some clauses tell together. */
@@ -216,12 +217,9 @@ const MOST_RIDES = 30;
 const CLOSING_SIGNS = /^[,.;:!?)\]]+/;
 /** "Có 3 cuốc" */
 const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
-const TERM_FORMS = [
-  /\b\d{1,2} ?[hg:](?![a-z])/g,
-  /\d\d ?(?:k|nghin|ngan)\b|\d ?(?:tr|trieu|cu|lit|xi|tram)\b|\dtr\d|(?<!\d)[1-9]\d0\b/g,
-  /\b\d{1,2} ?(?:khach|nguoi|kh)\b/g,
-  /\b\d xe\b/g,
-];
+/** And what they count: hours, millions, thousands, customers or cars. */
+const NUMBERS =
+  /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
 const PICKS_UP = /\bdon\b/;
