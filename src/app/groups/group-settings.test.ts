@@ -80,6 +80,8 @@ test('groups are unwatched only after a yes, and their rules stay', async () => 
 
 test('a muted group silences no other whose name holds its own', async () => {
   const {app, zalo} = startTestApp({filters: [noiBaiToCauGiay], watched: ['2001', '2002']});
+  const group = {name: 'Xe ghép', totalMember: 9, avatarUrl: '', lastMsgTs: 0};
+  zalo.groups = ['2001', '2002'].map(groupId => ({...group, groupId}));
   await pass();
   app.groups.handleUpdateZaloGroupRule('Xe ghép', {mode: 'MUTED'}, '2001');
   const text = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';

@@ -44,13 +44,15 @@ export type Groups = ReturnType<typeof createGroups>;
 interface GroupsState {
   /** Those that the account belongs to, as far as they are known. */
   discoveredGroups: readonly DiscoveredGroup[];
+  /** The messenger has listed them all. */
+  areAllKnown: boolean;
 }
 
 /** The account's groups, and how the driver treats them and their posters. */
 export function createGroups(deps: Base) {
   const {outside, saved, server} = deps;
   const {toast} = outside;
-  const state = createStore<GroupsState>(() => ({discoveredGroups: []}));
+  const state = createStore<GroupsState>(() => ({discoveredGroups: [], areAllKnown: false}));
   const discovered = () => state.getState().discoveredGroups;
 
   const changeRules = (change: (rules: GroupRule[]) => GroupRule[]) =>
@@ -66,13 +68,19 @@ export function createGroups(deps: Base) {
   const groupAvatars = remembered(indexGroupAvatars);
   const listKnown = remembered(listKnownGroups);
   const listWatched = remembered(pickWatched);
+  const listHeard = remembered(pickWatched);
   const listOtherBlocked = remembered(dropNamesWithRule);
 
   const knownGroups = () => listKnown(discovered(), saved.getState().groupRules);
   const watchedGroups = () => listWatched(knownGroups(), saved.getState().selectedZaloGroupIds);
+  /** Those of the account: from a group that only a rule or the driver's list remembers no ride comes. */
+  const heardGroups = () =>
+    state.getState().areAllKnown ? listHeard(discovered(), saved.getState().selectedZaloGroupIds) : watchedGroups();
   /** Until the messenger has told the account's groups, the driver's own list is all that is known. */
   const watchedGroupCount = () =>
-    (discovered().length > 0 && watchedGroups().length) || saved.getState().selectedZaloGroupIds.length;
+    state.getState().areAllKnown || (discovered().length > 0 && heardGroups().length > 0)
+      ? heardGroups().length
+      : saved.getState().selectedZaloGroupIds.length;
   /** What is muted beside the groups that have a rule. Each name counts as a keyword. */
   const otherBlockedNames = () => listOtherBlocked(saved.getState().blockedGroupNames, saved.getState().groupRules);
 
@@ -115,6 +123,12 @@ export function createGroups(deps: Base) {
     state: state as Readable<GroupsState>,
     addDiscovered: (found: readonly DiscoveredGroup[]) =>
       state.setState(({discoveredGroups}) => ({discoveredGroups: mergeDiscoveredGroups(discoveredGroups, found)})),
+    /** All that the account belongs to: the driver has left the others. The web page's own ids say nothing of that. */
+    setAccountGroups(found: readonly DiscoveredGroup[]) {
+      const ids = new Set(found.map(({groupId}) => groupId));
+      const kept = discovered().filter(({groupId = ''}) => !isNumericGroupId(groupId) || ids.has(groupId));
+      state.setState({discoveredGroups: mergeDiscoveredGroups(kept, found), areAllKnown: true});
+    },
     /** The messenger's web page has marked it unread; nobody else takes the mark away. */
     markGroupRead(key: string) {
       const isMeant = (group: DiscoveredGroup) => group.unread && (group.groupId || group.groupName) === key;
@@ -124,7 +138,7 @@ export function createGroups(deps: Base) {
       });
     },
     /** Of the account that was signed out. */
-    forgetDiscovered: () => state.setState({discoveredGroups: []}),
+    forgetDiscovered: () => state.setState({discoveredGroups: [], areAllKnown: false}),
 
     findDiscovered,
     resolveGroupAliases,
@@ -133,7 +147,7 @@ export function createGroups(deps: Base) {
     broadcastGroups: () => broadcastGroups(discovered(), saved.getState().groupRules),
     /** The watched ones that can bring rides. */
     activeGroupCount: () =>
-      watchedGroupCount() - silencedCount(watchedGroups(), saved.getState().groupRules, otherBlockedNames()),
+      watchedGroupCount() - silencedCount(heardGroups(), saved.getState().groupRules, otherBlockedNames()),
     knownGroups,
     watchedGroups,
     watchedGroupCount,

@@ -28,7 +28,7 @@ export function createAccountGroups({outside: {toast}, saved, life, nav, groups,
     const found = await attemptAsync(client.getAllGroups, null);
     if (load?.client !== client) return; // The line was given up.
     load = null;
-    if (found) groups.addDiscovered(found.map(describeGroup));
+    if (found) groups.setAccountGroups(found.map(describeGroup));
     state.setState(({telemetry}) => ({
       isLoadingGroups: false,
       ...(found && {telemetry: {...telemetry, directGroupCount: found.length}}),

@@ -194,6 +194,21 @@ test('groups are loaded with the connection, and the driver is asked to choose s
   expect(t.app.zalo.state.getState()).toMatchObject({stage: 'QR_READY', hasSavedZaloSession: false});
 });
 
+test('a driver is told of no group that his account does not have, or has no longer', async () => {
+  const group = {name: 'Hội Xe', totalMember: 9, avatarUrl: '', lastMsgTs: 0};
+  const t = startTestApp({watched: ['1001', '1002', '1003']});
+  const counts = () => [t.app.groups.watchedGroupCount(), t.app.groups.activeGroupCount()];
+  t.app.groups.handleUpdateZaloGroupRule('Xe Ghép', {mode: 'VIP'}, '1003'); // Of another account.
+  t.zalo.groups = ['1001', '1002', '1004'].map(groupId => ({...group, groupId, name: `Hội Xe ${groupId}`}));
+  expect(counts()).toEqual([3, 3]);
+  await pass();
+  expect(counts()).toEqual([2, 2]);
+
+  t.zalo.groups = [];
+  await t.app.zalo.onScanGroups();
+  expect(counts()).toEqual([0, 0]);
+});
+
 test('whoever asks for the groups while they are being loaded gets the same answer', async () => {
   const t = await startConnected();
   const loads: (() => void)[] = [];
