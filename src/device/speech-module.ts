@@ -43,6 +43,10 @@ export interface TtsBoostModule extends NativeEvents<TtsBoostEvent> {
   getSttStatus(): SttStatus;
   /** Loads the model before it is needed. */
   warmUpStt(): boolean;
+  /**
+   * The model runs in the app, so an address alone is not to be trusted: the module fetches by https alone, redirects
+   * included, and drops a file whose SHA-256 is not among those that the app was built with.
+   */
   downloadSttModel(url: string): Promise<{ok: boolean; error?: string}>;
   stopAndTranscribeRecording(): Promise<SpeechTranscriptResult>;
   transcribeAudioBase64(base64: string, mimeType: string): Promise<SpeechTranscriptResult>;

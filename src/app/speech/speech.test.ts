@@ -66,3 +66,11 @@ test('the model that understands speech is fetched when it is needed: once, unle
   await dictate();
   expect(phone.modelAddresses).toEqual(['https://server.example/downloads/stt-r2', 'https://models.example/vi']);
 });
+
+test('no model is fetched over a plain line, not even from the own server', async () => {
+  const {app, phone} = startTestApp({
+    saved: {dispatchSettings: {enabled: false, serverUrl: 'http://192.168.1.5:8080'}},
+  });
+  await app.speech.handleStopAndTranscribeVoice();
+  expect(phone.modelAddresses).toEqual([]);
+});

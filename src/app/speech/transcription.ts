@@ -78,12 +78,15 @@ function readWords(heard: string) {
 
 const pickLatency = ({latencyMs}: {latencyMs?: number}) => (latencyMs === undefined ? {} : {latencyMs});
 
-/** The server may name another place, or say that no phone is to fetch the model. */
+/**
+ * The server may name another place, or say that no phone is to fetch the model. Over a plain line anybody could put
+ * another one in its place.
+ */
 function findModelAddress(config: object | null, serverUrl: string): string | undefined {
   const model = isRecord(config) && isRecord(config.sttOfflineModel) ? config.sttOfflineModel : {};
   if (model.enabled === false) return undefined;
   const named = text()(model.baseUrl);
   if (named && /^https:/i.test(named)) return named;
-  const [host] = /^https?:\/\/[^/:]+/i.exec(serverUrl) ?? [];
+  const [host] = /^https:\/\/[^/:]+/i.exec(serverUrl) ?? [];
   return host && `${host}/downloads/stt-r2`;
 }
