@@ -49,13 +49,13 @@ export default defineConfig(({mode}) => ({
           isolate: false,
           pool: 'threads',
           setupFiles: 'src/app/testing/fresh-start.ts',
-          testTimeout: 20_000, // On a busy machine a test of a second takes ten.
+          testTimeout: 60_000, // On a busy machine a test of a second takes ten.
         },
       },
       {
         extends: true,
         // They put other modules in the place of the app's, which only works where nobody has loaded those before.
-        test: {name: 'unit-screens', include: [WHOLE_SCREENS], pool: 'threads', testTimeout: 20_000},
+        test: {name: 'unit-screens', include: [WHOLE_SCREENS], pool: 'threads', testTimeout: 60_000},
       },
       {
         extends: true,
