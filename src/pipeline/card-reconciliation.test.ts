@@ -73,6 +73,17 @@ test.each<[first: string, then: string, poster: string, cards: number]>([
 });
 
 test.each([
+  ['Hà Nội đi Hải Phòng 21h xe 4 chỗ 700k', 'Hà Nội đi Hải Phòng 21h xe 7 chỗ 900k', 2],
+  ['Hà Nội đi Hải Phòng 1 khách 250k', 'Hà Nội đi Hải Phòng 2 khách 500k', 2],
+  ['Hà Nội đi Hải Phòng bao xe 700k', 'Hà Nội đi Hải Phòng gửi hàng 100k', 2],
+  ['Hà Nội đi Hải Phòng 21h xe 4 chỗ 700k', 'Hà Nội đi Hải Phòng 21h xe 5c 750k', 1],
+  ['Hà Nội đi Hải Phòng 21h xe 7 chỗ 900k', 'Hà Nội đi Hải Phòng 21h 900k', 1],
+])('of one dispatcher "%s", then "%s": customers for %d drivers', (first, then, count) => {
+  const [known, incoming] = [cardOf(first), cardOf(then, 'Nhóm A', {id: 'new'})];
+  expect(reconcileIncomingCard([known], incoming, 3000).cards).toHaveLength(count);
+});
+
+test.each([
   ['Lan Điều Xe', 1],
   ['', 1],
   ['Tuấn Nội Bài', 2],

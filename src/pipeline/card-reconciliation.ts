@@ -6,7 +6,7 @@ import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
-import {groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
+import {type ComparedSegment, groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
 import {isClosed} from './ride-state';
 
 /** How long a ride may rest until a new post of it counts as a new ride. */
@@ -83,6 +83,28 @@ export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): bool
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
 
 function repostFinder(one: ReconcilableCard) {
+  const isAlike = alikeFinder(one);
+  return (other: ReconcilableCard): boolean => isAlike(other) && !needsOtherCar(one.match.segment, other.match.segment);
+}
+
+/** One dispatcher has several customers for one road and hour. What only one of the posts tells is no difference. */
+function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
+  const isOther = (one: number | null | undefined, other: number | null | undefined) =>
+    typeof one === 'number' && typeof other === 'number' && one !== other;
+  return (
+    a.isParcelOrDelivery !== b.isParcelOrDelivery ||
+    isOther(a.passengerCount, b.passengerCount) ||
+    isOther(sizeOf(a), sizeOf(b))
+  );
+}
+
+/** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
+const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCount);
+
+/** Whether it might be that offer again, by its road, hour and poster. */
+export const isAlike = (one: ReconcilableCard, other: ReconcilableCard): boolean => alikeFinder(one)(other);
+
+function alikeFinder(one: ReconcilableCard) {
   const a = termsOf(one);
   return (other: ReconcilableCard): boolean => {
     const b = termsOf(other);

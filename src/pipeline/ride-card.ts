@@ -108,7 +108,16 @@ export interface ReconcilableCard {
   cancelled?: boolean;
 }
 
-type ComparedSegment = Pick<
+export type ComparedSegment = Pick<
   TripSegment,
-  'phoneNumbers' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate' | 'isFreeCommission'
+  | 'phoneNumbers'
+  | 'originId'
+  | 'destId'
+  | 'priceVnd'
+  | 'departureMinute'
+  | 'isImmediate'
+  | 'isFreeCommission'
+  | 'passengerCount'
+  | 'seatCount'
+  | 'isParcelOrDelivery'
 >;

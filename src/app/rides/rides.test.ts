@@ -40,6 +40,20 @@ test('a tap answers at once, in place of the app, and a second one does nothing'
   expect(t.app.rides.dailyStats()).toMatchObject({acceptedToday: 1, estimatedAcceptedVnd: 350_000});
 });
 
+test.each([
+  ['a tap takes the one on its card', noiBaiToCauGiay, '8'],
+  ['the app answers one of them', eager, '7'],
+])('a dispatcher has two customers for one hour: %s', async (_, filter, answered) => {
+  const t = await start({filters: [filter]});
+  await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 21h xe 7 chỗ 500k'});
+  await pass(3000);
+  const card = await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 21h xe 4 chỗ 350k'});
+  await pass(3000);
+  if (filter === noiBaiToCauGiay) await t.app.rides.handleAcceptCard(card);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: answered}}]);
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{seatCount: answered === '8' ? 4 : 7}]);
+});
+
 test('of two trips in one message the chosen one is accepted, also after a restart', async () => {
   const t = await start();
   const text = 'Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321';
