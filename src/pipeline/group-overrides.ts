@@ -9,6 +9,7 @@ import {hasAtAllMentionText} from './pipeline-rules';
 import {nameRideEnds} from './ride-ends';
 import type {EvaluatedRun} from './ride-evaluation';
 import {knownTemplateId, renderSmartReply} from './smart-reply';
+import {sayWhichRide} from './which-ride';
 
 /** Gives the ride the answer that the driver wants in its group, and his consent to send it without asking. */
 export function applyGroupOverrides(
@@ -20,7 +21,7 @@ export function applyGroupOverrides(
   const isDoubtful = senderBlocked || shouldHardBlockAutoAccept(verdict);
   const apply = (one: FilterMatch): FilterMatch => ({
     ...one,
-    replyText: wordReply(one, run),
+    replyText: sayWhichRide(wordReply(one, run), one, run.segments),
     autoAccept: !isDoubtful && mayAutoAccept(one.autoAccept, run),
   });
   const others = listOtherRides(run.keptMatches, match).slice(0, 3);
@@ -67,7 +68,7 @@ function listOtherRides(matches: readonly FilterMatch[], {segmentIndex}: FilterM
   return [...others.values()];
 }
 
-function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
+function wordReply(match: FilterMatch, {hooks, message, segments}: EvaluatedRun): string {
   const {groupName, groupId, senderName, text} = message;
   const rule = findGroupRule(hooks, message);
   const groupText =
@@ -83,7 +84,7 @@ function wordReply(match: FilterMatch, {hooks, message}: EvaluatedRun): string {
     groupLegacyTemplate: groupText,
     filterReplyTemplate: match.replyText,
     senderName,
-    messageText: text,
+    messageText: segments.length > 1 ? match.segment.rawSegment : text, // In a list each ride has its own number.
     routeCtx: ride,
   });
 }

@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {RIDE_BESIDE_ROAD, roadToHaiPhong} from '../../pipeline/fixture';
+import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {RideCard} from '../../pipeline/ride-card';
 import {readLiveCorridor} from '../../store/live-corridor';
 import type {ZaloSendResult} from '../../zalo/client/sending';
@@ -211,6 +212,18 @@ test.each([
     expect([...t.zalo.sent, ...restarted.zalo.sent]).toEqual([]);
   },
 );
+
+test.each([
+  ['1. Nội Bài về Hà Đông 19h 300k\n2. Nội Bài về Cầu Giấy 21h 350k\nAi nhận số mấy ib em ạ', 'ok 21h'],
+  ['Nội Bài về Hà Đông 8h30 300k\nNội Bài về Cầu Giấy 8h30 350k', 'ok Cầu Giấy'],
+  ['Nội Bài về Cầu Giấy 8h30 350k\nđã có xe: Nội Bài về Hà Đông 9h 300k', 'ok'],
+])('below %j the group reads "%s"', async (text, answer) => {
+  const t = await startConnected();
+  t.zalo.receives({msgId: '7', text});
+  await pass(2000);
+  expect(t.zalo.sent).toMatchObject([{message: `@Anh Tuấn ${answer}`}]);
+  expect(detectGroupClaimMessage(`@Anh Tuấn ${answer}`)).toBe(true);
+});
 
 test('a group whose template was written on another phone gets the answer that is chosen for all', async () => {
   const t = await startConnected({saved: {groupRules: [{...rule, replyTemplateId: 'custom_tpl_1'}]}});

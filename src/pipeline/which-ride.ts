@@ -1,0 +1,26 @@
+import {formatMinuteHHMM} from '../base/figures';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import {namePlace} from '../core/filters/labels';
+import type {TripSegment} from '../core/text/trip-segment';
+import {detectGroupClaimMessage} from './group-replies';
+
+/**
+ * Below a list of rides the poster cannot know which one a mere "ok" takes: "ok 21h", or "ok Hà Đông" where two leave at
+ * that hour. Each phone in the group is to read it as an answer, as far as the driver's own words allow that.
+ */
+export function sayWhichRide(answer: string, {segment, segmentIndex}: FilterMatch, rides: readonly TripSegment[]) {
+  const others = rides.filter(({isNoiseOrTaken}, index) => index !== segmentIndex && !isNoiseOrTaken);
+  if (others.length === 0) return answer;
+  const {departureMinute: minute, originId, destId} = segment;
+  const isOwnPlace = (id: string | null) => others.every(other => other.originId !== id && other.destId !== id);
+  const hour = minute !== null && others.every(other => other.departureMinute !== minute) && writeHour(minute);
+  const names = [hour, ...[destId, originId].filter(isOwnPlace).map(namePlace)].filter(
+    name => typeof name === 'string',
+  );
+  const isSaid = [...names, ...(minute === null ? [] : [formatMinuteHHMM(minute)])].some(name => answer.includes(name));
+  if (isSaid) return answer; // By a template of the driver's.
+  const answers = names.map(name => `${answer} ${name}`);
+  return answers.find(detectGroupClaimMessage) ?? answers[0] ?? answer;
+}
+
+const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h').replace('h00', 'h');
