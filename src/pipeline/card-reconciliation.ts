@@ -205,12 +205,15 @@ function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}
 }
 
 /** What the repost leaves out still holds. */
-const mergeMatches = (known: ReconcilableCard['match'], incoming: ReconcilableCard['match']) => ({
+export const mergeMatches = <Match extends ReconcilableCard['match']>(
+  known: Match,
+  incoming: Partial<Match>,
+): Match => ({
   ...layOver(known, incoming),
-  segment: layOver(known.segment, incoming.segment),
+  segment: layOver(known.segment, incoming.segment ?? {}),
 });
 
-const layOver = <T extends object>(known: T, incoming: T): T => ({
+const layOver = <T extends object>(known: T, incoming: Partial<T>): T => ({
   ...known,
   ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
 });

@@ -5,6 +5,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {
   DEFAULT_REPOST_DEDUP_MS,
   isRepost,
+  mergeMatches,
   pickFresherQuoteRef,
   reconcileIncomingCard,
 } from '../../pipeline/card-reconciliation';
@@ -26,7 +27,7 @@ import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
-export function createIntake({outside, saved, clock, list}: RideTools) {
+export function createIntake({outside, saved, clock, list, waiting}: RideTools) {
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
     const {targetCardId, mergedIntoExisting, shouldSpeakTts} = outcome;
@@ -69,8 +70,12 @@ export function createIntake({outside, saved, clock, list}: RideTools) {
       // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
       const {match, lastBumpedAtMs} = known;
       const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
-      list.setCards(alreadyAccepted ? changeOne(cards, known.id, keep) : cards);
-      refresh(known, incoming, shouldSpeakTts);
+      const correct = (card: RideCard) =>
+        incoming.zaloQuoteRef && card.zaloQuoteRef === incoming.zaloQuoteRef
+          ? {...card, match: mergeMatches(match, incoming.match)} // The answer quotes that post, so its terms are meant.
+          : card;
+      list.setCards(changeOne(cards, known.id, alreadyAccepted ? keep : correct));
+      refresh(known, incoming);
     } else {
       const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
       list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.offerTracker));
@@ -80,7 +85,7 @@ export function createIntake({outside, saved, clock, list}: RideTools) {
   }
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
-  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard, isBetter: boolean) {
+  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard) {
     const {id} = known;
     const posts = addPost(known, zaloQuoteRef, message.text);
     list.changeRide(id, {
@@ -97,8 +102,7 @@ export function createIntake({outside, saved, clock, list}: RideTools) {
     const card = list.findCard(id);
     if (!card) return;
     const {alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs} = card;
-    // The driver may have corrected his line: only a better offer is written over it.
-    const offer = isBetter ? buildSelectedMatchHistoryPatch(card) : {};
+    const offer = findCorrections(known, card);
     list.changeRide(id, {
       record: ride =>
         withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, posts, postedSinceMs}),
@@ -140,16 +144,28 @@ export function createIntake({outside, saved, clock, list}: RideTools) {
     }
   }
 
-  /** The hour of the driver's own ride is taken, so its next post is none for him. But what is said below is for him. */
+  /**
+   * The hour of the driver's own ride is taken, so its next post is none for him. But what is said below that is for him.
+   * A ride on offer may be corrected to one that his filters do not want: he sees that, and the app does not answer it.
+   */
   function onNoMatch(message: RideSourceMessage, offers: readonly TripSegment[], {zaloQuoteRef}: HandleMessageOptions) {
-    const isOffered = (card: RideCard) =>
-      (message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS ||
-        isJustTaken(card, message.receivedAtMs)) &&
-      isPoster(message, card) &&
-      !isClosed(card) &&
-      offers.some(segment => !segment.isNoiseOrTaken && isRepost({id: message.id, message, match: {segment}}, card));
-    const card = list.cards().find(isOffered);
-    if (card) notePost(card, zaloQuoteRef, message.text);
+    const isFresh = (card: RideCard) =>
+      message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS || isJustTaken(card, message.receivedAtMs);
+    for (const card of list.cards().filter(one => isFresh(one) && isPoster(message, one) && !isClosed(one))) {
+      const isAgain = (segment: TripSegment) => isRepost({id: message.id, message, match: {segment}}, card);
+      const segment = offers.find(offer => !offer.isNoiseOrTaken && isAgain(offer));
+      if (!segment) continue;
+      notePost(card, zaloQuoteRef, message.text);
+      const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
+      const latest = isInGroup && !isTaken(card) && pickFresherQuoteRef(card, {zaloQuoteRef});
+      if (!latest) continue;
+      waiting.abortPendingAutoAcceptForIds(card.id);
+      const corrected = {...withMatch(card, mergeMatches(card.match, {segment})), ...latest};
+      list.changeRide(card.id, {
+        card: ({posts}) => withoutUndefined({...corrected, posts}),
+        record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
+      });
+    }
   }
 
   function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
@@ -176,4 +192,11 @@ export function createIntake({outside, saved, clock, list}: RideTools) {
       return outcome.shouldSpeakTts && !(known && isTaken(known));
     },
   } satisfies Partial<RidePipelineHooks>;
+}
+
+/** The driver may have corrected his line: only what the poster has changed is written over it. */
+function findCorrections(known: RideCard, card: RideCard): Partial<ReturnType<typeof buildSelectedMatchHistoryPatch>> {
+  const before = new Map<string, unknown>(Object.entries(buildSelectedMatchHistoryPatch(known)));
+  const offer = Object.entries(buildSelectedMatchHistoryPatch(card));
+  return Object.fromEntries(offer.filter(([name, value]) => String(value) !== String(before.get(name))));
 }

@@ -82,11 +82,11 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
   const computeDelayMs = ({message}: RideCard): number =>
     findGroupDelayMs({hooks, message}) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
 
-  /** A poster may post his offer again during the wait, and then delete the post that the wait began with. */
+  /** A poster may correct his offer during the wait, and then delete the post that the wait began with. */
   function withLatestPost(ride: RideCard): RideCard {
-    const zaloQuoteRef = list.findCard(ride.id)?.zaloQuoteRef;
+    const {zaloQuoteRef, match = ride.match} = list.findCard(ride.id) ?? {};
     const isOfGroup = zaloQuoteRef && zaloQuoteRef.threadId === ride.zaloQuoteRef?.threadId;
-    return isOfGroup ? {...ride, zaloQuoteRef} : ride;
+    return isOfGroup ? {...ride, zaloQuoteRef, match} : ride;
   }
 
   /** Nobody has the ride or has called it off, and the driver has not dismissed it. */
@@ -102,7 +102,9 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
 
   /** The same as at first, but for his place in the quota, which he holds by now. */
   const isStillMeant = (ride: RideCard): boolean =>
-    isOpen(ride) && mayAnswer({hooks, ...ride}) && filters.canAutoAcceptFilter(ride.match.filterId, true);
+    isOpen(ride) &&
+    mayAnswer({hooks, ...withLatestPost(ride)}) &&
+    filters.canAutoAcceptFilter(ride.match.filterId, true);
 
   async function quote(ride: RideCard) {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);

@@ -54,6 +54,40 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toMatchObject([{seatCount: answered === '8' ? 4 : 7}]);
 });
 
+test.each([
+  ['pays less', 'Nội Bài về Cầu Giấy 850k đón 21h', 'Nội Bài về Cầu Giấy 350k đón 21h', {priceVnd: 350_000}],
+  ['leaves earlier', 'Nội Bài về Cầu Giấy 350k đón 21h', 'Nội Bài về Cầu Giấy 350k đón 20h30', {departureMinute: 1230}],
+  ['leaves less of its fare', 'Nội Bài về Cầu Giấy 350k', 'Nội Bài về Cầu Giấy 350k lộc 50k', {commissionVnd: 50_000}],
+])(
+  'the driver sees what he answers where the corrected offer %s, without a word',
+  async (_, first, corrected, terms) => {
+    const t = await start();
+    await receive(t, {msgId: '7', text: first});
+    for (const seconds of [5, 60]) {
+      await pass(seconds * 1000);
+      const card = await receive(t, {msgId: `${seconds}`, text: seconds === 5 ? corrected : `${corrected} ạ`});
+      expect(card).toMatchObject({id: 'zws_1234_7', match: {segment: terms}, zaloQuoteRef: {msgId: `${seconds}`}});
+      expect(ridesOf(t)).toMatchObject([terms]);
+    }
+    expect(t.phone.spoken).toHaveLength(1);
+  },
+);
+
+test.each([
+  ['for less than his filter wants', {minPriceVnd: 500_000}],
+  ['for less', {}],
+])('an offer that is corrected while its automatic answer waits, %s', async (_, terms) => {
+  const t = await start({filters: [{...eager, ...terms}], delayMs: 2000});
+  await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 850k đón 21h'});
+  await pass(1000);
+  const card = await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 350k đón 21h'});
+  expect(card.match.segment.priceVnd).toBe(350_000);
+  await pass(5000);
+  const isWanted = !('minPriceVnd' in terms);
+  expect(t.zalo.sent).toHaveLength(isWanted ? 1 : 0);
+  expect(ridesOf(t)).toMatchObject([{priceVnd: 350_000, status: isWanted ? 'ACCEPTED' : 'PENDING'}]);
+});
+
 test('of two trips in one message the chosen one is accepted, also after a restart', async () => {
   const t = await start();
   const text = 'Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321';
