@@ -1,6 +1,8 @@
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {foldWords} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
+import {extractMessageRideCode} from './ride-code';
 
 type Ends = Pick<TripSegment, 'originId' | 'destId'>;
 
@@ -10,14 +12,35 @@ export function findNamedOffer<Offer>(
   offers: readonly Offer[],
   ridesOf: (offer: Offer) => readonly Ends[],
 ): Offer | undefined {
+  const {originId, destId} = parseTripSegment(answer);
+  const named = offers.find(offer => ridesOf(offer).some(placeMatcher({originId, destId})));
+  return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
+}
+
+/** The rides of a list that an answer names, by number, hour or place. None: it may mean them all. */
+export function findNamedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
+  const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
+  const numbered = rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
+  if (numbered.length > 0) return numbered;
+  const {departureMinute: minute, ...ends} = parseTripSegment(answer);
+  const isThen = ({departureMinute}: TripSegment) =>
+    minute !== null && departureMinute !== null && (departureMinute - minute) % 720 === 0; // "ok 7h" in the evening
+  const [atHour, there] = [rides.filter(isThen), rides.filter(placeMatcher(ends))];
+  const both = atHour.filter(ride => there.includes(ride));
+  return [both, atHour, there].find(found => found.length > 0) ?? [];
+}
+
+/** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
+const NUMBERS =
+  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon)\b|$)/;
+
+function placeMatcher({originId, destId}: Ends) {
   const places = getDefaultLocationDictionary();
-  const {originId, destId} = parseTripSegment(answer, places);
   const isIn = (placeId: string | null, named: string | null) =>
     placeId !== null && named !== null && places.matchesTarget(placeId, [named]);
-  const isNamed = (ride: Ends) =>
+  return (ride: Ends): boolean =>
     destId === null
       ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end
       : isIn(ride.destId, destId) && (originId === null || isIn(ride.originId, originId));
-  const named = (originId ?? destId) && offers.find(offer => ridesOf(offer).some(isNamed));
-  return named || (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }

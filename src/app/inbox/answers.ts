@@ -1,25 +1,19 @@
 import {pruneMap} from '../../base/newest-last';
-import {remember} from '../../base/remember';
-import {readOffers} from '../../core/text/read-offers';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import {findNamedOffer} from '../../pipeline/named-ride';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
-import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
+import {type AnsweredPost, findMeantPost, listNamedRides, readQuote} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
-/** An answer that quotes no offer means one that was posted at most so long before. */
-const ANSWER_MS = 120_000;
 /** The phone and the messenger may date one post so far apart. */
 const CLOCKS_APART_MS = 60_000;
 
@@ -51,11 +45,16 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     if (!kind) return false;
 
     const cards = listCards().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
-    const answered = quote ? listQuoted(kind, quote, cards, answer) : listMeant(kind, cards, answer);
-    rides.recordTakenMessageId(...(quote?.ids ?? []), ...answered.flatMap(({zaloQuoteRef}) => postIdsOf(zaloQuoteRef)));
+    const post = quote ?? findMeantPost(chat.state.getState().chatMessages, cards, answer, kind === CLAIM);
+    const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
+    const answered = (post ? listAnswered(kind, post, cards, answer) : []).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
-    for (const card of answered) {
-      rides.abortPendingAutoAcceptForIds(card.id);
+
+    const named = post ? listNamedRides(answer, post) : [];
+    const gone = answered.filter(card => named.length === 0 || !rides.leaveOtherRides(card, named));
+    if (quote && named.length === 0) rides.recordTakenMessageId(...quote.ids);
+    for (const card of gone) {
+      rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
       const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
       rides.closeRide(card.id, mark(senderName, card));
     }
@@ -73,45 +72,25 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
   const mayClose = (card: RideCard, answer: NamedMessage) =>
     isMine(statusOf(card)) ? isPoster(answer, card) : !(card.recalled && isUndecided(card));
 
-  /** The cards of the ride whose post is quoted. Its poster may have offered it again, and in other groups. */
-  function listQuoted(kind: AnswerKind, quote: Post, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
-    const taken = kind === CANCEL && cards.find(quote.takes);
+  /** The cards of the ride whose post is answered. Its poster may have offered it again, and in other groups. */
+  function listAnswered(
+    kind: AnswerKind,
+    post: AnsweredPost,
+    cards: readonly RideCard[],
+    answer: NamedMessage,
+  ): RideCard[] {
+    const taken = kind === CANCEL && cards.find(post.takes);
     if (taken) return [taken];
-    const quotedAtMs = zalo.phoneTimeOf(quote.timestampMs) + CLOCKS_APART_MS;
+    const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
-    const offers = cards.filter(card => isWatched && isPostOf(quote, card));
+    const offers = cards.filter(card => isWatched && isPostOf(post, card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
-    const ways = [cards.filter(quote.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
+    const ways = [cards.filter(post.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
     const meant = ways.find(found => found.length > 0) ?? [];
     // Once a ride has its driver, the same words offer the next one.
     const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
-  }
-
-  /** As if the answer quoted the offer that it means. It changes nothing about one that is gone already. */
-  function listMeant(kind: AnswerKind, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
-    const offer = findMeant(kind, cards, answer);
-    const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
-    return offer ? listQuoted(kind, describePost(offer), cards, answer).filter(canChange) : [];
-  }
-
-  /** The newest fresh offer of the group, be it one for the driver or not. A poster speaks of his own. */
-  function findMeant(kind: AnswerKind, cards: readonly RideCard[], answer: NamedMessage): LiveChatMessage | undefined {
-    const {threadId, msgId, senderId, text} = answer;
-    const isFresh = (post: LiveChatMessage) => {
-      const ageMs = sentAtMs(answer) - post.timestampMs;
-      return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
-    };
-    const ridesOf = (post: LiveChatMessage) => {
-      const card = cards.find(describePost(post).names);
-      return card ? [card.match.segment] : readRides(post);
-    };
-    const posts = chat.state.getState().chatMessages.filter(isFresh);
-    const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
-    const meant = findNamedOffer(text, kind === CLAIM ? posts : [...own, ...posts], ridesOf);
-    const isUnclear = kind === CLAIM && own.length > 0 && meant?.senderId !== senderId; // He may say "ok" to a driver.
-    return isUnclear ? undefined : meant;
   }
 
   /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
@@ -140,37 +119,6 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
 
   return {processGroupLifecycleMessage, followOwnAnswer, catchUp};
 }
-
-/** The offer that a message answers. */
-function readQuote({threadId, quote}: NamedMessage): Post | undefined {
-  if (!quote) return undefined;
-  const {globalMsgId: msgId, cliMsgId, ownerId: senderId, fromD: senderName = '', msg: text, ts: timestampMs} = quote;
-  const post = describePost({threadId, msgId, cliMsgId, senderId, senderName, text, timestampMs});
-  return post.ids.length > 0 ? post : undefined;
-}
-
-type Post = ReturnType<typeof describePost>;
-
-function describePost(post: PostedMessage) {
-  const {senderId, senderName, text, timestampMs} = post;
-  const ids = postIdsOf(post);
-  const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>
-    [id, quotedPostId, ...postIdsOf(zaloQuoteRef), ...posts.map(noted => noted.id)].some(one => ids.includes(one));
-  /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
-  const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
-    postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
-      ids.includes(one),
-    );
-  return {ids, names, takes, senderId, senderName, text, timestampMs};
-}
-
-type PostedMessage = Pick<
-  LiveChatMessage,
-  'threadId' | 'msgId' | 'cliMsgId' | 'senderId' | 'senderName' | 'text' | 'timestampMs'
->;
-
-/** Answers come fast, and each asks about the same few messages. */
-const readRides = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

@@ -237,6 +237,42 @@ test.each([
   expect(taken.map(({zaloQuoteRef}) => zaloQuoteRef?.msgId)).toEqual(places);
 });
 
+const LIST = `Chiều nay em có mấy cuốc:
+1. Nội Bài về Cầu Giấy 19h 250k
+2. Nội Bài về Hà Đông 21h 300k
+3. Mỹ Đình đi Nam Định 20h 700k
+4. Nội Bài về Long Biên 21h 220k
+Ai nhận số mấy ib em ạ`;
+
+test.each([
+  ['em nhận số 2', ['cau_giay', 'long_bien']],
+  ['ok 1', ['ha_dong', 'long_bien']],
+  ['nhận cuốc 1 và 4 ạ', ['ha_dong']],
+  ['em nhận số 1 2 4 nhé', []],
+  ['ok 19h', ['ha_dong', 'long_bien']],
+  ['ok 7h tối', ['ha_dong', 'long_bien']],
+  ['em nhận Hà Đông', ['cau_giay', 'long_bien']],
+  ['@Lan Long Biên em nhận Hà Đông', ['cau_giay', 'long_bien']],
+  ['ok Long Biên', ['cau_giay', 'ha_dong']],
+  ['em nhận Nam Định', ['cau_giay', 'ha_dong', 'long_bien']],
+  ['huỷ cuốc số 2 nhé', ['cau_giay', 'long_bien']],
+  ['đã chốt Cầu Giấy', ['ha_dong', 'long_bien']],
+  ['ok', []],
+  ['@Lan Long Biên ok', []],
+  ['em nhận ạ', []],
+  ['em nhận cả 3', []],
+])('below a list of rides "%s" leaves %j', async (text, left) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: LIST});
+  await pass(1000);
+  const mentions = text.startsWith('@') ? [{uid: '777', pos: 0, len: '@Lan Long Biên'.length, type: 0 as const}] : [];
+  t.zalo.receives({msgId: 'a1', text, senderId: '9', mentions, quote: {...quote('m1').quote, msg: LIST}});
+  const rides = t.cards().flatMap(card => (isClosed(card) ? [] : [card.match, ...(card.alternateMatches ?? [])]));
+  expect(rides.map(({segment}) => segment.destId).sort()).toEqual(left);
+  const {segment} = t.cards()[0]?.match ?? {};
+  expect(t.app.saved.getState().rideHistory).toMatchObject([{departureMinute: segment?.departureMinute}]);
+});
+
 test('after a broken line the missed offers are shown, without a word, a sound or an answer', async () => {
   const t = await start({filters: accepting});
   const now = Date.now();

@@ -15,6 +15,7 @@ import {createIntake} from './intake';
 import {createMessengerAnswers} from './messenger-answers';
 import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
+import {createLeaveOtherRides} from './other-rides';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createPrivateAnswer} from './private-answer';
@@ -88,7 +89,7 @@ export function createRides(deps: RidesDeps) {
     closeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
-    abortPendingAutoAcceptForIds: waiting.abortPendingAutoAcceptForIds,
+    leaveOtherRides: createLeaveOtherRides(tools),
 
     takeOwnAnswer: answer.takeOwnAnswer,
 

@@ -1,0 +1,76 @@
+import {remember} from '../../base/remember';
+import {readOffers, readRides} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
+import type {RideCard} from '../../pipeline/ride-card';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {postIdsOf} from '../rides';
+import {type NamedMessage, sentAtMs} from './records';
+
+/** An answer that quotes no offer means one that was posted at most so long before. */
+const ANSWER_MS = 120_000;
+
+/** What an answer is written to. */
+export type AnsweredPost = ReturnType<typeof describePost>;
+
+export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undefined {
+  if (!quote) return undefined;
+  const {globalMsgId: msgId, cliMsgId, ownerId: senderId, fromD: senderName = '', msg: text, ts: timestampMs} = quote;
+  const post = describePost({threadId, msgId, cliMsgId, senderId, senderName, text, timestampMs});
+  return post.ids.length > 0 ? post : undefined;
+}
+
+/** What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. */
+export function findMeantPost(
+  messages: readonly LiveChatMessage[],
+  cards: readonly RideCard[],
+  answer: NamedMessage,
+  isClaim: boolean,
+): AnsweredPost | undefined {
+  const {threadId, msgId, senderId} = answer;
+  const isFresh = (post: LiveChatMessage) => {
+    const ageMs = sentAtMs(answer) - post.timestampMs;
+    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
+  };
+  const ridesOf = (post: LiveChatMessage) => {
+    const card = cards.find(describePost(post).names);
+    return card ? [card.match.segment] : offersOf(post);
+  };
+  const posts = messages.filter(isFresh);
+  // A poster speaks of his own offer, though his "ok" may be for a driver as well as for somebody else's ride.
+  const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
+  const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf);
+  const isUnclear = isClaim && own.length > 0 && meant?.senderId !== senderId;
+  return meant && !isUnclear ? describePost(meant) : undefined;
+}
+
+/** Answers come fast, and each asks about the same few messages. */
+const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
+
+/** "Em nhận số 2" takes one ride of a list. None: the answer may mean all that the post offers. */
+export function listNamedRides(answer: NamedMessage, {text}: AnsweredPost): readonly TripSegment[] {
+  const rides = readRides(text);
+  return rides.length > 1 ? findNamedRides(withoutNames(answer), rides) : [];
+}
+
+/** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
+const withoutNames = ({text, mentions}: NamedMessage) =>
+  mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);
+
+function describePost(post: PostedMessage) {
+  const {senderId, senderName, text, timestampMs} = post;
+  const ids = postIdsOf(post);
+  const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>
+    [id, quotedPostId, ...postIdsOf(zaloQuoteRef), ...posts.map(noted => noted.id)].some(one => ids.includes(one));
+  /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
+  const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
+    postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
+      ids.includes(one),
+    );
+  return {ids, names, takes, senderId, senderName, text, timestampMs};
+}
+
+type PostedMessage = Pick<
+  LiveChatMessage,
+  'threadId' | 'msgId' | 'cliMsgId' | 'senderId' | 'senderName' | 'text' | 'timestampMs'
+>;
