@@ -159,7 +159,7 @@ test('the next customer: his ride stands in the composer, and not what the last 
 });
 
 test('in the car holder at night a ride is written, sent to a saved set and handed over by hand', async () => {
-  const {page, post, button, press, field, openTab, postIn} = await open({
+  const {page, post, read, button, press, field, openTab, postIn} = await open({
     viewport: {width: 915, height: 412},
     state: ids => ({
       uiSettings: {themeMode: 'dark'},
@@ -180,6 +180,8 @@ test('in the car holder at night a ride is written, sent to a saved set and hand
   await press('Giao cuốc thủ công qua tin riêng');
   const written = page.getByRole('textbox', {name: 'Tin nhắn', exact: true});
   await expect.poll(() => written.inputValue()).toMatch(/^SĐT khách: 0912345678/);
+  await press('Gửi tin nhắn');
+  await expect.poll(async () => (await read(TUAN)).length).toBe(1);
   await openTab('Bắn cuốc');
   await page.getByRole('tab', {name: 'Đang chuyển'}).click();
   await page.getByText('Đã giao', {exact: true}).waitFor();
