@@ -1,6 +1,5 @@
 import {describe, expect, test} from 'vitest';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
-import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
@@ -377,14 +376,17 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
 
 test('before another ride goes out, the driver hears that nobody has the last one, and may wait', async () => {
   const t = await passOn();
+  const ownNumber = 'Có gì gọi em 0977111222';
+  t.broadcast.changeHandoffContent(ownNumber);
   await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k, khách 0987654321');
+  t.broadcast.changeHandoffContent(ownNumber);
   t.phone.answerQuestion = () => 0;
   expect(await t.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
   expect(t.phone.questions).toMatchObject([{title: 'Cuốc trước chưa có ai nhận.'}]);
   t.says({senderId: '71', quote: quote('g1-post')});
   await pass();
-  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  expect(t.read('71')).toEqual([`${ownNumber}\nSĐT khách: 0912345678`]);
   expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
   expect(t.phone.questions).toHaveLength(1);
 });
@@ -612,12 +614,37 @@ test('by hand the driver gives the ride in their own chat, or by his clipboard',
 
 const toTaker = {isSelf: true, senderId: 'driver', threadType: 'USER', threadId: '71'} as const;
 
+/** Its ride stands in the composer. */
+async function openCard() {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
+  await pass();
+  const [card] = t.app.rides.state.getState().cards;
+  if (!card) throw new Error('No card');
+  t.broadcast.handleOpenCanhMeForward(card);
+  return {...t, card};
+}
+
+test('a ride that was called off meanwhile goes out only when the driver means it, and takes no other one along', async () => {
+  const t = await openCard();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k');
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.app.rides.closeRide(t.card.id, {cancelled: true});
+  expect(t.session()?.status).toBe('running');
+
+  t.broadcast.handleOpenCanhMeForward(t.card);
+  t.phone.answerQuestion = () => 0;
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
+  expect(t.phone.questions.at(-1)?.title).toBe('Cuốc này đã bị huỷ. Vẫn bắn?');
+});
+
 describe('the ride is gone, for the next ok and the next round, once', () => {
   const own = {isSelf: true, senderId: 'driver'};
-  type Running = Awaited<ReturnType<typeof passOn>>;
-  const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running & {card: RideCard}) =>
+  type Running = Awaited<ReturnType<typeof openCard>>;
+  const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running) =>
     t.app.rides.closeRide(t.card.id, marks);
-  test.each<[string, (t: Running & {card: RideCard}) => void, string?]>([
+  test.each<[string, (t: Running) => void, string?]>([
     ['the driver has sent the number to somebody himself', t => t.says({...toTaker, text: 'Khách 0912 345 678 nhé'})],
     ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
     ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
@@ -627,15 +654,10 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
     ['its poster has deleted it', closeCard({recalled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
     ['somebody else has it', closeCard({takenByOther: true}), 'Cuốc này đã có tài xế khác nhận — đã dừng chuyển.'],
   ])('%s', async (_, act, news) => {
-    const t = await passOn({filters: [noiBaiToCauGiay]});
-    t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
-    await pass();
-    const [card] = t.app.rides.state.getState().cards;
-    if (!card) throw new Error('No card');
-    t.broadcast.handleOpenCanhMeForward(card);
+    const t = await openCard();
     await t.broadcast.handleStartRepeatBroadcast(rounds);
     await pass(5000);
-    act({...t, card});
+    act(t);
     await pass(5000);
     if (news) expect(t.phone.toastTexts()).toContain(news);
     const answered = t.zalo.sent.length;

@@ -71,7 +71,10 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       const isConnected = ({telemetry}: ZaloState) => telemetry.connectionState === 'CONNECTED';
       life.add(watch(zalo.state, isConnected, isBack => isBack && loseTouch()));
     },
-    forget: () => heard.clear(),
+    forget() {
+      heard.clear();
+      [gap, heardUntilMs] = [NO_GAP, undefined];
+    },
 
     /** The message quotes the post, or an answer to it. */
     isAbout: ({threadId, msgId}: ZaloRealtimeMessage, post: Ride) =>

@@ -1,5 +1,5 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {type BroadcastSession, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, listCustomerPhones, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {
   detectGroupCancelMessage,
@@ -98,12 +98,6 @@ const TAKEN = 'Cuốc này đã có tài xế khác nhận';
 export function describeLoss(ride: RideRecord): string | undefined {
   if (isCancelled(ride) || ride.recalled) return 'Cuốc này đã bị huỷ';
   return isClosed(ride) && !isMine(ride.status) ? TAKEN : undefined;
-}
-
-/** For the taker there may be others: "Có gì gọi em 0977111222". */
-function listCustomerPhones({originalText, extractedPhones}: BroadcastSession): readonly string[] {
-  const phones = extractVietnamesePhones(originalText);
-  return phones.length > 0 ? phones : extractedPhones;
 }
 
 const saysGone = (text: string) =>

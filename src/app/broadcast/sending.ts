@@ -1,5 +1,6 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import {
+  type BroadcastClaimer,
   type BroadcastSession,
   type BroadcastSessionInput,
   claimerKey,
@@ -52,27 +53,35 @@ export function createSending({outside, life, saved, state, posting, keepSession
 
   async function sendUnlessCalledOff(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
     const ride = takeRide();
-    const question = findObjection(ride);
+    const {activeSession: last, cardId} = getState();
+    const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
+    if (last && !isAgain && ride.cardId === cardId) ride.cardId = ''; // Written over the text of that card.
+    const question = tellLoss(ride) ?? (last && (isAgain ? tellTaker(last) : tellWaiting(last)));
     if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
     return send(ride);
   }
 
-  /** One ride is passed on at a time, and its customer given to one driver. */
-  function findObjection(ride: Ride): Question | undefined {
-    const {activeSession: last, handedOffClaimerKeys} = getState();
-    const card = saved.getState().rideHistory.find(({id}) => id === ride.cardId);
+  function tellLoss({cardId}: Ride): Question | undefined {
+    const card = saved.getState().rideHistory.find(({id}) => id === cardId);
     const loss = card && describeLoss(card);
-    if (loss) return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
-    if (!last) return undefined;
-    const [taker] = last.claimers;
-    const isGiven = taker !== undefined && handedOffClaimerKeys.includes(claimerKey(taker));
-    if (isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}))) {
-      const news = isGiven ? `Cuốc này đã giao cho ${taker.senderName}.` : `${taker?.senderName} đã nhận cuốc này.`;
-      const buttons: Question['buttons'] = [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}];
-      return taker && {title: `${news} Vẫn bắn lại?`, buttons};
-    }
-    const isPassedOn = taker ? !isGiven : Date.now() - (last.lastSentAtMs ?? 0) <= MAX_BROADCAST_CLAIM_WINDOW_MS;
-    if (last.status === 'stopped' || !isPassedOn) return undefined;
+    if (!loss) return undefined;
+    return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
+  }
+
+  const isGivenTo = (taker: BroadcastClaimer) => getState().handedOffClaimerKeys.includes(claimerKey(taker));
+
+  /** The ride's customer has a driver, and the next one to answer would get him too. */
+  function tellTaker({claimers: [taker]}: BroadcastSession): Question | undefined {
+    if (!taker) return undefined;
+    const {senderName} = taker;
+    const news = isGivenTo(taker) ? `Cuốc này đã giao cho ${senderName}.` : `${senderName} đã nhận cuốc này.`;
+    return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
+  }
+
+  /** Another ride takes its place, and whoever takes this one then is not answered. */
+  function tellWaiting({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
+    const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
+    if (status === 'stopped' || (taker ? isGivenTo(taker) : isOld)) return undefined;
     return {
       title: taker ? `${taker.senderName} nhận cuốc trước mà chưa được giao.` : 'Cuốc trước chưa có ai nhận.',
       message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',

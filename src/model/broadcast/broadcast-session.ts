@@ -73,9 +73,16 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
   return extractedPhones.filter(phone => !read.includes(phone));
 }
 
+/** Those that stand beside them may be the driver's own: "Có gì gọi em 0977111222". */
+export function listCustomerPhones({originalText, extractedPhones}: BroadcastSession): readonly string[] {
+  const phones = extractVietnamesePhones(originalText);
+  return phones.length > 0 ? phones : extractedPhones;
+}
+
 /** Perhaps for another price: then its customer tells. */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
-  one.originalText === other.originalText || one.extractedPhones.some(phone => other.extractedPhones.includes(phone));
+  one.originalText === other.originalText ||
+  listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone));
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
