@@ -2,7 +2,7 @@ import {type FilterEvaluationContext, processIncomingTripMessage} from '../src/c
 import type {RouteFilter} from '../src/core/filters/route-filter';
 import {DEFAULT_VN_LOCATION_CLUSTERS} from '../src/core/places/clusters';
 import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
-import type {Comparison} from './harness';
+import {type Comparison, renew} from './harness';
 import {offers, ordinaryPost} from './offers.bench';
 
 /** Hà Nội to Hải Phòng, and for each filter further places, names and areas. */
@@ -35,7 +35,8 @@ const makeNewFilters = () =>
   filters.map(filter => ({...filter, originTerms: [`P${++newNames} Phố Mới`], destTerms: [`C${newNames} Chợ Mới`]}));
 
 const context: FilterEvaluationContext = {nowMs: 0};
-const judge = (text: string, by: RouteFilter[]) => processIncomingTripMessage({...message, text}, by, context);
+const judge = (text: string, by: RouteFilter[]) =>
+  processIncomingTripMessage({...message, text: renew(text)}, by, context);
 const judgeAll = (by: RouteFilter[]) => offers.map(offer => judge(offer, by));
 export const message = {
   id: 'm1',

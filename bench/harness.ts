@@ -106,6 +106,11 @@ export function formatTable(rows: string[][]): string {
     .join('\n');
 }
 
+let renewed = 0;
+
+/** The same text, but new to the app, which does not read again what it remembers. */
+export const renew = (text: string) => `${text} z${++renewed}`;
+
 /** A text that would keep the phone busy if a pattern took more than linear time, and what the table calls it. */
 export const makeHostile = ([start, unit, end]: readonly [string, string, string], length: number) => ({
   text: start + unit.repeat((length - start.length - end.length) / unit.length) + end,

@@ -4,7 +4,7 @@ import {extractLocationHits} from '../src/core/text/location-hits';
 import {parseTripSegment} from '../src/core/text/parse-trip-segment';
 import {normalizeRideText} from '../src/core/text/ride-text';
 import {splitTripMessage} from '../src/core/text/split-trip-message';
-import {type Comparison, makeHostile} from './harness';
+import {type Comparison, makeHostile, renew} from './harness';
 
 const POST_LENGTH = 3000;
 
@@ -13,7 +13,7 @@ export const offers = messages.filter(({kind}) => kind === 'offer').map(({text})
 const rideTexts = offers.map(normalizeRideText);
 export const ordinaryPost = offers.join('\n').slice(0, POST_LENGTH);
 
-const readPost = (post: string) => splitTripMessage(post).map(offer => parseTripSegment(offer, dictionary));
+const readPost = (post: string) => splitTripMessage(renew(post)).map(offer => parseTripSegment(offer, dictionary));
 
 const hostilePosts = [
   [`hn - hp${' hn'.repeat(17)}:\n`, '5h 1k\n', ''], // Each line repeats the first one.
