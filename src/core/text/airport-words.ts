@@ -18,12 +18,9 @@ export function findAirportWords(
   places: AliasOccurrence[],
   {byId, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
+  if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const isSeenOff = offer.text.includes('tien') && seesOff(offer);
-  if (
-    !(isSeenOff || holdsAirportWord(offer)) ||
-    places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')
-  )
-    return [];
+  if (!isSeenOff && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
   const airport = AIRPORTS[region];
@@ -34,7 +31,7 @@ export function findAirportWords(
     .filter(word => GENERIC.has(word.alias) && claimPlace(offer, word))
     .map(word => (isAtHaiPhong(word, places) ? {...word, locationId: 'san_bay_cat_bi'} : word));
   if (generic.length === 0 && isSeenOff) {
-    return findAliases(nameList(airport.id, ['tien']), offer.text)
+    return findAliases(airport.seenOff, offer.text)
       .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
       .map(word => ({...word, alias: 'sb'}));
   }
@@ -86,7 +83,12 @@ const WORDS = [
 const holdsAirportWord = anywhere(...shareBeginnings(WORDS.map(word => word.replaceAll(' ', ' ?'))));
 
 /** Home: where people say "the airport" and mean this one. */
-const describeAirport = (id: string, home: string) => ({id, home, words: nameList(id, WORDS)});
+const describeAirport = (id: string, home: string) => ({
+  id,
+  home,
+  words: nameList(id, WORDS),
+  seenOff: nameList(id, ['tien']),
+});
 
 const AIRPORTS = {
   north: describeAirport('noi_bai', 'ha_noi'),

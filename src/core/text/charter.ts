@@ -51,4 +51,4 @@ const BARE_BX = new RegExp(`\\bbx\\b(?<!\\b${anyOf(BEFORE_STATION)} +bx)(?! *(?:
 const SHARED = wholeWord(
   ...['ghep', 'tien chuyen', 'di chung', 'share xe', 'chia xe', 'ke xe', 'me bong con', 'tang bo'],
 );
-const FEW_SEATS = /\b1 +ghe\b|\b(?=\d)(?<![.,])[1-4] *eg\b/;
+const FEW_SEATS = /\b1 +ghe\b|\b[1-4](?<![.,].) *eg\b/;

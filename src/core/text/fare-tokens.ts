@@ -70,8 +70,9 @@ const NOT_DECIMALS = '(?!\\D)(?<!\\d[.,])';
 const HALF = /ruoi/;
 const MILLION_SIGN = /\d\s*(?:tr|cu)/;
 const GROUP_SIGN = /\d[.,]\d|000/;
-const HUNDRED_SIGN = /lit|xi|tram/;
-const PRICE_SIGN = /gia|phi|khach|tk|bao/;
+/** Looser than the words, but told by their first letter: the phone tries one alternative after the other. */
+const HUNDRED_SIGN = /[lxt](?:it|i|ram)/;
+const PRICE_SIGN = /[gpktb](?:ia|hi|hach|k|ao)/;
 
 const COUNTED = 'k kh khach nguoi ghe ghep cho vali valy h g km xe chieu diem phut slot chuyen'.split(' ');
 const PRICE_WORD = anyOf(['gia(?: (?:cuoc|xe|thu|bao|ghep|cung|net|san))?', 'cuoc phi', 'thu khach', 'tk', 'bao']);

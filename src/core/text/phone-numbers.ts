@@ -14,6 +14,6 @@ const UNITS = 'k|tr|trieu|cu|lit|km|h|g|gio|d|vnd|dong';
 
 /** Looks behind only where a number may begin: that is dear at every letter. */
 const PHONES = new RegExp(
-  `(?:0(?<!\\d0)|(?:8(?<![a-z\\d]8)|\\+(?<!\\d\\+)8)4${GAP})${mobileDigits(GAP)}(?!\\d|(?:${UNITS})\\b)`,
+  `[08+](?<!\\d.)(?:(?<=0)|(?:(?<=(?<![a-z])8)|(?<=\\+)8)4${GAP})${mobileDigits(GAP)}(?!\\d|(?:${UNITS})\\b)`,
   'g',
 );

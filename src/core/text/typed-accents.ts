@@ -13,7 +13,7 @@ export const SEEN_OFF = 'send';
 
 /** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
 export const tellDirections = (text: string, rawText = '') =>
-  /toi|sang|tien\b|vo\b/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
+  /[tsv](?:oi|ang|ien\b|o\b)/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
 
 /** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
 export const tellMillions = (text: string, rawText = '') =>

@@ -88,8 +88,8 @@ const OTHER_NUMBERS = new RegExp(
   'g',
 );
 
-/** Stands in each size that is told, in whatever way. */
-const SIZE_SIGN = /\d *c|xe? *\d|ghep *\d|limo/;
+/** "7c", "x7", "xe 7", "ghep 7", "limo": stands in each size that is told, in whatever way. */
+const SIZE_SIGN = /[\dxepl](?:(?<=\d) *c|(?<=[xep]) *\d|imo)/;
 
 const SIZE = '(?:4|5|7|9|11|16|24|29|35|45)';
 const OR = '(?: *[-/,] *| +(?:hoac|hay|den|toi|or) +(?:xe +)?)';
