@@ -20,7 +20,7 @@ import type {CustomCorridorPlace} from '../core/geo/corridor-geometry';
 import {addBlockedIds, type BlockedSender, readBlockedSenders} from './blocked-senders';
 import {sanitizePersistedBookedSlots} from './booked-slots';
 import {normalizeBroadcastDrafts, normalizeBroadcastPresets} from './broadcast-records';
-import {sanitizePersistedCloudSession} from './cloud-session';
+import {readLastAccount, sanitizePersistedCloudSession} from './cloud-session';
 import {generatePersistentDeviceId} from './device-id';
 import {normalizeAutoAcceptDelayMs, readAudioSettings, readUiSettings} from './display-settings';
 import {normalizeCustomCorridorPlaces, normalizeLocationClusters, withoutBuiltInCopies} from './driver-places';
@@ -110,6 +110,8 @@ const fieldsAt = (now: number) =>
       serverUrl: or(map(text(), normalizeServerHttpUrl), DEFAULT_DISPATCH_BASE_URL),
     }),
     cloudSession: sanitizePersistedCloudSession,
+    /** Whose filters and rides the phone holds. Null: they are of the driver who is signed in, or never were of any account. */
+    lastAccount: readLastAccount,
     lastCloudBackupAtMs: or(positive, null),
     /**
      * How much of what the account holds has come to this phone since the login: its backup, then the groups and

@@ -56,6 +56,7 @@ export type StaysOnPhone = keyof Pick<
   | 'schemaVersion'
   | 'deviceId'
   | 'cloudSession'
+  | 'lastAccount'
   | 'lastCloudBackupAtMs'
   | 'accountRead'
   | 'isBackupDue'

@@ -1,4 +1,5 @@
 import {nameKey} from '../base/name-key';
+import {findOtherDriver, withoutDriver} from './account-change';
 import type {AppState} from './app-state';
 import {type BackedUp, chooseRides} from './backup-document';
 import type {importConfigJson} from './backup-import';
@@ -13,9 +14,10 @@ export type Backup = ReturnType<typeof importConfigJson>;
 
 /**
  * The phone as the backup knows it. What the backup does not tell stays, and so do the rides that only the phone knows
- * and the people whom the driver has blocked since.
+ * and the people whom the driver has blocked since. Of another driver's things nothing stays.
  */
-export function restoreBackup(state: AppState, backup: Backup): AppState {
+export function restoreBackup(phone: AppState, backup: Backup): AppState {
+  const state = findOtherDriver(phone) ? withoutDriver(phone) : phone;
   const {filters, uiSettings, audioSettings, trafficSettings, autoHudOnNavigate, locationClusters = []} = backup;
   const autoAcceptDelayMs = normalizeUiAutoAcceptDelayMs(
     uiSettings?.autoAcceptDelayMs ?? backup.autoAcceptDelayMs ?? state.uiSettings.autoAcceptDelayMs,
@@ -76,6 +78,7 @@ function joinBookedSlots(
  * by itself, since the driver may have deleted it on his other phone.
  */
 export function keepOwn(before: AppState, backedUp: AppState): AppState {
+  if (findOtherDriver(before)) return backedUp;
   const restored = keepOff(before, backedUp);
   const known = new Set(restored.filters.map(({id}) => id));
   const filters = before.filters.filter(({id}) => !known.has(id)).map(filter => ({...filter, autoAccept: false}));

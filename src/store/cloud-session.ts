@@ -14,3 +14,9 @@ export const sanitizePersistedCloudSession = or(
   record({token: text(), user, kickedPreviousDevice: boolean}, 'token', 'user'),
   null,
 );
+
+/** The account of the last driver who signed out here, and until when it knows his rides. */
+export const readLastAccount = or(
+  record({id: text(), displayName: rawText(), backedUpAtMs: finite}, 'id', 'displayName', 'backedUpAtMs'),
+  null,
+);

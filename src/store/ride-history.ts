@@ -47,7 +47,7 @@ const isTakenLater = (ride: RideRecord, known: RideRecord) =>
   actedAtMs(ride) > 0 && actedAtMs(ride) >= actedAtMs(known);
 
 /** When the driver last took the ride or had driven it; 0: never. That it came to nothing was known only after that. */
-function actedAtMs(ride: RideRecord): number {
+export function actedAtMs(ride: RideRecord): number {
   const {status, receivedAtMs, sentAcceptAtMs = 0, completedAtMs, acceptUndone, cancelled, confirmedTaken} = ride;
   const atMs = Math.max(isMine(status) ? receivedAtMs : 0, sentAcceptAtMs, completedAtMs ?? 0);
   return atMs > 0 && (acceptUndone || cancelled || confirmedTaken) ? atMs + 1 : atMs;

@@ -24,4 +24,5 @@ export interface AccountTools extends AccountDeps {
   login(): string;
 }
 
+export const HAS_SIGNED_OUT = 'Đã đăng xuất tài khoản Pelmor.';
 export const SIGNED_OUT = 'Vui lòng đăng nhập tài khoản trước';

@@ -344,6 +344,90 @@ test('who signs out takes his last changes along, or hears that he does not', as
   });
 });
 
+/** The first driver has signed out of the shared phone. The second has an account, and a backup if he had anything. */
+async function changeShifts(state: Partial<AppState> = {}) {
+  const peers = await register();
+  const {phone, account} = peers.first;
+  const home = peers.openPhone({blockedSenders: [{...anhBa, blockedZaloId: '777'}], ...state});
+  await home.account.onRegister('0987654321', PASSWORD, 'Trần Văn Ba');
+  await pass(20);
+  const signInNext = async () => {
+    account.onLogout();
+    await pass(1);
+    await account.onLogin('0987654321', PASSWORD);
+    await pass(20);
+  };
+  const backupOf = (number: string) =>
+    idsOf(peers.server.accounts.get(number)?.backups.at(-1)?.settings as unknown as AppState);
+  return {...peers, phone, account, home, signInNext, backupOf};
+}
+
+test('drivers who share a phone each find their own rides, filters and blocked people, and leave the other none', async () => {
+  const {first, phone, home, account, signInNext, backupOf} = await changeShifts({rideHistory: ride('second')});
+  const own = first.ids();
+  await signInNext();
+  expect(first.ids()).toEqual(home.ids());
+  expect(first.rides.activeAcceptedRides()).toMatchObject([{id: 'second'}]);
+  first.saved.change(state => ({...state, rideHistory: [...ride('his next'), ...state.rideHistory]}));
+
+  account.onLogout();
+  await pass(1);
+  await account.onLogin(PHONE, PASSWORD);
+  await pass(20);
+  expect(first.ids()).toEqual(own);
+  expect(phone.questions).toEqual([]);
+  expect(backupOf(PHONE)).toEqual(own);
+  expect(backupOf('0987654321').rides.map(([id]) => id)).toEqual(['his next', 'second']);
+});
+
+test.each([
+  ['signs out again', 0, ['since', 'taken']],
+  ['goes on', 1, ['second']],
+])('rides that no backup has go only when the next driver says so: he %s', async (_, button, rides) => {
+  const {first, phone, account, signInNext, backupOf} = await changeShifts({rideHistory: ride('second')});
+  account.onLogout();
+  await pass(60);
+  const since = ride('since', {receivedAtMs: Date.now(), sentAcceptAtMs: Date.now()});
+  first.saved.change(state => ({...state, rideHistory: [...since, ...state.rideHistory]}));
+  phone.answerQuestion = () => button;
+  await signInNext();
+  expect(phone.questions).toMatchObject([{title: 'Máy còn dữ liệu của Nguyễn Văn An'}]);
+  expect(first.ids().rides.map(([id]) => id)).toEqual(rides);
+  expect(first.saved.getState().cloudSession === null).toBe(button === 0);
+  expect(backupOf('0987654321').rides.map(([id]) => id)).toEqual(['second']);
+
+  phone.questions.length = 0;
+  if (button === 1) return;
+  await account.onLogin(PHONE, PASSWORD);
+  await pass(20);
+  expect(backupOf(PHONE).rides.map(([id]) => id)).toEqual(rides);
+  expect(phone.questions).toEqual([]);
+});
+
+test.each([
+  ['signs out again', 0, ['taken'], undefined],
+  ['is the same driver with a new number', 1, ['taken'], ['taken']],
+  ['starts anew', 2, [], []],
+])(
+  'who makes an account on a phone with the things of another one is asked: he %s',
+  async (_, button, rides, saved) => {
+    const {first, phone, account, server} = await changeShifts();
+    account.onLogout();
+    await pass(1);
+    phone.answerQuestion = () => button;
+    await account.onRegister('0977777777', PASSWORD, 'Lê Văn Tư');
+    await pass(20);
+    expect(phone.questions).toHaveLength(1);
+    expect(first.ids().rides.map(([id]) => id)).toEqual(rides);
+    const backup = server.accounts.get('0977777777')?.backups.at(-1)?.settings as AppState | undefined;
+    expect(backup && idsOf(backup).rides.map(([id]) => id)).toEqual(saved);
+
+    first.groups.handleAddBlockedGroup('Ồn ào');
+    await pass(400);
+    expect(phone.questions).toHaveLength(1);
+  },
+);
+
 test('on an evening in which a ride comes every ten seconds, the backup is never older than five minutes', async () => {
   const {first, backups} = await register();
   for (let n = 0; n < 61; n++) {

@@ -1,8 +1,10 @@
 import {ERROR_TEXTS} from '../../base/error-texts';
 import {nameKey} from '../../base/name-key';
 import type {CloudBlockedSender} from '../../server/cloud-records';
+import {signOut} from '../../store/account-change';
 import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
+import {createHandover} from './handover';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import type {Waiting} from './waiting';
 
@@ -14,7 +16,9 @@ const LOGIN_CHANGED = 'Đã dừng vì phiên đăng nhập vừa thay đổi.';
  * A phone uploads nothing until it has read what the account holds. One comparison serves a login; one that failed is
  * made again by the next upload.
  */
-export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring, waiting: Waiting) {
+export function createAgreement(tools: AccountTools, restoring: Restoring, waiting: Waiting) {
+  const {restore, adopt} = restoring;
+  const handOver = createHandover(tools, restoring);
   const {outside, saved, life, server, groups, login} = tools;
   let agreement: {login: string; done: Promise<void>} | undefined;
   /** The backup that was read last; null: there was none. Undefined when the app has started since. */
@@ -26,6 +30,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
     saved.change(state => ({
       ...state,
       accountRead: state.accountRead === 'all' ? 'all' : 'backup',
+      lastAccount: backup ? null : state.lastAccount,
       lastCloudBackupAtMs: state.lastCloudBackupAtMs ?? (backup && (Date.parse(backup.exportedAtIso) || Date.now())),
     }));
   }
@@ -70,6 +75,10 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
       read() === 'nothing' ? client.downloadSettings(token) : undefined,
     ]);
     mustBeCurrent(current);
+    if (backup.status === 'fulfilled' && read() !== 'unreadable') {
+      await handOver(Boolean(backup.value?.settings));
+      mustBeCurrent(current);
+    }
 
     const failures = [
       () => {
@@ -94,7 +103,7 @@ export function createAgreement(tools: AccountTools, {restore, adopt}: Restoring
 
   function endSession(): Error {
     const text = 'Tài khoản vừa đăng nhập trên thiết bị khác — phiên này đã đăng xuất.';
-    saved.change(state => ({...state, cloudSession: null}));
+    saved.change(signOut);
     outside.toast(text, 'warning');
     return new Error(text);
   }

@@ -68,11 +68,18 @@ export function createBackup(
       ),
     /** Before the driver signs out: afterwards the phone may not. */
     uploadLast() {
-      const {isBackupDue, accountRead} = saved.getState();
+      const {isBackupDue, accountRead, cloudSession} = saved.getState();
       if (!isBackupDue || accountRead !== 'all') return;
+      const backedUpAtMs = Date.now();
       const [client, token, backup] = [server.cloudClient(), server.token() ?? '', JSON.parse(buildBackupJsonString())];
-      inTurn(() => client.uploadSettings(token, backup)).catch(() =>
-        outside.toast('Đã đăng xuất, nhưng thay đổi mới nhất chưa được sao lưu.', 'warning'),
+      inTurn(() => client.uploadSettings(token, backup)).then(
+        () =>
+          saved.change(state => {
+            const {lastAccount} = state;
+            const isHis = lastAccount?.id === cloudSession?.user.id;
+            return lastAccount && isHis ? {...state, lastAccount: {...lastAccount, backedUpAtMs}} : state;
+          }),
+        () => outside.toast('Đã đăng xuất, nhưng thay đổi mới nhất chưa được sao lưu.', 'warning'),
       );
     },
     /** Says what it did, or fails with a text for the driver. */

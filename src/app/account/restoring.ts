@@ -24,8 +24,15 @@ export function createRestoring({saved, nav, rides}: AccountTools) {
     }
   }
 
+  function put(restored: AppState) {
+    const {rideHistory} = saved.getState();
+    adopt(() => saved.change(() => restored));
+    rides.rebuildCards(rideHistory);
+  }
+
   return {
     adopt,
+    put,
     isAdopting: () => isRunning,
     /** Fails before it has changed anything. */
     restore(settings: unknown, merge: (state: AppState, backup: Backup) => AppState): Backup {
@@ -34,8 +41,7 @@ export function createRestoring({saved, nav, rides}: AccountTools) {
         const backup = importConfigJson(JSON.stringify(settings));
         return {backup, restored: merge(before, backup)};
       });
-      adopt(() => saved.change(() => restored));
-      rides.rebuildCards(before.rideHistory);
+      put(restored);
       if (backup.filters.length > 0) nav.hideOnboarding();
       return backup;
     },

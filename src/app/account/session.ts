@@ -1,8 +1,9 @@
 import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS} from '../../base/error-texts';
 import type {CloudClient, CloudSession} from '../../server/cloud-client';
+import {signOut} from '../../store/account-change';
 import {sanitizePersistedCloudSession} from '../../store/cloud-session';
-import type {AccountTools} from './account-tools';
+import {type AccountTools, HAS_SIGNED_OUT} from './account-tools';
 import {createTurns} from './turns';
 
 /** The driver's way into his account and out. Whoever signs in fails with a text for him. */
@@ -19,7 +20,7 @@ export function createSession({outside: {toast}, saved, server}: AccountTools, u
       if (isEmptied(deviceId)) return;
       if (!cloudSession) throw new Error(ERROR_TEXTS.unknown);
       const unread = {lastCloudBackupAtMs: null, accountRead: 'nothing', isBackupDue: false} as const;
-      saved.change(state => ({...state, cloudSession, ...unread}));
+      saved.change(state => ({...signOut(state), cloudSession, ...unread}));
       toast(told, 'success');
     });
   }
@@ -39,8 +40,8 @@ export function createSession({outside: {toast}, saved, server}: AccountTools, u
       ),
     onLogout() {
       uploadLast();
-      saved.change(state => ({...state, cloudSession: null}));
-      toast('Đã đăng xuất tài khoản Pelmor.', 'warning');
+      saved.change(signOut);
+      toast(HAS_SIGNED_OUT, 'warning');
     },
   };
 }
