@@ -33,7 +33,8 @@ function findLoneFares(text: string, findPlaces: () => readonly LocationHit[]): 
     .map(({0: number, index: start}) => ({value: Number(number) * 1000, start, end: start + number.length, tier: 7}))
     .filter(({value, start, end}) => {
       const before = textBefore(text, start, 28);
-      if (OTHER_BEFORE.test(before) || WAY_BEFORE.test(before)) return false;
+      const isPaid = PAYS.test(before) && !FOLLOWED.test(text.slice(end, end + 8));
+      if ((OTHER_BEFORE.test(before) && !isPaid) || WAY_BEFORE.test(before)) return false;
       const isBesideHour = () => HOUR_BEFORE.test(before) || HOUR_BEHIND.test(text.slice(end, end + 8));
       return value <= 950_000 || (value >= 1_000_000 && isBesideHour());
     });
@@ -85,6 +86,9 @@ const LONE_NUMBER = new RegExp(
 const HOUR = /\b\d{1,2} ?[hg:]/;
 const HOUR_BEFORE = /\b\d{1,2}[hg:]\d{0,2},?(?: (?:sang|trua|chieu|toi|dem|nay|mai),?)* *$/;
 const HOUR_BEHIND = /^,? ?\d{1,2}[hg:]/;
+/** "Khách trả 150", but not "trả 150 Minh Khai". */
+const PAYS = endsWithSpaced('tra');
+const FOLLOWED = /^ *[a-z\d]/;
 /** "5h sáng 250" leads nowhere. */
 const WAY_BEFORE = endsWithSpaced('di', 've', 'ra', 'len', 'xuong', 'vao', 'vo', 'qua', 'ghe', '->', 'pho', 'so nha');
 /** "250 hoang ngan di nb" */

@@ -16,6 +16,7 @@ test.each([
   ['đi Hải Phòng 1.5 khách', null],
   ['HN - HP 7h, hai vợ chồng già', 2],
   ['hn - hp 7h, 2 vo chong gia', 2],
+  ['HN - HP 7h, có cặp vợ chồng', 2],
   ['HN - HP 7h ghép 2 300k', 2],
   ['HN - HP, khách: 3 tây', 3],
   ['Ngã ba Ông Tượng đi HN, em gái một mình', 1],

@@ -35,6 +35,7 @@ export function countPeople(text: string, rawText = ''): number | null {
   const raw = joinAccents(rawText);
   const people = TYPED_ACCENT.test(raw) ? findAll(TYPED_PEOPLE, raw).find(isCount) : KNOWN_PEOPLE.exec(text);
   const count = stripVietnameseDiacritics(people?.[1] ?? '');
+  if (count === 'cap') return 2;
   return Number(count) || SPELLED.indexOf(count) + 1 || null;
 }
 
@@ -83,7 +84,8 @@ const PEOPLE_BY_ACCENT = [
   ],
   ...['chị', 'cô', 'chú', 'dì', 'cậu', 'cháu', 'bé', 'bạn', 'đứa', 'sếp', 'vị', 'thầy', 'trẻ', 'tây', 'nữ'],
 ];
-const countOf = (people: readonly string[]) => `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín) +${anyOf(people)}`;
+const countOf = (people: readonly string[]) =>
+  `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín|cặp) +${anyOf(people)}`;
 
 const KNOWN_PEOPLE = new RegExp(`\\b${stripVietnameseDiacritics(countOf(PEOPLE_BY_NAME))}\\b`);
 const MAYBE_PEOPLE = new RegExp(

@@ -100,6 +100,8 @@ test.each([
   ['hn vinh 19h 1250 khong an com', 1250],
   ['hn vinh 1250 khong an com', null],
   ['hn vinh 19h 2020 doi moi', null],
+  ['hn vinh 19h 1 khach, tra 150', 150],
+  ['hn vinh 19h, tra 150 minh khai', null],
 ])('a lone number in an offer: %j pays %j thousand', (text, thousands) =>
   expect(extractPriceVnd(text)).toBe(thousands && thousands * 1000),
 );

@@ -104,7 +104,7 @@ function readPlaces(
 /** "Em còn 1 cuốc": pattern source. */
 const LEFT = 'con (?:lai )?(?:\\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\\b';
 export const LEFT_OVER = new RegExp(`\\b${LEFT}`);
-export const LEADS = /\b(?:tien|di|ve|ra|len|xuong|vao)\b/;
+export const LEADS = /\b(?:tien|di|ve|quay|ra|len|xuong|vao)\b/;
 /** Maybe from a village that nobody knows. */
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 /** Without a digit. */

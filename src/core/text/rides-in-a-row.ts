@@ -130,11 +130,15 @@ function isOneTrip(post: string, clauses: Clause[], rides: Clause[][]): boolean 
   const placesOf = (ride: Clause[] = []) =>
     ride.flatMap(({places}) => places.map(({locationId}) => locationId)).slice(0, 2);
   const there = placesOf(rides[0]).reverse().join();
+  const start = placesOf(rides[0])[0];
   const goesOn = (ride: Clause[]) =>
     sum(ride).ends === 0
       ? ride.some(clause => LEADS.test(clause.ride))
-      : PICKS_UP.test(ride[0]?.ride ?? '') || placesOf(ride).join() === there;
-  return countFares(clauses) < 2 && rides.slice(1).some(goesOn);
+      : PICKS_UP.test(ride[0]?.ride ?? '') ||
+        placesOf(ride).join() === there ||
+        (placesOf(ride).join() === start && sum(ride).leads);
+  const isBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause => GOES_BACK.test(clause.ride));
+  return rides.slice(1).some(countFares(clauses) < 2 ? goesOn : isBack);
 }
 
 const countFares = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length;
@@ -228,6 +232,7 @@ const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
 const EACH =
   /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
 const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
+const GOES_BACK = /\bve\b|\bquay lai\b/;
 const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b/;
 const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
 const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;

@@ -222,6 +222,8 @@ test.each<[string, string, string[]]>([
     'HN - Nam Định 14h, 1 khách 200k, 2 khách 380k',
     'Nhận chạy tỉnh giá rẻ, HN đi Bắc Giang 500k, Lạng Sơn 1tr2',
     'Khách bay Cần Thơ lúc 8h, đón Long Biên 5h30 ra NB, 190k',
+    'HN - Hưng Yên 8h, chờ đến 14h quay lại HN, 900k xe 7 chỗ',
+    '5h30 Gia Lâm - Vân Đồn, 3 khách, 1tr3, về 18h cùng ngày thêm 800',
     'HN - HP 7h 2 khách, đón Cầu Giấy 7h30, 500k',
     'HN - HP đi 7h 2 khách, 15h về 1 khách, 1tr5',
     'HN - HP 7h đón, 9h có mặt, 250k',
