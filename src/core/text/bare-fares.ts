@@ -80,7 +80,7 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 
 /** Not the year of a car. */
 const LONE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])(?:[1-9]\\d0|(?!20[0-4])[1-9]\\d[05]0)(?![a-z\\d:%]|[.,/]\\d)(?! *(?!(?:${NO_UNIT}|chieu|ngay)\\b)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])(?:[1-9]\\d0|(?!20[0-4])[1-9]\\d[05]0)(?![a-z\\d:%]|[.,]\\d|/\\d(?! ?(?:khach|nguoi|ghe|xe)\\b))(?! *(?!(?:${NO_UNIT}|chieu|ngay)\\b)${OTHER_UNIT}\\b)`,
   'g',
 );
 const HOUR = /\b\d{1,2} ?[hg:]/;
@@ -88,7 +88,7 @@ const HOUR_BEFORE = /\b\d{1,2}[hg:]\d{0,2},?(?: (?:sang|trua|chieu|toi|dem|nay|m
 const HOUR_BEHIND = /^,? ?\d{1,2}[hg:]/;
 /** "Khách trả 150", but not "trả 150 Minh Khai". */
 const PAYS = endsWithSpaced('tra');
-const FOLLOWED = /^ *[a-z\d]/;
+const FOLLOWED = /^ *(?!(?:mot|moi|nhe|nha|a|ai|bac|thoi|em)\b)[a-z\d]/;
 /** "5h sáng 250" leads nowhere. */
 const WAY_BEFORE = endsWithSpaced('di', 've', 'ra', 'len', 'xuong', 'vao', 'vo', 'qua', 'ghe', '->', 'pho', 'so nha');
 /** "250 hoang ngan di nb" */

@@ -203,7 +203,7 @@ const DAY_BEFORE = new RegExp(
   `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
 );
 
-const LANDING = 'ha canh|dap|check ?out';
+const LANDING = 'ha canh|dap|land(?:s|ing)|check ?out';
 const BUSY = `(?:(?<!\\b(?:san|may|thu) )bay|kip|kham|hop|check ?in|${LANDING})`;
 const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|ruoc|xong|ve)\\b)[a-z]+|-)){0,5}`);
 const BUSY_BEHIND = new RegExp(`^(?: (?:nay|mai|sang|khach|may bay|la|moi|phai))* ${BUSY}\\b`);

@@ -85,7 +85,7 @@ const PEOPLE_BY_ACCENT = [
   ...['chị', 'cô', 'chú', 'dì', 'cậu', 'cháu', 'bé', 'bạn', 'đứa', 'sếp', 'vị', 'thầy', 'trẻ', 'tây', 'nữ'],
 ];
 const countOf = (people: readonly string[]) =>
-  `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín|cặp) +${anyOf(people)}`;
+  `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín|cặp)(?: +|(?<=\\d))${anyOf(people)}`;
 
 const KNOWN_PEOPLE = new RegExp(`\\b${stripVietnameseDiacritics(countOf(PEOPLE_BY_NAME))}\\b`);
 const MAYBE_PEOPLE = new RegExp(
