@@ -29,7 +29,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const offers = own.map((ride, i) => {
     const start = findStart(ride, own[i + 1] ?? own[i - 1] ?? []);
     const heading = ride.slice(0, start);
-    above = i > 0 && heading.some(({ends}) => ends > 0) ? heading : [...above, ...heading];
+    above = i > 0 && heading.some(isNewHeading) ? heading : [...above, ...heading];
     if (isGone(ride)) return textOf(post, ride);
     const before = own[i - 1] ?? [];
     const isLent = isGone(before) && ![...ride, ...above].some(({ends}) => ends > 0);
@@ -93,7 +93,11 @@ function findGap(clauses: Clause[], from: number): number {
   return gaps.find(i => i > lastTerm && hasPlace(i) && clauses.slice(i, i + 1).some(begins)) ?? gaps.at(-1) ?? from;
 }
 
-const begins = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DAY.test(ride) || OFFER_NUMBER.test(ride);
+/** "Đón:" below "Tiễn:" tells of other rides, too. */
+const isNewHeading = ({ends, ride}: Clause) => ends > 0 || MEETS.test(ride);
+
+const begins = ({terms, ends, ride}: Clause) =>
+  terms.size > 0 || ends > 0 || DAY.test(ride) || OFFER_NUMBER.test(ride) || MEETS.test(ride);
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
@@ -135,7 +139,7 @@ function isOneTrip(post: string, clauses: Clause[], rides: Clause[][]): boolean 
     sum(ride).ends === 0
       ? ride.some(clause => LEADS.test(clause.ride))
       : PICKS_UP.test(ride[0]?.ride ?? '') ||
-        placesOf(ride).join() === there ||
+        (rides.length === 2 && placesOf(ride).join() === there) ||
         (placesOf(ride).join() === start && sum(ride).leads);
   const isBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause => GOES_BACK.test(clause.ride));
   return rides.slice(1).some(countFares(clauses) < 2 ? goesOn : isBack);
@@ -224,6 +228,7 @@ const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 /** And what they count: hours, millions, thousands, customers or cars. */
 const NUMBERS =
   /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
+const MEETS = /^(?:lich )?don\b[^a-z]*$/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
 const PICKS_UP = /\bdon\b/;
