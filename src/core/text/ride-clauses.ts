@@ -22,6 +22,18 @@ export interface Clause extends Span {
   leads: boolean;
 }
 
+/** What some clauses tell together. */
+export type Facts = Pick<Clause, 'terms' | 'ends' | 'leads'>;
+
+export const sum = (clauses: readonly Clause[]): Facts => ({
+  terms: new Set(clauses.flatMap(({terms}) => [...terms])),
+  ends: Math.min(
+    2,
+    clauses.reduce((ends, clause) => ends + clause.ends, 0),
+  ),
+  leads: clauses.some(({leads}) => leads),
+});
+
 interface Span {
   start: number;
   /** Just past the last character. */
@@ -109,6 +121,7 @@ export const LEADS = /\b(?:tien|di|ve|quay|ra|len|xuong|vao)\b/;
 const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 /** Without a digit. */
 const SPELLED_LOAD = /\b(?:mot|hai|ba|bon|nam|sau|bay|ghep|bao|tron|nguyen|bx|limo)/;
+export const DAY = /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b/;
 const ONE_CAR = /^(?:1|mot) xe\b/;
 /** A number without a unit is a fare where a place is named, be it in another clause. */
 const IN_OFFER: readonly LocationHit[] = [
@@ -124,9 +137,9 @@ const EMOJI =
   '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d])+';
 const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
 const PERIOD = '(?:sang|trua|chieu|toi|dem|khuya)';
-const DAY = '(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)';
+const DAY_NAME = '(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)';
 /** Not the end of a range, nor in the middle of "sáng mai lúc 5h". */
-const BEGINS_HOUR = `(?<!(?:\\b(?:truoc|trc|sau|den|tu|cho|doi|luc|${PERIOD}(?:\\s+${DAY})?)|-)\\s+)`;
+const BEGINS_HOUR = `(?<!(?:\\b(?:truoc|trc|sau|den|tu|cho|doi|luc|${PERIOD}(?:\\s+${DAY_NAME})?)|-)\\s+)`;
 const BEHIND_HOUR = '\\d\\s*(?:[hg]|gio)\\s*\\d{0,2}\\s+';
 
 const LINE = '\\s*\\n\\s*';
@@ -143,7 +156,7 @@ const COMMA = [
 ].join('|');
 /** Here a term begins, or what is told of another ride. */
 const TERM = [
-  `(?=(?:luc|${PERIOD})\\s+(?:${DAY}\\s+)?(?:luc\\s+)?${HOUR})(?<!${BEHIND_HOUR})`,
+  `(?=(?:luc|${PERIOD})\\s+(?:${DAY_NAME}\\s+)?(?:luc\\s+)?${HOUR})(?<!${BEHIND_HOUR})`,
   `(?=${HOUR})${BEGINS_HOUR}`,
   '(?=\\d{1,2} ?(?:khach|xe)\\b)',
   `(?=(?:(?:em|e|minh) )?${LEFT})(?<!\\b(?:em|e|minh)\\s+)`,

@@ -1,8 +1,9 @@
 import {readMarkers} from './list-markers';
-import {type Clause, cutClauses, LEADS, LEFT_OVER, readClause, type Term} from './ride-clauses';
+import {EACH, hasOneFare, isOneTrip, PICKS_UP} from './one-trip';
+import {type Clause, cutClauses, DAY, type Facts, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
 import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
-import {findAll, joinAccents, ROUND_TRIP_PHRASES, wholeWord} from './words';
+import {findAll, joinAccents} from './words';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
@@ -18,8 +19,10 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   );
   const rides = groups.filter((_, i) => isRide[i]);
   if (rides.length < 2 || rides.length > MOST_RIDES) return;
-  if (isOneTrip(post, groups.flat(), rides))
-    return countFares(groups.flat()) < 2 ? [lines.map(({raw}) => raw).join(' ')] : undefined;
+  const clauses = groups.flat();
+  if (isOneTrip(normalizeRideText(post), clauses, rides)) {
+    return hasOneFare(clauses) ? [lines.map(({raw}) => raw).join(' ')] : undefined;
+  }
 
   const first = isRide.indexOf(true);
   const last = partLastEnd(post, rides.at(-1) ?? [], rides.at(-2) ?? []);
@@ -54,9 +57,6 @@ export function tellsTwice(lines: readonly Item[]): boolean {
   }
   return post.includes('con ') && LEFT_OVER.test(post);
 }
-
-/** What some clauses tell together. */
-type Facts = Pick<Clause, 'terms' | 'ends' | 'leads'>;
 
 /** The places alone, "HN - HP" of "5h HN - HP xong rồi": the next ride may go the same way. */
 function readRoute(post: string, {start, end, ride, places, gap}: Clause): Clause[] {
@@ -101,15 +101,6 @@ const begins = ({terms, ends, ride}: Clause) =>
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
-const sum = (clauses: readonly Clause[]): Facts => ({
-  terms: new Set(clauses.flatMap(({terms}) => [...terms])),
-  ends: Math.min(
-    2,
-    clauses.reduce((ends, clause) => ends + clause.ends, 0),
-  ),
-  leads: clauses.some(({leads}) => leads),
-});
-
 /** Both tell the same two things at least; one price for one and another for two tell no two rides. */
 function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolean {
   if (!one || !other) return false;
@@ -122,30 +113,6 @@ function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolea
     (terms.includes('hour') || (hasEnds && (terms.includes('fare') || a.ends + b.ends > 2)))
   );
 }
-
-/** There and back or with a second pickup, and one fare for all; or no ride but a driver's prices. */
-function isOneTrip(post: string, clauses: Clause[], rides: Clause[][]): boolean {
-  const text = normalizeRideText(post);
-  const tellsWhen =
-    clauses.some(({terms}) => terms.has('hour') || terms.has('load')) || DAY.test(text) || NOW.test(text);
-  if (PRICE_LIST.test(text) || !tellsWhen) return true;
-  if (EACH.test(text)) return false;
-  if (ROUND_TRIP.test(text) || (countFares(clauses) < 2 && TOTAL.test(text))) return true;
-  const placesOf = (ride: Clause[] = []) =>
-    ride.flatMap(({places}) => places.map(({locationId}) => locationId)).slice(0, 2);
-  const there = placesOf(rides[0]).reverse().join();
-  const start = placesOf(rides[0])[0];
-  const goesOn = (ride: Clause[]) =>
-    sum(ride).ends === 0
-      ? ride.some(clause => LEADS.test(clause.ride))
-      : PICKS_UP.test(ride[0]?.ride ?? '') ||
-        (rides.length === 2 && placesOf(ride).join() === there) ||
-        (placesOf(ride).join() === start && sum(ride).leads);
-  const isBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause => GOES_BACK.test(clause.ride));
-  return rides.slice(1).some(countFares(clauses) < 2 ? goesOn : isBack);
-}
-
-const countFares = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length;
 
 /** Where a ride names its places: parted from its terms before (-1) or behind them (1), or beside them (0). */
 function sideOf(ride: Clause[]): number {
@@ -231,16 +198,6 @@ const NUMBERS =
 const MEETS = /^(?:lich )?don\b[^a-z]*$/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
-const PICKS_UP = /\bdon\b/;
 const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
-/** A fare for each, and one for all. */
-const EACH =
-  /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
-const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
-const GOES_BACK = /\bve\b|\bquay lai\b/;
-const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b/;
-const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
-const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;
-const DAY = /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b/;
 /** A car that is refused, or whom to call. */
 const FOR_ALL = /\b(?:ko|khong|k) (?:(?:lay|di|nhan|om) )?(?:xe|x7|vf|i10|om|hang)|\b0\d(?:[ .-]?\d){8}\b/;
