@@ -1,3 +1,4 @@
+import {lastOnly, remember} from '../../base/remember';
 import {foldTerm} from '../places/unique-terms';
 import type {LocationHit} from './location-hits';
 import {namesRoute, seeksDriver} from './ride-cues';
@@ -9,9 +10,18 @@ import {notBefore, wholeWord} from './words';
  * for somebody who looks for a driver. Some places may be known only to the one who asks.
  */
 export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | null | undefined)[]): boolean {
-  const {locationHits, normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
-  const others = foundPlaces.filter(place => place && !locationHits.some(hit => isNamedBy(hit, place)));
-  const places = locationHits.length + others.length;
+  const isOther = (place?: string | null) => place && !offer.locationHits.some(hit => isNamedBy(hit, place));
+  const others = foundPlaces.filter(isOther).length;
+  const answers = getAnswers(offer);
+  answers[others] ??= tellsEnough(offer, offer.locationHits.length + others);
+  return answers[others];
+}
+
+/** By the number of places that only others know: all filters ask about one offer before the next. */
+const getAnswers = remember(lastOnly<TripSegment, boolean[]>(), () => []);
+
+function tellsEnough(offer: TripSegment, places: number): boolean {
+  const {normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
   const leadsOn = namesRoute(normalizedText); // maybe to a village that nobody knows
   const hasLoad = tellsLoad(offer);
   const kinds = [
