@@ -29,7 +29,7 @@ const ROI = 'r(?:oi)?';
 const IN_BRACKETS = new RegExp(`\\( *(?:het|xong|co (?:xe|tai)|da (?:co|het|xong|chot)|chot ${ROI})(?: ${ROI})? *\\)`);
 
 const DONE_FIRST =
-  /^[^a-z\d]*(?:ok )?(?:da (?:chot|giao|xong)|xong|(?:chot|giao|het) r(?:oi)?|het(?=:)|(?:sold )?out)(?: (?:a|nhe|nha))?:?(?: (?:cuoc|keo|chuyen|lich))?(?: \d{1,2}h\d{0,2})? /;
+  /^[^a-z\d]*(?:ok )?(?:da (?:chot|giao|xong)|xong(?: r(?:oi)?)?|(?:chot|giao|het) r(?:oi)?|het(?=:)|(?:sold )?out)(?: (?:a|nhe|nha|ae|oi))*:?(?: (?:cuoc|keo|chuyen|lich))?(?: \d{1,2}h\d{0,2})? /;
 const CROSSED_OUT = /❌[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
@@ -42,7 +42,7 @@ const LAST_WORD = atEnd(
 const GONE = atEnd(
   '\\bda (?:chot|giao|xong)',
   `\\b(?:co|duoc|thay|chot) (?:xe|tai|nguoi (?:di|chay|lay)) ${ROI}`,
-  '(?:(?:^| )-|,|\\dk|\\dtr\\d?) *co (?:xe|tai)',
+  '(?:(?:^| )-|[,/]|\\dk|\\dtr\\d?) *co (?:xe|tai)',
 );
 
 /** A customer is done, too, "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */

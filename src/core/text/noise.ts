@@ -191,6 +191,7 @@ const notAsked = (word: string) =>
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
+  `^nhan (?:cho khach${notBefore('giup|ho|dum')}|dua don)`,
   '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   `can khach${notBefore('san')}`,
   'co khach (?:ban|chia) (?:em|e|minh|toi)',
@@ -213,15 +214,24 @@ const EMPTY_CAR = wholeWord(
 
 const OWN_CAR = wholeWord(
   'xe (?:em|e|minh|tui)',
-  `${notWanted('xe')}(?: (?:\\d+ ?(?:cho|c)|tien chuyen))? (?:dang (?:o|do|nam|dau)|ranh|tien chuyen|con)`,
+  `${notWanted('xe')}(?: (?:\\d+ ?(?:cho|c)|tien chuyen))? (?:dang (?:o|do|nam|dau|trong)|ranh|tien chuyen|con)`,
   '(?:em|e|minh|tui) (?:co xe|\\d+ cho|tu|dang|ve|di|len|xuong|ra|chay)',
+  notWanted('tai ranh'),
 );
-const SEATS_LEFT = wholeWord(notAsked('(?:con|du|thua) (?:trong )?\\d (?:ghe|cho|slot)'), notAsked('thieu \\d khach'));
+const SEATS_LEFT = wholeWord(
+  notAsked('(?:con|du|thua) (?:trong )?\\d (?:ghe|cho|slot)'),
+  notAsked('con cho (?:trong|cho)'),
+  notAsked('thieu \\d khach'),
+);
 const ASKS_FOR_CUSTOMERS = wholeWord(
   `(?:nhan|can|tim|xin|doi|thieu) (?:them )?(?:ghep )?(?:\\d )?khach${notBefore('giup|ho|dum|xong')}`,
   'nhan ghep',
   'co (?:khach|cuoc)(?: [a-z]+){0,3} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
   'khach nao',
+  'ai di (?:cung|ghep|ke)',
+  'chuyen tuyen',
+  'goi la co',
+  '(?:phut|tieng) ?(?:/|1|mot) ?chuyen',
 );
 const HANDS_ON = wholeWord(
   '(?:giup|dum|gium|ho em)',

@@ -30,6 +30,7 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
     departureMinute !== null || isImmediate,
     hasLoad || phoneNumbers.length > 0 || CUSTOMER.test(normalizedText),
   ].filter(Boolean).length;
+  if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
   if (isSought) return kinds > 0;
   if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
@@ -39,6 +40,8 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   return isEnough && !ASKS.test(normalizedText) && isBrief(offer, namesWay || leadsOn ? 8 : 5);
 }
 
+/** "7h, 11h, 15h" is no hour of a ride. */
+const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
 /** "X - Y", "đón X, trả Y", whatever places these are. */
 const BOTH_ENDS = /[a-z]{2} ?->? ?[a-z]{2}|\bdon\b.*\btra\b/;
