@@ -2,6 +2,7 @@ import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import {isOwnRide, seeksDriver} from './ride-cues';
+import {SOMEBODY_TAKES} from './taken-trailers';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, TYPED_ACCENT, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
@@ -79,7 +80,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     holdsAny(
       `da nhan${UNASKED}`,
       'xe da nhan',
-      `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do|tan')}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
+      `${SOMEBODY_TAKES}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
       `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
       'da chot roi',
       'co (?:xe|tai) roi',

@@ -74,6 +74,7 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN đi 7h về HP 300k', [{isRoundTrip: false}]],
   ['Đi cảng Đình Vũ từ HN 7h, chờ 2 tiếng rồi về HN', [{originId: 'ha_noi', destId: 'dinh_vu', isRoundTrip: true}]],
   ['HN - HP 6h sáng mai đi 5h chiều về 1tr5', [{isRoundTrip: true}]],
+  ['Gửi bọc thuốc HN về HP 150k, có người nhận sẵn', [{isParcelOrDelivery: true, noiseReason: null}]],
   ['BV Bạch Mai 9h, khám xong rồi về Thái Bình', [{isRoundTrip: false}]],
   ['Gởi về HP 1 cái nệm 200k, đi liền', [{isParcelOrDelivery: true, isImmediate: true}]],
   ['Đi Liên Chiểu 250k', [{isImmediate: false}]],

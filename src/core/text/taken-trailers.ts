@@ -44,6 +44,9 @@ export const saysTaken = (ride: string) => TAKEN.test(ride) || isClosedByPoster(
 const isTakenTrailer = ({ride}: Item) =>
   saysTaken(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
 
+/** Pattern source: some driver takes the ride; not who takes a parcel at its end. */
+export const SOMEBODY_TAKES = `co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan${notBefore('o|tai|hang|do|tan')}`;
+
 const WHOLE_MESSAGE = [
   '(?:da )?(?:chot|huy) (?:het|ca)',
   '(?:da )?nhan ca',
@@ -67,7 +70,7 @@ const TAKEN = wholeWord(
   `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
   'kin xe',
   'xe da nhan',
-  `co (?:anh|bac|xe|tai|nguoi) nhan${notBefore('o|tai|hang|do|tan')}`,
+  SOMEBODY_TAKES,
   '(?:khach|bao|da) huy',
   'huy (?:cuoc|chuyen|keo)',
 );
