@@ -1,8 +1,8 @@
 import {clamp, finite, within} from '../base/guards';
-import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
+import {DAY_MS, MINUTE_MS, pickupAtMs} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
@@ -114,6 +114,10 @@ function alikeFinder(one: ReconcilableCard) {
   };
 }
 
+/** Also where the price or the words differ. */
+export const leaveTogether = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  !leaveApart(termsOf(one), termsOf(other));
+
 const haveSameSignature = (a: RideTerms, b: RideTerms) =>
   a.signature === b.signature && !isContradicted(a.route, b.route) && !leaveApart(a, b);
 
@@ -122,9 +126,11 @@ interface RideTerms {
   /** Both ends; null unless both are known. */
   route: string | null;
   phone: string | null;
-  departureMinute: number | null;
+  /** When it leaves; undefined: the offer does not tell. */
+  pickupMs: number | undefined;
+  leavesTomorrow: boolean;
   /** When it was posted, of a ride that leaves at once. */
-  nowMinute: number | null;
+  atOnceMs: number | undefined;
   group: GroupKey;
   /** By name, as notifications make up ids; '' where there is none. */
   poster: string;
@@ -135,7 +141,7 @@ interface RideTerms {
 /** Every new card is compared with all others. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
   const {message, match, status} = card;
-  const {originId, destId, priceVnd, departureMinute, isImmediate, phoneNumbers} = match.segment;
+  const {originId, destId, priceVnd, isImmediate, leavesTomorrow = false, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -145,8 +151,9 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     signature,
     route,
     phone,
-    departureMinute,
-    nowMinute: isImmediate ? minuteOfDay(message.receivedAtMs) : null,
+    pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
+    leavesTomorrow,
+    atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     group: message,
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
@@ -160,9 +167,10 @@ const isContradicted = (one: string | null, other: string | null) => one !== nul
 
 /** Two that leave at once never do: the second is the first, still waiting. */
 function leaveApart(a: RideTerms, b: RideTerms): boolean {
-  const [one, other] = [a.departureMinute ?? a.nowMinute, b.departureMinute ?? b.nowMinute];
-  const isTold = a.departureMinute !== null || b.departureMinute !== null;
-  return isTold && one !== null && other !== null && wrapMinute(one - other + 30) > 60;
+  const isTold = a.pickupMs !== undefined || b.pickupMs !== undefined;
+  const apartMs = (a.pickupMs ?? a.atOnceMs ?? Number.NaN) - (b.pickupMs ?? b.atOnceMs ?? Number.NaN);
+  const isOtherDay = (a.leavesTomorrow || b.leavesTomorrow) && Math.abs(apartMs) > DAY_MS / 2;
+  return isTold && (isOtherDay || Math.abs(apartMs - Math.round(apartMs / DAY_MS) * DAY_MS) > 30 * MINUTE_MS);
 }
 
 /** Posters change the price, or add a phone number, when nobody takes a ride. */

@@ -1,6 +1,7 @@
 import {finite} from '../base/guards';
 import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
+import {DAY_MS, MINUTE_MS, pickupAtMs} from '../core/pickup-time';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
 import {DEFAULT_URGENT_PRICE_VND} from '../store/display-settings';
@@ -36,16 +37,13 @@ export function computeUpcomingPickupDiffMin(
   receivedAtMs: number | null | undefined,
   departureMinute: number | null | undefined,
   nowMs: number = Date.now(),
+  leavesTomorrow = false,
 ): number | null {
-  const [received, minute] = [finite(receivedAtMs), finite(departureMinute)];
-  if (received === undefined || minute === undefined || minute < 0 || !(nowMs - received <= 26 * HOUR_MS)) return null;
-  const pickup = new Date(received).setHours(0, 0, 0, 0) + Math.round(minute) * MINUTE_MS;
-  const isTomorrow = pickup < received - 5 * MINUTE_MS;
-  return Math.round((pickup + (isTomorrow ? 24 * HOUR_MS : 0) - nowMs) / MINUTE_MS);
+  const received = finite(receivedAtMs) ?? -Infinity;
+  const lastMs = received + (leavesTomorrow ? 2 : 1) * DAY_MS + 120 * MINUTE_MS;
+  const pickupMs = pickupAtMs({departureMinute: departureMinute ?? null, leavesTomorrow}, received, 5);
+  return pickupMs === undefined || !(nowMs <= lastMs) ? null : Math.round((pickupMs - nowMs) / MINUTE_MS);
 }
-
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 
 /** Aliases match inside words too. */
 export function detectDriverMention(text: string, aliases: readonly string[] = []): boolean {

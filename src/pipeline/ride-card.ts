@@ -115,6 +115,7 @@ export type ComparedSegment = Pick<
   | 'destId'
   | 'priceVnd'
   | 'departureMinute'
+  | 'leavesTomorrow'
   | 'isImmediate'
   | 'isFreeCommission'
   | 'passengerCount'

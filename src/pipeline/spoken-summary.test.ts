@@ -34,6 +34,8 @@ test.each<[Partial<RideSpeechInput>, string]>([
     {isBackSeatCharter: true, passengerCount: 3, pricePerKmVnd: 9000, priceVnd: 1_250_000},
     '3 khách bao hàng ghế sau từ Nội Bài đi Cầu Giấy, giá 1250 nghìn',
   ],
+  [{departureMinute: 840, leavesTomorrow: true}, 'Cuốc từ Nội Bài đi Cầu Giấy, lúc 2 giờ chiều mai'],
+  [{leavesTomorrow: true, priceVnd: 280_000}, 'Cuốc từ Nội Bài đi Cầu Giấy, ngày mai, giá 280 nghìn'],
   [{originName: ' ', destName: 'hn', priceVnd: 2_000_000}, 'Cuốc từ Điểm đón đi Hà Nội, giá 2 triệu'],
   [{speechStyle: 'concise', isMention: true, priceVnd: 280_000}, 'Nội Bài đi Cầu Giấy, 280 nghìn'],
   [{speechStyle: 'concise', priceVnd: null}, 'Nội Bài đi Cầu Giấy'],

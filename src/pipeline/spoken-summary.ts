@@ -14,6 +14,7 @@ export interface RideSpeechInput extends Partial<Pick<TripSegment, SpokenField>>
   originName: string;
   destName: string;
   isMention?: boolean | undefined;
+  leavesTomorrow?: boolean;
   /** Concise: the route and the price only. */
   speechStyle?: 'full' | 'concise' | undefined;
 }
@@ -84,7 +85,14 @@ const URGENCIES: Record<UrgencyLabel, string> = {
   snct: 'muốn đi sớm nhất có thể',
 };
 
-function sayDeparture({departureMinute, departureEndMinute, departureIsBeforeHour}: RideSpeechInput): string {
+/** "lúc 2 giờ chiều mai". */
+function sayDeparture(ride: RideSpeechInput): string {
+  const hour = sayHour(ride);
+  if (!ride.leavesTomorrow) return hour;
+  return hour ? `${hour} mai` : 'ngày mai';
+}
+
+function sayHour({departureMinute, departureEndMinute, departureIsBeforeHour}: RideSpeechInput): string {
   const end = finite(departureEndMinute);
   if (end !== undefined && end !== departureMinute) return formatSpokenTimeRangeVi(departureMinute, end);
   return departureIsBeforeHour ? formatSpokenBeforeHourVi(departureMinute) : formatSpokenTimeVi(departureMinute);

@@ -61,6 +61,8 @@ export const sanitizePersistedRideRecord = or(
       /** The driver's own. */
       note: readRideNote,
       departureMinute: numberOrNull,
+      /** Seen from the day of the offer. */
+      leavesTomorrow: onlyTrue,
       isMention: or(boolean, false),
       isVoiceNote: onlyTrue,
       voiceSttLatencyMs: rounded,

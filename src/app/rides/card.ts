@@ -69,7 +69,7 @@ export function createRideRecord(card: RideCard): RideRecord {
 export function buildSelectedMatchHistoryPatch(card: RideCard) {
   const {match, corridorMatch, phoneNumbers, seatCount, isParcelOrDelivery} = card;
   const {filterId, filterName, score, replyText, segment} = match;
-  const {priceVnd, departureMinute, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
+  const {priceVnd, departureMinute, leavesTomorrow, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
   const {origin, dest} = nameRideEnds(match, corridorMatch);
   return {
     filterId,
@@ -84,6 +84,7 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
     distanceEstimated,
     pricePerKmVnd,
     departureMinute,
+    leavesTomorrow,
     phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
     seatCount,
     isParcelOrDelivery,
@@ -135,6 +136,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
         distanceEstimated: ride.distanceEstimated ?? false,
         pricePerKmVnd: ride.pricePerKmVnd ?? null,
         departureMinute: ride.departureMinute,
+        ...(ride.leavesTomorrow && {leavesTomorrow: true as const}),
         seatCount,
         isParcelOrDelivery,
         isFreeCommission: ride.isFreeCommission ?? false,

@@ -1,6 +1,7 @@
 import {shallow} from 'zustand/vanilla/shallow';
-import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
+import {formatVndCompact} from '../../base/figures';
 import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -70,13 +71,14 @@ const isOffered = (card: RideCard) =>
 
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;
-  const {priceVnd, departureMinute, isFreeCommission} = match.segment;
+  const {priceVnd, isFreeCommission} = match.segment;
+  const timeLabel = describeDeparture(match.segment, message.receivedAtMs);
   const routeLabel = resolveMatchHeadline(match).title;
   const priceLabel = priceVnd ? formatVndCompact(priceVnd) : '';
   return {
     rideId: card.id,
     summary: priceLabel ? `${routeLabel} • ${priceLabel}` : routeLabel,
-    ...(departureMinute !== null && departureMinute >= 0 && {timeLabel: formatMinuteHHMM(Math.round(departureMinute))}),
+    ...(timeLabel && {timeLabel}),
     ...(priceLabel && {priceLabel}),
     priceVnd,
     isFreeFee: isFreeCommission,

@@ -20,7 +20,7 @@ async function offer(t: TestApp, text: string): Promise<RideCard | undefined> {
   const msgId = `offer${++number}`;
   t.zalo.receives({msgId, text});
   await pass();
-  return t.app.rides.state.getState().cards.find(({zaloQuoteRef}) => zaloQuoteRef?.msgId === msgId);
+  return t.app.rides.state.getState().cards.find(({id}) => id.endsWith(`_${msgId}`));
 }
 
 async function take(t: TestApp, text: string): Promise<RideCard> {
@@ -66,6 +66,24 @@ test.each<[string, taken: string[], acts: Act[], minutes: number, next: string, 
     'Nội Bài về Cầu Giấy 400k 8h',
     false,
   ],
+  ['has it tomorrow', ['Mai 14h Nội Bài về Cầu Giấy 350k'], [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
+  ['has it tomorrow, too', ['Mai 14h Nội Bài về Cầu Giấy 350k'], [], 5, 'Nội Bài - Cầu Giấy 14h mai 400k', false],
+  [
+    'has it tomorrow at an hour like now',
+    ['Mai 7h45 Nội Bài về Cầu Giấy 350k'],
+    [],
+    1425,
+    'Nội Bài về Cầu Giấy 400k 8h',
+    false,
+  ],
+  [
+    'has it today',
+    ['Nội Bài về Cầu Giấy 350k 14h'],
+    [],
+    5,
+    'Mai có:\nNội Bài - Cầu Giấy 14h 400k\nHà Đông - Vinh 8h 1tr',
+    true,
+  ],
 ])('offers for an hour reach the driver when he is free: he %s', async (_, taken, acts, minutes, next, isFree) => {
   const t = await start();
   const rides = [];
@@ -88,4 +106,14 @@ test('the sample keeps no real ride away once the messenger is linked, and nobod
   await t.app.zalo.connectDirectZaloSession({cookies: 'session=1', imei: 'phone-1', uid: 'driver'});
   expect(bookedHours()).toBe(0);
   expect(await offer(t, 'Nội Bài về Cầu Giấy 400k đón 8h30')).toBeDefined();
+});
+
+test('the driver is reminded of a ride for tomorrow on that day, and only once', async () => {
+  const t = await start();
+  await take(t, 'Mai 14h Nội Bài về Cầu Giấy 350k');
+  const reminders = () => t.phone.toastTexts().filter(text => text.startsWith('⏰'));
+  await pass(23 * 60 * MINUTE_MS);
+  expect(reminders()).toEqual([]);
+  await pass(7 * 60 * MINUTE_MS);
+  expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
 });

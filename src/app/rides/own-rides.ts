@@ -1,7 +1,7 @@
 import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isAlike, isSameRide} from '../../pipeline/card-reconciliation';
+import {isAlike, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -45,7 +45,8 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       const probe = {id: '', message, match: {segment}};
       const route = tellRoute(segment);
       const isMeant = (card: RideCard) =>
-        isSameRide(card, probe) || (route !== null && route === tellRoute(card.match.segment));
+        isSameRide(card, probe) ||
+        (route !== null && route === tellRoute(card.match.segment) && leaveTogether(card, probe));
       return (
         acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
         listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)))

@@ -15,9 +15,9 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     const {audioSettings, rideHistory} = saved.getState();
     if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
-      const {id, status, departureMinute, receivedAtMs} = ride;
+      const {id, status, departureMinute, leavesTomorrow, receivedAtMs} = ride;
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null) continue;
-      const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute) ?? 0;
+      const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), leavesTomorrow) ?? 0;
       if (minutes < 15 || minutes > 20 || remindedPickupIds.has(id)) continue;
 
       remindedPickupIds.add(id);

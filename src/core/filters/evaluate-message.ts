@@ -4,6 +4,7 @@ import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {splitTripMessage} from '../text/split-trip-message';
+import {markTomorrow} from '../text/tomorrow';
 import type {TripSegment} from '../text/trip-segment';
 import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {
@@ -39,7 +40,10 @@ export function processIncomingTripMessage(
 ): TripEvaluationResult {
   const soundFilters = filters.map(readFilter);
   const shared = readMessage(message, soundFilters, context);
-  const segments = splitTripMessage(message.text).map(offer => parseTripSegment(offer, shared.dict));
+  const segments = markTomorrow(
+    message.text,
+    splitTripMessage(message.text).map(offer => parseTripSegment(offer, shared.dict)),
+  );
   const verdicts = segments.flatMap((segment, index) =>
     soundFilters.map(filter => evaluateSegmentAgainstFilter(segment, index, filter, shared)),
   );

@@ -1,6 +1,7 @@
 import {formatMinuteHHMM} from '../../base/figures';
 import {clamp, finite} from '../../base/guards';
 import {minuteOfDay} from '../../base/minute-of-day';
+import {DAY_MS, pickupAtMs} from '../pickup-time';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
 import type {RideSourceMessage} from '../ride-source';
@@ -279,12 +280,17 @@ function checkBookings(offer: TripSegment, _: SoundFilter, {bookedSlots, nowMs}:
 
 /** A ride that leaves at once needs the hour that it is. */
 export function isHourBooked(
-  {departureMinute, departureEndMinute, isImmediate}: TripSegment,
+  offer: TripSegment,
   bookedSlots: readonly BookedSlot[] | undefined,
   nowMs: number,
 ): boolean {
-  const minute = departureMinute ?? (isImmediate ? minuteOfDay(nowMs) : null);
-  return hasScheduleConflict(minute, bookedSlots, nowMs, departureEndMinute);
+  const {departureMinute, departureEndMinute, isImmediate, leavesTomorrow} = offer;
+  const minute = departureMinute ?? (isImmediate && !leavesTomorrow ? minuteOfDay(nowMs) : null);
+  const pickupMs = pickupAtMs(offer, nowMs) ?? nowMs;
+  /** Each stands for the day that ends with it. */
+  const isOfDay = ({expiresAtMs}: BookedSlot) =>
+    !expiresAtMs || (pickupMs <= expiresAtMs && pickupMs > expiresAtMs - DAY_MS);
+  return hasScheduleConflict(minute, bookedSlots?.filter(isOfDay), nowMs, departureEndMinute);
 }
 
 /** Nothing when the offer does not tell. */

@@ -27,6 +27,7 @@ export interface TripSegment {
   departureMinute: number | null;
   departureEndMinute?: number;
   departureIsBeforeHour?: true;
+  leavesTomorrow?: true;
   waitHours: number | null;
   isImmediate: boolean;
   isRoundTrip: boolean;

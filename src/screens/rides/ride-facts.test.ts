@@ -1,9 +1,10 @@
-import {expect, test} from 'vitest';
+import {expect, onTestFinished, test, vi} from 'vitest';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {buildDetailExtraTags} from './detail-tags';
-import {describeAge, describeDeparture, describeDistance, describeVoiceLength, formatPhone} from './ride-facts';
+import {describeAge, describeDistance, describeVoiceLength, formatPhone} from './ride-facts';
 
 const segment = parseTripSegment('Nội Bài về Cầu Giấy');
 
@@ -13,8 +14,19 @@ test.each<[Partial<TripSegment>, string | undefined, string]>([
   [{departureMinute: -1, distanceKm: 0.04, distanceEstimated: false, pricePerKmVnd: null}, undefined, '0 km'],
   [{departureMinute: null, distanceKm: null, pricePerKmVnd: null}, undefined, ''],
 ])('%o leaves at %s, and its way is "%s"', (more, departure, distance) => {
-  expect(describeDeparture({...segment, ...more})).toBe(departure);
+  expect(describeDeparture({...segment, ...more}, Date.now())).toBe(departure);
   expect(describeDistance({...segment, ...more})).toBe(distance);
+});
+
+test('a ride for tomorrow says so until the day is there', () => {
+  const offeredAtMs = new Date(2026, 2, 2, 10).getTime();
+  vi.useFakeTimers({now: offeredAtMs});
+  onTestFinished(() => void vi.useRealTimers());
+  const describe = (departureMinute: number | null) =>
+    describeDeparture({departureMinute, leavesTomorrow: true}, offeredAtMs);
+  expect([describe(840), describe(null)]).toEqual(['14:00 mai', 'Ngày mai']);
+  vi.setSystemTime(new Date(2026, 2, 3, 0, 1));
+  expect([describe(840), describe(null)]).toEqual(['14:00', undefined]);
 });
 
 test.each([

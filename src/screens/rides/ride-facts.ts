@@ -1,4 +1,4 @@
-import {formatMinuteHHMM, formatVndCompact} from '../../base/figures';
+import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
@@ -18,9 +18,6 @@ export const canUndoAccept = (card: RideCard, status: RideStatus) =>
   status === 'ACCEPTED' && Boolean(card.sentAcceptMsgId && card.sentAcceptCliMsgId) && !card.acceptUndone;
 
 export const describePrice = ({priceVnd}: TripSegment) => (priceVnd ? formatVndCompact(priceVnd) : undefined);
-
-export const describeDeparture = ({departureMinute}: TripSegment) =>
-  departureMinute !== null && departureMinute >= 0 ? formatMinuteHHMM(departureMinute) : undefined;
 
 /** "~35 km · 10k/km". */
 export function describeDistance({distanceKm, distanceEstimated, pricePerKmVnd}: TripSegment): string {

@@ -1,6 +1,6 @@
 import {View} from 'react-native';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
@@ -12,14 +12,7 @@ import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Age} from './age';
 import {CorridorBadge} from './corridor-badge';
-import {
-  describeDeparture,
-  describeDistance,
-  describePrice,
-  describeVoiceLength,
-  joinFacts,
-  nameOfGroup,
-} from './ride-facts';
+import {describeDistance, describePrice, describeVoiceLength, joinFacts, nameOfGroup} from './ride-facts';
 
 interface RideOfferProps {
   /** With the chosen trip. */
@@ -43,7 +36,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
   const text = message.text.trim();
   const cues = listCues(card);
   // The label hides what stands in the card from a screen reader.
-  const facts = joinFacts(describePrice(match.segment), describeHour(match.segment), ...cues.map(([cue]) => cue));
+  const facts = joinFacts(describePrice(match.segment), describeHour(card), ...cues.map(([cue]) => cue));
   return (
     <Pressable
       role="button"
@@ -125,7 +118,7 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
   const styles = useStyles();
   const {segment} = card.match;
   const price = describePrice(segment);
-  const hour = describeHour(segment);
+  const hour = describeHour(card);
   if (!price && !hour) return null;
   return (
     <View style={styles.fare}>
@@ -149,7 +142,8 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
   );
 }
 
-const describeHour = (trip: TripSegment) => describeDeparture(trip) ?? (trip.isImmediate ? AT_ONCE : undefined);
+const describeHour = ({match: {segment}, message}: RideCard) =>
+  describeDeparture(segment, message.receivedAtMs) ?? (segment.isImmediate ? AT_ONCE : undefined);
 
 const AT_ONCE = 'Chạy ngay';
 

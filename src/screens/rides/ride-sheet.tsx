@@ -1,6 +1,7 @@
 import {type ComponentType, useRef, useState} from 'react';
 import {Image, type ScrollView, View} from 'react-native';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
@@ -29,14 +30,7 @@ import {Fare} from './fare';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
-import {
-  describeDeparture,
-  describeDistance,
-  formatPhone,
-  joinFacts,
-  nameOfGroup,
-  resolveEffectiveCard,
-} from './ride-facts';
+import {describeDistance, formatPhone, joinFacts, nameOfGroup, resolveEffectiveCard} from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
@@ -99,7 +93,7 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
   const styles = useStyles();
   const {groupName, senderName, receivedAtMs} = stored.message;
   const {segment} = card.match;
-  const departure = describeDeparture(segment);
+  const departure = describeDeparture(segment, receivedAtMs);
   return (
     <>
       <View style={styles.head}>
@@ -115,7 +109,11 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
         <Fare trip={segment} />
       </View>
       <Txt kind="label" lines={2} style={styles.figures}>
-        {joinFacts(departure && `Đón ${departure}`, describeDistance(segment), describeState(stored, status))}
+        {joinFacts(
+          departure && `Đón ${departure.toLowerCase()}`,
+          describeDistance(segment),
+          describeState(stored, status),
+        )}
       </Txt>
     </>
   );
