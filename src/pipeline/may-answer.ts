@@ -19,6 +19,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ride => !isPosterBlocked(ride),
   ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
   ({hooks, match}) => !isHourBooked(match.segment, hooks.getBookedSlots?.(), Date.now()),
+  ({hooks, ...ride}) => hooks.canBeThere?.(ride) !== false,
   // Where places of the quota are set aside, whoever answers holds one.
   ({hooks, match}) =>
     hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,

@@ -13,6 +13,7 @@ import type {GroupRule} from '../store/group-rules';
 import type {PersistedLiveCorridor} from '../store/live-corridor';
 import type {CustomReplyTemplate} from '../store/reply-templates';
 import type {DevMetricsRecorder} from './dev-metrics';
+import type {OfferedRide} from './one-car';
 import type {ZaloQuoteRef} from './ride-card';
 
 /**
@@ -85,6 +86,8 @@ export interface RidePipelineHooks {
 
   /** Or is just being given it, or another one at its hour. */
   isAlreadyAcceptedRide?(segment: TripSegment, text: string, groupId: string): boolean;
+  /** The rides that the driver has, or is just being given, leave him the time for this one. */
+  canBeThere?(ride: OfferedRide): boolean;
   getAutoAcceptDelayMs?(): number;
   /** While it is, the app answers the messages of the direct connection, and notifications are left alone. */
   isZaloDirectConnected?(): boolean;

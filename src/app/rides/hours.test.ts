@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import type {RideCard} from '../../pipeline/ride-card';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
@@ -116,4 +117,23 @@ test('the driver is reminded of a ride for tomorrow on that day, and only once',
   expect(reminders()).toEqual([]);
   await pass(7 * 60 * MINUTE_MS);
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
+});
+
+test.each<[offers: string[], answered: number[]]>([
+  [['9h', '10h15', '11h30', '14h'].map(hour => `Hà Nội đi Hải Phòng ${hour} 800k`), [0, 3]],
+  [['11h30', '9h', '9h mai'].map(hour => `Hà Nội đi Hải Phòng ${hour} 800k`), [0, 2]],
+  [
+    ['Hà Nội đi Hải Phòng 9h 800k', 'Hải Phòng về Hà Nội 11h30 800k'],
+    [0, 1],
+  ],
+  [['Hà Nội đi Hải Phòng 800k đi ngay', 'Hà Nội đi Hải Phòng 9h 900k'], [0]],
+])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
+  const toHaiPhong = buildVisualRouteFilter({id: 'there', originId: 'ha_noi', destId: 'hai_phong'});
+  const back = buildVisualRouteFilter({id: 'back', originId: 'hai_phong', destId: 'ha_noi'});
+  const t = await start({filters: [toHaiPhong, back].map(filter => ({...filter, autoAccept: true}))});
+  for (const text of offers) {
+    expect(await offer(t, text)).toBeDefined(); // He sees it all the same.
+    await pass(MINUTE_MS);
+  }
+  expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
 });

@@ -2,6 +2,7 @@ import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isAlike, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
+import {canDriveBoth} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -51,6 +52,11 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
         acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
         listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)))
       );
+    },
+    canBeThere(ride) {
+      const isToDrive = (card: RideCard) => list.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card);
+      const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
+      return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
     },
   } satisfies Partial<RidePipelineHooks>;
 }

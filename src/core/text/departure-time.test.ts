@@ -92,5 +92,7 @@ test.each([
 test('the hours of a wait and the deadline of a parcel are no departure', () => {
   expect(extractDepartureMinute('cho 2h, don 7h')).toEqual({minute: 420, isImmediate: false, waitHours: 2});
   expect(extractDepartureMinute('giao truoc 5h, di ngay')).toEqual({minute: null, isImmediate: true});
+  expect(extractDepartureMinute('gap o cay atm', 'Gặp ở cây ATM').isImmediate).toBe(false);
+  expect(extractDepartureMinute('can xe gap', 'Cần xe gấp').isImmediate).toBe(true);
   expect(extractDepartureMinute('giao truoc 5h')).toEqual({minute: 300, isImmediate: false});
 });

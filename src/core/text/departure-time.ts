@@ -2,7 +2,7 @@ import {wrapMinute} from '../../base/minute-of-day';
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from './address-words';
 import {claim, isClaimed, noClaims} from './claims';
 import {rewriteHalfHours} from './ride-text';
-import {tellEvenings} from './typed-accents';
+import {tellEvenings, tellHurry} from './typed-accents';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
 import {DAY_PERIODS, endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, WEEKDAY, wholeWord} from './words';
 
@@ -19,7 +19,7 @@ export interface DepartureTime {
 }
 
 export function extractDepartureMinute(text: string, rawText?: string): DepartureTime {
-  const isImmediate = LEAVES_NOW.test(text);
+  const isImmediate = LEAVES_NOW.test(tellHurry(text, rawText));
   const clockText = rewriteHalfHours(tellEvenings(text, rawText));
   const {waitSpans, waitHours} = collectWaitDurationSpans(clockText, rawText);
   const time = findTime(clockText, waitSpans, isImmediate) ?? {minute: null};

@@ -23,6 +23,10 @@ export const tellMillions = (text: string, rawText = '') =>
 export const tellEvenings = (text: string, rawText = '') =>
   text.includes('toi') ? replaceTyped(text, rawText, EVENINGS) : text;
 
+/** "Gặp ở cổng" (to meet) is in no hurry, as "gấp" is. */
+export const tellHurry = (text: string, rawText = '') =>
+  text.includes('gap') ? replaceTyped(text, rawText, MEETINGS) : text;
+
 /** Each word must be as long as the one that it stands for. Its ride form, where given, is looked for first: that is fast. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string, ride?: string])[];
 
@@ -42,6 +46,7 @@ const DIRECTIONS: Replacements = [
   [typedWord('tiễn', 'giu'), SEEN_OFF, 'tien'],
   [typedWord('vợ', 'giu'), 'cô', 'vo'], // "vô" is "into" in the South
 ];
+const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];
 const EVENINGS: Replacements = [
   [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve', 'toi '],
 ];

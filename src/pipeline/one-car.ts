@@ -1,0 +1,39 @@
+import {wrapMinute} from '../base/minute-of-day';
+import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {estimateRoadDistanceKm} from '../core/places/location-dictionary';
+import type {RideSourceMessage} from '../core/ride-source';
+import type {TripSegment} from '../core/text/trip-segment';
+
+/** A ride and when it was offered, as a card has them. */
+export interface OfferedRide {
+  match: {segment: TripSegment};
+  message: Pick<RideSourceMessage, 'receivedAtMs'>;
+}
+
+/** Whether one car can drive both rides, as far as their hours and ways are known. */
+export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
+  const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
+  if (oneMs === undefined || otherMs === undefined) return true;
+  const [first, next, firstMs, nextMs] = oneMs <= otherMs ? [one, other, oneMs, otherMs] : [other, one, otherMs, oneMs];
+  const {distanceKm, waitHours, isRoundTrip, originId, destId} = first.match.segment;
+  const km = (distanceKm ?? 0) + kmBetween(isRoundTrip ? originId : destId, next.match.segment.originId);
+  const minutes = km * MINUTES_PER_KM + (waitHours ?? 0) * 60;
+  return firstMs + minutes * MINUTE_MS <= nextMs + patienceMs(next);
+}
+
+/** On the way from place to place, cities and motorways taken together. */
+const MINUTES_PER_KM = 1.2;
+
+const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
+  pickupAtMs(segment, receivedAtMs) ?? (segment.isImmediate && !segment.leavesTomorrow ? receivedAtMs : undefined);
+
+/** "9h-11h": the customer may be picked up later. */
+function patienceMs({match: {segment}}: OfferedRide): number {
+  const {departureMinute, departureEndMinute} = segment;
+  return departureMinute === null || departureEndMinute === undefined
+    ? 0
+    : wrapMinute(departureEndMinute - departureMinute) * MINUTE_MS;
+}
+
+const kmBetween = (fromId: string | null, toId: string | null): number =>
+  (fromId && toId && estimateRoadDistanceKm(fromId, toId)) || 0;
