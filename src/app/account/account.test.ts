@@ -9,8 +9,10 @@ import type {TestMemory} from '../testing/test-phone';
 const PHONE = '0912345678';
 const PASSWORD = 'mật khẩu';
 const anhBa = {blockedZaloId: '5530', displayName: 'Anh Ba', createdAtMs: 5};
+/** An hour before the phones are opened. */
+const receivedAtMs = new Date(2026, 2, 2, 7).getTime();
 const ride = (id: string, fields = {}) =>
-  sanitizePersistedRideHistory([{id, receivedAtMs: 1000, status: 'ACCEPTED', sentAcceptAtMs: 2000, ...fields}]);
+  sanitizePersistedRideHistory([{id, receivedAtMs, status: 'ACCEPTED', sentAcceptAtMs: receivedAtMs, ...fields}]);
 
 /** One server, and as many phones as the test opens. */
 function openServer() {

@@ -6,7 +6,7 @@ import type {FilterForm} from '../../model/filters/filter-draft';
 import {isDraftDirty} from '../../model/filters/filter-draft';
 import {makeMessage} from '../../pipeline/fixture';
 import {storageKeys} from '../../store/key-value';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const auto: RouteFilter = {...noiBaiToCauGiay, autoAccept: true, autoAcceptMaxCount: 1};
 const typePrice = (priceText: string) => (form: FilterForm) => ({...form, priceText});
@@ -44,6 +44,9 @@ test('a new driver is led from his rides to his first filter and back, one who h
 
   await filters.openFirstFilter();
   expect([openTab(), filters.state.getState().draft]).toEqual(['routes', null]);
+  for (const filter of stored()) await filters.openEditor(filter);
+  await filters.handleSaveEditor();
+  expect(openTab()).toBe('routes');
   await filters.openNewFilterEditor();
   filters.changeDraft(typePickup('Cầu Giấy'));
   await filters.handleSaveEditor();
@@ -114,6 +117,12 @@ test('a double tap makes one way back, and asks once', async () => {
   expect(stored().map(filters.handleFilterQuickAction)).toEqual([true]);
   expect(stored().map(filters.handleFilterQuickAction)).toEqual([false, false]);
   expect(stored()).toMatchObject([{originIds: ['cau_giay'], destIds: ['noi_bai']}, {id: 'airport'}]);
+
+  await pass(1000);
+  expect(stored().map(filters.handleFilterQuickAction)).toEqual([false, false]); // He has both.
+  filters.handleToggleFilterEnabled('airport');
+  expect(stored().map(filters.handleFilterQuickAction)).toEqual([true, false]);
+  expect(filters.activeFilters()).toHaveLength(2);
 
   await filters.openNewFilterEditor();
   await Promise.all([filters.handleSaveEditor(), filters.handleSaveEditor()]);

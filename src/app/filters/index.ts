@@ -7,7 +7,7 @@ import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../cor
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {clustersOf} from '../../core/places/clusters';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {copyFilter} from '../../model/filters/copy-filter';
+import {copyFilter, findWayBack} from '../../model/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {normalizeGlobalRejectKeywords} from '../../store/text-lists';
@@ -90,6 +90,9 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     toast('Đã xoá bộ lọc tuyến.');
   }
 
+  const handleToggleFilterEnabled = (filterId: string) =>
+    saved.change(before => ({...before, disabledFilterIds: toggle(before.disabledFilterIds, filterId)}));
+
   const dismissReturnTrip = () => state.setState({returnTripSuggestion: null});
 
   const {startEditor, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
@@ -110,13 +113,17 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     handleDeleteFilter,
     /** The filter for the way back, or the same once more where there is none. */
     handleFilterQuickAction(filter: RouteFilter): boolean {
-      if (!hasStood(copiedAtMs) || isFull()) return false; // A double tap makes one.
+      if (!hasStood(copiedAtMs)) return false; // A double tap makes one.
+      const {filters, disabledFilterIds, locationClusters} = saved.getState();
+      const wayBack = findWayBack(filter, filters, locationClusters);
+      const isOff = wayBack && disabledFilterIds.includes(wayBack.id);
+      if (isOff) handleToggleFilterEnabled(wayBack.id);
+      if (wayBack) toast(isOff ? `✓ Đã bật canh chiều về ${wayBack.name}!` : `Bạn đang canh ${wayBack.name} rồi.`);
+      if (wayBack || isFull()) return isOff === true;
       copiedAtMs = Date.now();
-      const {filters, locationClusters} = saved.getState();
       return saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
     },
-    handleToggleFilterEnabled: (filterId: string) =>
-      saved.change(before => ({...before, disabledFilterIds: toggle(before.disabledFilterIds, filterId)})),
+    handleToggleFilterEnabled,
     handleUpdateGlobalRejectKeywords: (keywords: readonly string[]) =>
       saved.change(before => ({...before, globalRejectKeywords: normalizeGlobalRejectKeywords(keywords)})),
 
@@ -130,7 +137,10 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     async handleSaveEditor(): Promise<boolean> {
       const id = state.getState().draft?.opened.id;
       const isStored = await editor.handleSaveEditor();
-      if (isStored && id === firstId) nav.openTab('canh-me');
+      if (isStored && id === firstId) {
+        firstId = undefined; // Later he comes to change it, and stays.
+        nav.openTab('canh-me');
+      }
       return isStored;
     },
     /** Opens a new filter for rides like the one in the text. */

@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {formatRejectReasonVi} from '../../core/filters/reject-reasons';
 import type {RideCard} from '../../pipeline/ride-card';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
@@ -31,67 +32,38 @@ async function take(t: TestApp, text: string): Promise<RideCard> {
   return card;
 }
 
-const drive: Act = ({app}, ride) => app.rides.handleCompleteRide(ride);
-const correct =
-  (status: 'ACCEPTED' | 'COMPLETED' | 'PENDING'): Act =>
-  ({app}, {id}) =>
-    app.rides.updateHistoryItem(id, {status});
+const ACTS = {
+  drive: ({app}, ride) => app.rides.handleCompleteRide(ride),
+  'drive, by the book': ({app}, {id}) => app.rides.updateHistoryItem(id, {status: 'COMPLETED'}),
+  'not yet': ({app}, {id}) => app.rides.updateHistoryItem(id, {status: 'ACCEPTED'}),
+  delete: ({app}, {id}) => app.rides.deleteHistoryItem(id),
+  dismiss: ({app}, {id}) => app.rides.handleDismissCard(id),
+  'bring back': ({app}, ride) => app.rides.restoreDismissedCard(ride),
+} satisfies Record<string, Act>;
 
-/** He begins at 8:00. */
-test.each<[string, taken: string[], acts: Act[], minutes: number, next: string, isFree: boolean]>([
-  ['has the ride', [EIGHT], [], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', false],
-  ['has driven it', [EIGHT], [drive], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', true],
-  ['has marked it as driven in his book', [EIGHT], [correct('COMPLETED')], 45, 'Nội Bài về Cầu Giấy 400k 8h50', true],
-  ['takes that back', [EIGHT], [drive, correct('ACCEPTED')], 45, 'Nội Bài về Cầu Giấy 400k 8h50', false],
-  [
-    'has deleted it',
-    [EIGHT],
-    [({app}, {id}) => app.rides.deleteHistoryItem(id)],
-    5,
-    'Nội Bài về Cầu Giấy 400k 8h',
-    true,
-  ],
-  [
-    'has dismissed it',
-    [EIGHT],
-    [({app}, {id}) => app.rides.handleDismissCard(id)],
-    5,
-    'Nội Bài về Cầu Giấy 400k 8h',
-    true,
-  ],
-  [
-    'wants it back',
-    [EIGHT],
-    [({app}, {id}) => app.rides.handleDismissCard(id), ({app}, ride) => app.rides.restoreDismissedCard(ride)],
-    5,
-    'Nội Bài về Cầu Giấy 400k 8h',
-    false,
-  ],
-  ['has it tomorrow', ['Mai 14h Nội Bài về Cầu Giấy 350k'], [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
-  ['has it tomorrow, too', ['Mai 14h Nội Bài về Cầu Giấy 350k'], [], 5, 'Nội Bài - Cầu Giấy 14h mai 400k', false],
-  [
-    'has it tomorrow at an hour like now',
-    ['Mai 7h45 Nội Bài về Cầu Giấy 350k'],
-    [],
-    1425,
-    'Nội Bài về Cầu Giấy 400k 8h',
-    false,
-  ],
-  [
-    'has it today',
-    ['Nội Bài về Cầu Giấy 350k 14h'],
-    [],
-    5,
-    'Mai có:\nNội Bài - Cầu Giấy 14h 400k\nHà Đông - Vinh 8h 1tr',
-    true,
-  ],
-])('offers for an hour reach the driver when he is free: he %s', async (_, taken, acts, minutes, next, isFree) => {
+const TOMORROW = 'Nội Bài về Cầu Giấy 350k mai 14h';
+
+/** He takes the first ride at eight. */
+test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, next: string, isFree: boolean]>([
+  [EIGHT, [], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', false],
+  [EIGHT, ['drive'], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', true],
+  [EIGHT, ['drive, by the book'], 45, 'Nội Bài về Cầu Giấy 400k 8h50', true],
+  [EIGHT, ['drive', 'not yet'], 45, 'Nội Bài về Cầu Giấy 400k 8h50', false],
+  [EIGHT, ['delete'], 5, 'Nội Bài về Cầu Giấy 400k 8h', true],
+  [EIGHT, ['dismiss'], 5, 'Nội Bài về Cầu Giấy 400k 8h', true],
+  [EIGHT, ['dismiss', 'bring back'], 5, 'Nội Bài về Cầu Giấy 400k 8h', false],
+  [TOMORROW, [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
+  [TOMORROW, [], 5, 'Mai 14h Nội Bài về Cầu Giấy 400k', false],
+  [TOMORROW, [], 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h', false],
+  ['Nội Bài về Cầu Giấy 350k mai 7h45', [], 24 * 60 - 30, 'Nội Bài về Cầu Giấy 400k 8h', false],
+  ['Nội Bài về Cầu Giấy 350k 14h', [], 5, 'Mai có:\nNội Bài - Cầu Giấy 14h 400k\nHà Đông - Vinh 8h 1tr', true],
+])('taken: %s; then %j; %i minutes later: %s; free: %s', async (taken, acts, minutesLater, next, isFree) => {
   const t = await start();
-  const rides = [];
-  for (const text of taken) rides.push(await take(t, text));
-  const [first] = rides;
-  for (const act of acts) if (first) await act(t, first);
-  await pass(minutes * MINUTE_MS);
+  const ride = await take(t, taken);
+  for (const act of acts) await ACTS[act](t, ride);
+  await pass(minutesLater * MINUTE_MS);
+  const [tested] = t.app.rides.testSampleMessage(next, null).filterRows;
+  expect(tested).toMatchObject(isFree ? {passed: true} : {detailText: formatRejectReasonVi('SCHEDULE_CONFLICT')});
   expect(Boolean(await offer(t, next))).toBe(isFree);
 });
 
@@ -136,4 +108,19 @@ test.each<[offers: string[], answered: number[]]>([
     await pass(MINUTE_MS);
   }
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
+});
+
+test('a ride that was never marked as driven stands in the book alone a day after its pickup', async () => {
+  const t = await start();
+  const shown = ({app}: TestApp) => [app.rides.activeAcceptedRides().length, app.rides.state.getState().cards.length];
+  await take(t, EIGHT);
+  await take(t, 'Nội Bài về Cầu Giấy 400k mai 14h');
+  await pass(24 * 60 * MINUTE_MS);
+  expect(shown(t)).toEqual([2, 2]);
+  await pass(60 * MINUTE_MS);
+  expect(shown(t)).toEqual([1, 1]);
+  t.stop();
+  const next = await start({memory: t.memory});
+  expect(shown(next)).toEqual([1, 1]);
+  expect(next.app.saved.getState().rideHistory.map(({status}) => status)).toEqual(['ACCEPTED', 'ACCEPTED']);
 });

@@ -76,6 +76,7 @@ export function createRides(deps: RidesDeps) {
       freeHourOfSample(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
+      deps.life.every(60_000, list.clearOldRides);
     },
     rebuildCards(before: readonly RideRecord[]) {
       list.rebuildCards(before);

@@ -2,6 +2,7 @@ import {createStore} from 'zustand/vanilla';
 import {pruneMap} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
+import {DAY_MS, type PickupTime, pickupAtMs} from '../../core/pickup-time';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
@@ -131,6 +132,13 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       dropRide(id, rides => deleteRideHistoryItem(rides, id));
     },
 
+    /** Those that the driver has never marked as driven stay in his book. */
+    clearOldRides() {
+      const isOld = ({id, match, message}: RideCard) =>
+        cardStatuses().get(id) === 'ACCEPTED' && isLongOver(match.segment, message.receivedAtMs);
+      if (cards().some(isOld)) setCards(cards().filter(card => !isOld(card)));
+    },
+
     putBack,
     /** Out of the history, as at a start. */
     bringBack(ride: RideRecord) {
@@ -159,8 +167,13 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 }
 
 /** What the driver has driven or dismissed stands in his book alone. */
-const hasCard = ({sourceKind, status}: RideRecord) =>
-  sourceKind !== 'manual' && (status === 'PENDING' || status === 'ACCEPTED');
+const hasCard = (ride: RideRecord) =>
+  ride.sourceKind !== 'manual' &&
+  (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride.receivedAtMs)));
+
+/** A day after its pickup nobody drives a ride any more, whether it was marked as driven or not. */
+const isLongOver = (ride: PickupTime, offeredAtMs: number) =>
+  Date.now() - (pickupAtMs(ride, offeredAtMs) ?? offeredAtMs) > DAY_MS;
 
 const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 

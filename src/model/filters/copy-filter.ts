@@ -31,6 +31,20 @@ export function copyFilter(filter: RouteFilter, id: string, clusters: readonly L
   return {...copy, name: isWayBack ? name : `${filter.name.trim() || name} (bản sao)`};
 }
 
+/** The filter that watches the way back already. */
+export function findWayBack(
+  filter: RouteFilter,
+  filters: readonly RouteFilter[],
+  clusters: readonly LocationCluster[],
+): RouteFilter | undefined {
+  if (!hasWayBack(filter, clusters)) return undefined;
+  const there = listEndNames(filter, clusters);
+  return filters.find(other => {
+    const {origin, dest} = listEndNames(other, clusters);
+    return other.mode === 'visual' && areTermListsEqual(origin, there.dest) && areTermListsEqual(dest, there.origin);
+  });
+}
+
 /** A route that is the same in both directions has none. */
 export function hasWayBack(filter: RouteFilter, clusters: readonly LocationCluster[]): boolean {
   const {mode, originIds, destIds, originClusterIds = [], destClusterIds = []} = filter;
