@@ -1,8 +1,9 @@
 import {clamp, finite, within} from '../base/guards';
+import {wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
-import {DAY_MS, MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
@@ -168,9 +169,10 @@ const isContradicted = (one: string | null, other: string | null) => one !== nul
 /** Two that leave at once never do: the second is the first, still waiting. */
 function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const isTold = a.pickupMs !== undefined || b.pickupMs !== undefined;
-  const apartMs = (a.pickupMs ?? a.atOnceMs ?? Number.NaN) - (b.pickupMs ?? b.atOnceMs ?? Number.NaN);
-  const isOtherDay = (a.leavesTomorrow || b.leavesTomorrow) && Math.abs(apartMs) > DAY_MS / 2;
-  return isTold && (isOtherDay || Math.abs(apartMs - Math.round(apartMs / DAY_MS) * DAY_MS) > 30 * MINUTE_MS);
+  const leavesAtMs = ({pickupMs, atOnceMs}: RideTerms) => pickupMs ?? atOnceMs ?? Number.NaN;
+  const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
+  const isOtherDay = (a.leavesTomorrow || b.leavesTomorrow) && Math.abs(minutes) > 720;
+  return isTold && (isOtherDay || wrapMinute(minutes + 30) > 60);
 }
 
 /** Posters change the price, or add a phone number, when nobody takes a ride. */

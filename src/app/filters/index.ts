@@ -93,6 +93,14 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
   const handleToggleFilterEnabled = (filterId: string) =>
     saved.change(before => ({...before, disabledFilterIds: toggle(before.disabledFilterIds, filterId)}));
 
+  /** False: it was on already. */
+  function switchOn({id, name}: RouteFilter): boolean {
+    const isOff = saved.getState().disabledFilterIds.includes(id);
+    if (isOff) handleToggleFilterEnabled(id);
+    toast(isOff ? `✓ Đã bật canh chiều về ${name}!` : `Bạn đang canh chiều về ${name} rồi.`);
+    return isOff;
+  }
+
   const dismissReturnTrip = () => state.setState({returnTripSuggestion: null});
 
   const {startEditor, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
@@ -114,12 +122,10 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
     /** The filter for the way back, or the same once more where there is none. */
     handleFilterQuickAction(filter: RouteFilter): boolean {
       if (!hasStood(copiedAtMs)) return false; // A double tap makes one.
-      const {filters, disabledFilterIds, locationClusters} = saved.getState();
+      const {filters, locationClusters} = saved.getState();
       const wayBack = findWayBack(filter, filters, locationClusters);
-      const isOff = wayBack && disabledFilterIds.includes(wayBack.id);
-      if (isOff) handleToggleFilterEnabled(wayBack.id);
-      if (wayBack) toast(isOff ? `✓ Đã bật canh chiều về ${wayBack.name}!` : `Bạn đang canh ${wayBack.name} rồi.`);
-      if (wayBack || isFull()) return isOff === true;
+      if (wayBack) return switchOn(wayBack);
+      if (isFull()) return false;
       copiedAtMs = Date.now();
       return saveRouteFilter(copyFilter(filter, newFilterId(filters), locationClusters));
     },

@@ -68,7 +68,8 @@ test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, nex
 });
 
 test('the sample keeps no real ride away once the messenger is linked, and nobody asks about its way back', async () => {
-  const t = await start({prepare: ({outside}) => void outside.zaloBridge.clearSavedSession()});
+  const filters = [{...noiBaiToCauGiay, autoAccept: true}];
+  const t = await start({filters, prepare: ({outside}) => void outside.zaloBridge.clearSavedSession()});
   const bookedHours = () => t.app.saved.getState().bookedSlots.length;
   await t.app.rides.handleTestSimulateRide();
   const [sample] = t.app.rides.state.getState().cards;
@@ -79,6 +80,7 @@ test('the sample keeps no real ride away once the messenger is linked, and nobod
   await t.app.zalo.connectDirectZaloSession({cookies: 'session=1', imei: 'phone-1', uid: 'driver'});
   expect(bookedHours()).toBe(0);
   expect(await offer(t, 'Nội Bài về Cầu Giấy 400k đón 8h30')).toBeDefined();
+  expect(t.zalo.sent).toHaveLength(1);
 });
 
 test('the driver is reminded of a ride for tomorrow on that day, and only once', async () => {

@@ -8,6 +8,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
+import {SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
@@ -26,7 +27,11 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
 
   /** Of an offer that was called off, the next post is a new ride. */
   const isHis = (card: RideCard) =>
-    !card.recalled && !isCancelled(card) && !card.acceptUndone && isAccepted(card, list.statusOf(card.id));
+    !isSample(card) &&
+    !card.recalled &&
+    !isCancelled(card) &&
+    !card.acceptUndone &&
+    isAccepted(card, list.statusOf(card.id));
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Not where he has only cleared away what was gone. For another ride like it he is free. */
   const isUnwanted = (card: RideCard) =>
@@ -54,12 +59,15 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       );
     },
     canBeThere(ride) {
-      const isToDrive = (card: RideCard) => list.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card);
+      const isToDrive = (card: RideCard) =>
+        !isSample(card) && list.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card);
       const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
       return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
     },
   } satisfies Partial<RidePipelineHooks>;
 }
+
+const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
 /** Stands with the rides that he has asked to be let off. */
 export const DRIVER_NAME = 'Bạn';
