@@ -14,6 +14,7 @@ type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'>;
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
+  ({match}) => match.filterId !== LIVE_CORRIDOR_ID || !match.segment.leavesTomorrow, // He drives that road today.
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message}) => !isGroupClosed(hooks, message),
   ride => !isPosterBlocked(ride),

@@ -54,15 +54,16 @@ test.each<[string, (t: TestApp) => unknown]>([
   expect(t.phone.toasts.at(-1)).toEqual({text: 'Đã huỷ tự nhận vì cuốc vừa thay đổi', tone: 'warning'});
 });
 
-test.each<[string, answers: number, (t: TestApp) => unknown]>([
+test.each<[string, answers: number, (t: TestApp) => unknown, text?: string]>([
   ['drives on', 1, () => {}],
+  ['is asked for tomorrow', 0, () => {}, `${RIDE_BESIDE_ROAD} sáng mai`],
   ['ends his road', 0, t => t.app.corridor.handleDeactivateLiveCorridor()],
   ['wants to accept by hand', 0, t => t.app.filters.toggleQuickAutoAccept()],
   ['mutes the group', 0, t => t.app.groups.handleAddBlockedGroup(rule.groupName)],
 ])(
   'a ride beside the road is answered by what holds once the server has told the detour: the driver %s',
   async (...row) => {
-    const [, answers, act] = row;
+    const [, answers, act, text = RIDE_BESIDE_ROAD] = row;
     const {corridor} = roadToHaiPhong;
     const liveCorridor = readLiveCorridor({corridor, detourCheckMode: 'always', autoAccept: true}, Date.now());
     const t = await startConnected({
@@ -76,7 +77,7 @@ test.each<[string, answers: number, (t: TestApp) => unknown]>([
       return Response.json(figures);
     });
     t.phone.drives({...corridor.origin, speedKmh: 50});
-    t.zalo.receives({msgId: '7', text: RIDE_BESIDE_ROAD});
+    t.zalo.receives({msgId: '7', text});
     await pass(300);
     expect(t.app.rides.state.getState().cards).toEqual([]);
     act(t);
