@@ -28,25 +28,24 @@ export function hourOf(ride: PickupTime, offeredAtMs: number) {
   return {startMinute: minuteAt(-30), endMinute: minuteAt(60), expiresAtMs: pickupMs + 90 * MINUTE_MS};
 }
 
-/** The hours of the driver once his history has changed: a ride that he takes books its own, and whatever ends it frees it. */
+/** The driver's hours once his history has changed: a ride that he takes books its own, and whatever ends it frees it. */
 export function followRides(
   {bookedSlots, rideHistory, uiSettings}: Pick<AppState, 'bookedSlots' | 'rideHistory' | 'uiSettings'>,
   changed: readonly RideRecord[],
 ): BookedSlot[] {
-  const before = new Set(rideHistory.filter(isToDrive).map(({id}) => id));
-  const rides = changed.filter(isToDrive);
-  const ids = new Set(rides.map(({id}) => id));
-  const kept = bookedSlots.filter(({cardId}) => cardId === undefined || ids.has(cardId));
-  if (kept.length === bookedSlots.length && rides.every(({id}) => before.has(id))) return bookedSlots;
-  if (!uiSettings.autoLockBookedSlot) return kept;
-  /** Two rides may have shared an hour. */
-  const freed = new Set(bookedSlots.filter(slot => !kept.includes(slot)).map(({expiresAtMs}) => expiresAtMs));
-  const isNew = (ride: RideRecord) => !before.has(ride.id) || freed.has(hourOf(ride, ride.receivedAtMs)?.expiresAtMs);
-  return rides.filter(isNew).reduce(lockBookedSlot, kept);
+  const [before, now] = [listToDrive(rideHistory), listToDrive(changed)];
+  const freed = bookedSlots.filter(({cardId = ''}) => before.has(cardId) && !now.has(cardId));
+  const sharesFreed = (ride: RideRecord) =>
+    freed.some(({expiresAtMs}) => expiresAtMs === hourOf(ride, ride.receivedAtMs)?.expiresAtMs);
+  const taken = [...now.values()].filter(ride => !before.has(ride.id) || sharesFreed(ride));
+  if (freed.length + taken.length === 0) return bookedSlots;
+  const kept = bookedSlots.filter(slot => !freed.includes(slot));
+  return uiSettings.autoLockBookedSlot ? taken.reduce(lockBookedSlot, kept) : kept;
 }
 
-/** One that he has, and has not driven yet. */
-const isToDrive = ({status, cancelled}: RideRecord) => status === 'ACCEPTED' && !cancelled;
+/** Those that he has, and has not driven yet. */
+const listToDrive = (rides: readonly RideRecord[]) =>
+  new Map(rides.filter(ride => ride.status === 'ACCEPTED' && !ride.cancelled).map(ride => [ride.id, ride]));
 
 function lockBookedSlot(slots: BookedSlot[], {id: cardId, filterName, ...ride}: RideRecord): BookedSlot[] {
   const hour = hourOf(ride, ride.receivedAtMs);
