@@ -1,5 +1,6 @@
 import {useMemo} from 'react';
 import {getSpeedLimitKmh, type Road, stretchAt} from '../peers/server/roads';
+import {STREET} from '../peers/server/zones';
 import {projectPointOntoCorridor} from '../src/core/geo/corridor-geometry';
 import type {GeoPoint} from '../src/core/geo/geo-math';
 import type {RoadgraphZone} from '../src/core/geo/nearby-zones';
@@ -61,8 +62,9 @@ const round = (km: number) => km.toFixed(1).replace('.', ',');
 
 const NEAR_KM = 0.3;
 
-/** With its place on the way; nothing for a zone of another road. */
+/** With its place on the way; nothing for a zone of another road or street. */
 function findOnRoad(road: Road, zone: RoadgraphZone) {
+  if (zone.roadClass === STREET) return [];
   const {lateralDistanceKm, kmAlongRoute: atKm} = projectPointOntoCorridor(zone, road.line);
   return lateralDistanceKm < NEAR_KM ? [{zone, atKm}] : [];
 }

@@ -52,8 +52,12 @@ export function findRoutes(from: GeoPoint, to: GeoPoint): Route[] {
   return routes.sort((a, b) => a.km - b.km).slice(0, 2);
 }
 
-/** A place on the road, and where it leads there. */
-export function spotAt({line: {points, cumulativeKm}}: Road, km: number): GeoPoint & {bearingDeg: number} {
+/** A place, and where the road leads there. */
+export interface Spot extends GeoPoint {
+  bearingDeg: number;
+}
+
+export function spotAt({line: {points, cumulativeKm}}: Road, km: number): Spot {
   const index = Math.min(
     cumulativeKm.findLastIndex(startKm => startKm <= km),
     points.length - 2,
@@ -74,10 +78,11 @@ export const KM_BETWEEN_SIGNS = 4;
 export function getSpeedLimitKmh(road: Road, km: number): number {
   const lastSign = Math.floor(road.line.totalKm / KM_BETWEEN_SIGNS);
   const signKm = Math.min(lastSign, Math.round(km / KM_BETWEEN_SIGNS)) * KM_BETWEEN_SIGNS;
-  const spot = spotAt(road, signKm);
-  const isInTown = TOWNS.some(([lat, lng, radiusKm]) => haversineApproxKm(spot, {lat, lng}) < radiusKm);
-  return stretchAt(road, signKm).expresswayKmh ?? (isInTown ? 50 : 80);
+  return stretchAt(road, signKm).expresswayKmh ?? (isInTown(spotAt(road, signKm)) ? 50 : 80);
 }
+
+export const isInTown = (spot: GeoPoint) =>
+  TOWNS.some(([lat, lng, radiusKm]) => haversineApproxKm(spot, {lat, lng}) < radiusKm);
 
 export const stretchAt = ({stretches}: Road, km: number): Stretch =>
   stretches.findLast(({fromKm}) => fromKm <= km) as Stretch;

@@ -24,7 +24,7 @@ import type {AnswerFault} from './faults';
 import {getSpeedLimitKmh, ROADS, spotAt} from './roads';
 import {createServer, type OwnServer} from './server';
 import {signApiRequest} from './signature';
-import {makeZones} from './zones';
+import {makeZones, STREET} from './zones';
 
 const client = new CloudClient();
 const driver = {phone: '0912345678', password: 'mật khẩu', displayName: 'Tài Nguyễn', deviceId: 'phone-1'};
@@ -195,17 +195,25 @@ test('a detour is measured by road', async () => {
   expect(found).toMatchObject({name: 'Kim Thành', contextName: 'Hải Dương', aliases: ['Kim Thành']});
 });
 
-test('every road tells its speed limit, and two warnings at once in one place only', () => {
+test('every road tells its speed limit, but behind a sharp bend, and two warnings at once in two places only', () => {
   const zones = makeZones(Date.now());
   for (const road of ROADS) {
     for (let km = 1; km < road.line.totalKm; km += 4) {
       const {lat, lng, bearingDeg} = spotAt(road, km);
       const {currentRoadSpeedLimit} = computeOfflineNearbyZones(zones, lat, lng, bearingDeg);
-      expect([road.id, km, currentRoadSpeedLimit]).toEqual([road.id, km, getSpeedLimitKmh(road, km)]);
+      const isBehindBend = road.id === 'thang-long' && km === 9;
+      expect([road.id, km, currentRoadSpeedLimit]).toEqual([
+        road.id,
+        km,
+        isBehindBend ? null : getSpeedLimitKmh(road, km),
+      ]);
     }
   }
-  const tooNear = zones.filter(({lat, lng}) => computeOfflineNearbyZones(zones, lat, lng, -1, 0, 990).count > 1);
-  expect(tooNear.map(({id}) => id)).toEqual(['quoc-lo-5-48', 'quoc-lo-5-48.05', 'quoc-lo-5-48.1']);
+  const own = zones.filter(({roadClass}) => roadClass !== STREET);
+  const crowded = own.filter(({lat, lng}) => computeOfflineNearbyZones(own, lat, lng, -1, 0, 990).count > 1);
+  expect(crowded.map(({id}) => id)).toEqual(
+    [48, 54, 48.05, 48.1, 54.15, 54.3, 54.45, 54.6].map(km => `quoc-lo-5-${km}`),
+  );
 });
 
 test('drivers tell each other of an accident until it is cleared', async () => {

@@ -1,10 +1,14 @@
 import {getVnOldAddressAtlas} from '../../src/core/geo/address-atlas';
-import {haversineApproxKm, round1} from '../../src/core/geo/geo-math';
+import {projectPointOntoCorridor} from '../../src/core/geo/corridor-geometry';
+import {type GeoPoint, haversineApproxKm, round1} from '../../src/core/geo/geo-math';
 import type {RoadgraphZone} from '../../src/core/geo/nearby-zones';
 import {nameReport} from '../../src/core/traffic/zone-kinds';
-import {getSpeedLimitKmh, KM_BETWEEN_SIGNS, ROADS, type Road, spotAt, stretchAt} from './roads';
+import {getSpeedLimitKmh, isInTown, KM_BETWEEN_SIGNS, ROADS, type Road, type Spot, spotAt, stretchAt} from './roads';
 
-/** What drivers are warned of: a speed sign every few km, halfway between two of them something else, and one crowd. */
+/**
+ * What drivers are warned of: a speed sign every few km, halfway between two of them something else, and where the list
+ * says so a whole crowd. Beside and across their road run others, with signs of their own.
+ */
 export function makeZones(nowMs: number): RoadgraphZone[] {
   const districts = getVnOldAddressAtlas().allPlaces.filter(({level}) => level === 2);
   const zones: RoadgraphZone[] = [];
@@ -27,8 +31,8 @@ export function makeZones(nowMs: number): RoadgraphZone[] {
       }
     }
   }
-  for (const road of ROADS) for (const [id, km, kind] of BEHIND_A_SIGN) if (id === road.id) add(road, km, kind, 0);
-  return zones;
+  for (const road of ROADS) for (const [id, km, kind] of CLOSE_TOGETHER) if (id === road.id) add(road, km, kind, 0);
+  return [...zones, ...ROADS.flatMap(listStreetSigns)];
 }
 
 /** What a driver reported, and how long it holds; undefined for what drivers cannot report. */
@@ -48,10 +52,14 @@ export function describeReport(kind: string, nowMs: number, confirmedCount = 1) 
 /** So that the driver can tell one warning from the next. */
 const MIN_KM_APART = 1;
 
-/** On real roads they often stand closer. */
-const BEHIND_A_SIGN = [
+/** On real roads they often are: behind a sign, and from block to block in a town. */
+const CLOSE_TOGETHER = [
   ['quoc-lo-5', 48.05, 'speed_camera'],
   ['quoc-lo-5', 48.1, 'school_zone'],
+  ['quoc-lo-5', 54.15, 'red_light_camera'],
+  ['quoc-lo-5', 54.3, 'school_zone'],
+  ['quoc-lo-5', 54.45, 'speed_camera'],
+  ['quoc-lo-5', 54.6, 'red_light_camera'],
 ] as const;
 
 const ON_ROADS = [
@@ -88,6 +96,51 @@ const everyFewKm = ({line}: Road, firstKm: number) =>
     {length: 1 + Math.floor((line.totalKm - firstKm) / KM_BETWEEN_SIGNS)},
     (_, n) => firstKm + n * KM_BETWEEN_SIGNS,
   );
+
+/** One street runs beside the road all the way. Others cross it: in a town at every block, elsewhere at every km. */
+function listStreetSigns(road: Road): RoadgraphZone[] {
+  const signs: RoadgraphZone[] = [];
+  const add = (km: number, street: string, besideM: number, turnedDeg: number) => {
+    const spot = spotAt(road, km);
+    const place = moveAside(spot, besideM);
+    const isOnRoad = ROADS.some(
+      ({line}) =>
+        1000 * projectPointOntoCorridor(place, line).lateralDistanceKm < (line === road.line ? 0.8 * besideM : 500),
+    );
+    if (isOnRoad) return;
+    signs.push({
+      id: `${road.id}-${km.toFixed(2)}-${turnedDeg}`,
+      kind: 'speed_limit',
+      name: 'Biển giới hạn tốc độ',
+      roadName: street,
+      roadClass: STREET,
+      ...place,
+      speedLimitKmh: STREET_KMH,
+      radiusM: 400,
+      bearingDeg: round1((spot.bearingDeg + turnedDeg) % 360),
+      verified: true,
+    });
+  };
+  for (let km = 0.2; km < road.line.totalKm; km++) add(km, 'Đường gom', 100, 0);
+  for (let km = 0.2; km < road.line.totalKm; km += isInTown(spotAt(road, km)) ? BLOCK_KM : 1) {
+    add(km, 'Đường ngang', 25, 90);
+  }
+  return signs;
+}
+
+export const STREET = 'street';
+export const STREET_KMH = 40;
+const BLOCK_KM = 0.15;
+
+/** To the right of the traffic. */
+function moveAside({lat, lng, bearingDeg}: Spot, meters: number): GeoPoint {
+  const right = ((bearingDeg + 90) * Math.PI) / 180;
+  const degrees = meters / 111_195;
+  return {
+    lat: lat + Math.cos(right) * degrees,
+    lng: lng + (Math.sin(right) * degrees) / Math.cos((lat * Math.PI) / 180),
+  };
+}
 
 function createZone(road: Road, km: number, kind: string, nowMs: number): RoadgraphZone {
   const {bearingDeg, ...place} = spotAt(road, km);

@@ -109,6 +109,7 @@ export interface GpsFix extends Trip {
   lat: number;
   lng: number;
   speedKmh: number;
+  /** Where the car drives; while it stands, where it drove last. By this the app tells its road from those that cross. */
   bearingDeg: number;
   /** No fresh fix came in: the position is the last one known. */
   gpsStale?: boolean;

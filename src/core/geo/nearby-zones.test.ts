@@ -48,7 +48,15 @@ test('a zone for the oncoming traffic is not ahead, wherever it lies', () => {
   ]);
 });
 
+test('a camera of a road that crosses is not ahead, in whichever direction it looks', () => {
+  const zones = [90, 270].map(bearingDeg => zoneAt(300, {bearingDeg}));
+  expect(look(zones, NORTH).zones.map(({isAhead}) => isAhead)).toEqual([false, false]);
+});
+
 const sign = {kind: 'speed_limit', speedLimitKmh: 80};
+const crossing = {...sign, speedLimitKmh: 40, bearingDeg: 90};
+/** So many metres east of the car's road. */
+const beside = (meters: number) => ({...sign, speedLimitKmh: 40, bearingDeg: 0, lng: 105 + meters * M});
 
 test.each<[string, RoadgraphZone[], number | null]>([
   ['the nearest sign, also just behind the car', [zoneAt(300, {...sign, speedLimitKmh: 60}), zoneAt(-50, sign)], 80],
@@ -58,6 +66,19 @@ test.each<[string, RoadgraphZone[], number | null]>([
   ['no sign that one driver reported', [zoneAt(50, {...sign, verified: false, confirmedCount: 1})], null],
   ['a sign that two drivers reported', [zoneAt(50, {...sign, verified: false, confirmedCount: 2})], 80],
   ['no camera', [zoneAt(50, {speedLimitKmh: 50})], null],
+  ['no sign of a road that crosses', [zoneAt(20, crossing), zoneAt(900, sign)], 80],
+  ['no sign of a road beside', [zoneAt(200, beside(100)), zoneAt(900, {...sign, bearingDeg: 0})], 80],
+  [
+    'no sign of a road beside, where it bends with the own one',
+    [zoneAt(200, beside(100)), zoneAt(700, {...beside(150), bearingDeg: 20})],
+    null,
+  ],
+  ['a sign behind a bend', [zoneAt(700, {...sign, bearingDeg: 20, lng: 105 + 150 * M})], 80],
+  [
+    'a sign straight ahead, though a road beside has the same name',
+    [zoneAt(200, beside(100)), zoneAt(900, {...sign, bearingDeg: 180})],
+    80,
+  ],
 ])('the limit of the road comes from %s', (_, zones, limit) => {
   expect(look(zones, NORTH)).toMatchObject({
     currentRoadSpeedLimit: limit,

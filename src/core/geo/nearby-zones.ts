@@ -68,15 +68,18 @@ export function computeOfflineNearbyZones(
   const live = zones.filter(zone => isLiveZone(zone, now));
   const near = live.flatMap(zone => {
     const meters = 1000 * haversineApproxKm(car, zone);
-    return meters <= radius ? seeFrom(car, zone, meters) : []; // nothing without a valid place of the car
+    return meters <= radius ? lookAt(car, zone, meters) : []; // nothing without a valid place of the car
   });
-  const [sign] = near.filter(isSpeedSign).sort((a, b) => a.meters - b.meters);
+  const roadsBeside: ReadonlySet<string> = new Set(near.filter(isBeside).map(({zone}) => zone.roadName));
+  const seen = near.map(spot => seeFrom(car, spot, isOnRoad(spot, roadsBeside)));
+  const isOfRoadBeside = ({zone}: SeenZone) => Number(roadsBeside.has(zone.roadName));
+  const [sign] = seen.filter(isSpeedSign).sort((a, b) => isOfRoadBeside(a) - isOfRoadBeside(b) || a.meters - b.meters);
   return {
     count: near.length,
     totalDatabaseCount: live.length,
     currentRoadSpeedLimit: sign?.zone.speedLimitKmh ?? null,
     currentRoadName: text()(sign?.zone.roadName) ?? null,
-    zones: near
+    zones: seen
       .map(({zone}) => zone)
       .sort((a, b) => Number(b.isAhead) - Number(a.isAhead) || a.distanceM - b.distanceM),
   };
@@ -92,20 +95,62 @@ interface Car extends GeoPoint {
   speedKmh: number;
 }
 
+interface Spot {
+  zone: RoadgraphZone;
+  meters: number;
+  bearingToZone: number;
+  /** Between the car's heading and the zone's road. Null where either is not known. */
+  offRoad: number | null;
+  /** How far from the car the road would pass, were it straight. */
+  offLineM: number;
+}
+
+function lookAt(car: Car, zone: RoadgraphZone, meters: number): Spot {
+  const bearingToZone = computeBearingDeg(car, zone);
+  const roadBearing = finite(zone.bearingDeg);
+  const offTraffic = angleBetween(car.heading, roadBearing);
+  const isTwoWay = zone.bidirectional !== false;
+  return {
+    zone,
+    meters,
+    bearingToZone,
+    offRoad: offTraffic !== null && isTwoWay ? Math.min(offTraffic, 180 - offTraffic) : offTraffic,
+    offLineM: meters * sine(angleBetween(bearingToZone, roadBearing) ?? 0),
+  };
+}
+
+/** So far from the car its own road may still have signs. */
+const ROAD_WIDTH_M = 40;
+/** By so much the bearing of a sign may be wrong. */
+const INEXACT_DEG = 3;
+
+/** A speed sign whose road passes the car at a distance, and there is no bend on the way that would explain it. */
+const isBeside = ({zone, meters, offRoad, offLineM}: Spot): boolean =>
+  zone.kind === 'speed_limit' &&
+  meters <= MAX_SIGN_DISTANCE_M &&
+  offRoad !== null &&
+  offLineM > ROAD_WIDTH_M + meters * sine(Math.min(90, offRoad + INEXACT_DEG));
+
+/** Of a road that is known to run beside, no bend brings a sign over. The car's own may have the same name, though. */
+function isOnRoad(spot: Spot, roadsBeside: ReadonlySet<string>): boolean {
+  const {zone, meters, offRoad, offLineM} = spot;
+  if (offRoad === null) return true;
+  if (offRoad > MAX_OFF_HEADING_DEG || isBeside(spot)) return false;
+  const isStraightAhead = offLineM + (meters * sine(offRoad)) / 2 <= ROAD_WIDTH_M;
+  return zone.kind !== 'speed_limit' || !roadsBeside.has(zone.roadName) || isStraightAhead;
+}
+
+const sine = (degrees: number) => Math.sin((degrees * Math.PI) / 180);
+
 interface SeenZone {
   zone: NearbyRoadgraphZone;
   meters: number;
-  /** Not only the oncoming traffic. */
+  /** On the car's own road, and not only for the oncoming traffic. */
   concernsCar: boolean;
 }
 
-function seeFrom(car: Car, zone: RoadgraphZone, meters: number): SeenZone {
-  const {heading, speedKmh} = car;
-  const bearingToZone = computeBearingDeg(car, zone);
-  const offZone = angleBetween(heading, bearingToZone);
-  const offTraffic = angleBetween(heading, finite(zone.bearingDeg));
-  const isTwoWay = zone.bidirectional !== false;
-  const concernsCar = isTwoWay || offTraffic === null || offTraffic <= MAX_OFF_HEADING_DEG;
+function seeFrom(car: Car, {zone, meters, bearingToZone, offRoad}: Spot, concernsCar: boolean): SeenZone {
+  const offZone = angleBetween(car.heading, bearingToZone);
   const isAhead = concernsCar && (offZone === null || offZone <= MAX_OFF_HEADING_DEG || meters < 1);
   return {
     // Spreading the zone takes many times as long, and this runs for every zone while the car drives.
@@ -113,9 +158,9 @@ function seeFrom(car: Car, zone: RoadgraphZone, meters: number): SeenZone {
       distanceM: Math.round(meters),
       bearingToZone: round1(bearingToZone),
       headingDeltaDeg: offZone && round1(offZone),
-      roadBearingDeltaDeg: offTraffic && round1(isTwoWay ? Math.min(offTraffic, 180 - offTraffic) : offTraffic),
+      roadBearingDeltaDeg: offRoad && round1(offRoad),
       isAhead,
-      etaSeconds: isAhead && speedKmh >= 5 ? round1(meters / (speedKmh / 3.6)) : null,
+      etaSeconds: isAhead && car.speedKmh >= 5 ? round1(meters / (car.speedKmh / 3.6)) : null,
     }),
     meters,
     concernsCar,
