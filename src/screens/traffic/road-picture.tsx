@@ -109,13 +109,15 @@ function drawRoads(camera: MapCamera, props: RoadPictureProps) {
   const ownRoads = [roadName, lead?.roadName]; // Its name may change on the way to the next zone.
   const ownZones = nearbyZones.filter(zone => ownRoads.includes(zone.roadName));
   const road = joinRoad(car.bearingDeg - turnDeg, ownZones.map(toNode));
-  const pieces = shownZones.filter(({id}) => !road.ids.has(id)).map(zone => drawPiece(toNode(zone)));
+  // In a town a street crosses at every block, and its signs are not for the driver.
+  const drawn = shownZones.filter(({id, isAhead}) => isAhead !== false || road.ids.has(id));
+  const pieces = drawn.filter(({id}) => !road.ids.has(id)).map(zone => drawPiece(toNode(zone)));
   const draw = (widthM: number) => [...pieces, road.line].map(line => camera.drawStrip(line, widthM)).join('');
 
   // Half a sign tells nothing.
   const isCovered = ({x, y}: Spot, size: number) =>
     x - size / 2 < SPACE.md + pill.width && y - size / 2 < SPACE.md + pill.height;
-  const signs = shownZones
+  const signs = drawn
     .flatMap(zone => {
       const spot = camera.place(camera.toGround(zone));
       const size = spot && (zone === lead ? 50 : 38) * Math.max(0.62, Math.min(1.2, spot.scale));
