@@ -34,6 +34,8 @@ export default defineConfig(({mode}) => ({
       {find: /^react-native-svg$/, replacement: fileURLToPath(new URL('./web/svg.ts', import.meta.url))},
     ],
   },
+  // The accounts of the local server, and what the list had by itself: ours takes its place.
+  server: {fs: {deny: ['**/.{local,git}/**', '.env*', '.npmrc', '.yarnrc.yml', '*.{crt,pem,key,p12,pfx,cer,der}']}},
   define: {__DEV__: mode !== 'production'},
   build: {outDir: 'build/page'},
   test: {

@@ -101,6 +101,7 @@ export function startPeers({evening, accountFile}: {evening: boolean; accountFil
       const route = routes.get(`${request.method} ${pathname}`);
       const isForServer = /^\/(?:api|osrm)\//.test(pathname);
       if (!route && !isForServer) return next();
+      if (isFromElsewhere(request)) return void response.writeHead(403).end();
       try {
         if (!route) return await answerPage(server, request, response);
         const {type, body} = await route(await text(request), searchParams);
@@ -112,6 +113,7 @@ export function startPeers({evening, accountFile}: {evening: boolean; accountFil
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
       if (request.url === TRIPS && !server.exchange.admits()) return void socket.destroy();
       const serve = sockets.get(request.url);
+      if (serve && isFromElsewhere(request)) return void socket.destroy();
       if (serve) pages.handleUpgrade(request, socket, head, serve);
     },
     stop() {
@@ -122,6 +124,10 @@ export function startPeers({evening, accountFile}: {evening: boolean; accountFil
 }
 
 const TRIPS = '/ws/trips';
+
+/** Any website that is open in the same browser reaches this port, too. Phones and tools name no origin. */
+const isFromElsewhere = ({headers: {origin, host}}: IncomingMessage): boolean =>
+  origin !== undefined && origin !== `http://${host}` && origin !== `https://${host}`;
 
 const json = (value: unknown): Reply => ({type: 'application/json', body: JSON.stringify(value) ?? 'null'});
 

@@ -8,6 +8,9 @@ export const ZALO_BRIDGE = 'QuillbernZaloWebBridge';
  * What the phone's module does for the app: it shows the messenger's web page, keeps the session that the driver
  * opened there, and carries the traffic of the app's own client.
  *
+ * The page may lead anywhere: what its scripts can call is there for the messenger's own hosts alone, by https, and in no
+ * frame of another one.
+ *
  * Every answer that is not a promise is there in the same step. Bytes travel as base64 without line breaks (NO_WRAP).
  * No cookie ever stands in a log or an error text.
  */

@@ -3,7 +3,10 @@ import {abortAfter} from '../../base/abort-after';
 /** The platform's HTTP client, or another in its place. */
 export type WebFetch = (
   url: string,
-  /** A redirect would take the cookies along to another host. */
+  /**
+   * A redirect would take the cookies along to another host. React Native's own `fetch` knows no `redirect` and follows
+   * all the same: on a phone the source needs a client that does not.
+   */
   request: WebRequest & {redirect: 'error'; signal: AbortSignal},
 ) => Promise<WebResponse>;
 
