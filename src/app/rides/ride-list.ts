@@ -7,6 +7,7 @@ import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import {posterIdOf} from '../../pipeline/ride-posts';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
@@ -63,9 +64,11 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   function changeRide(id: string, {card, record}: RideChange) {
     if (card) setCards(changeOne(cards(), id, card));
     if (record) changeHistory(rides => changeOne(rides, id, record));
-    const [quotedPostId] = postIdsOf(findCard(id)?.zaloQuoteRef);
-    const isNoted = !quotedPostId || findRecord(id)?.quotedPostId === quotedPostId;
-    if (!isNoted) changeHistory(rides => changeOne(rides, id, ride => ({...ride, quotedPostId})));
+    const known = findCard(id);
+    const [quotedPostId] = postIdsOf(known?.zaloQuoteRef);
+    if (!known || !quotedPostId || findRecord(id)?.quotedPostId === quotedPostId) return;
+    // The post tells who its poster is, too: a notification only knew his name.
+    changeHistory(rides => changeOne(rides, id, ride => ({...ride, quotedPostId, senderId: posterIdOf(known)})));
   }
 
   /** Undefined takes a mark away. */

@@ -4,7 +4,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {posterIdOf} from '../../pipeline/ride-posts';
 import {readAppState} from '../../store/app-state';
-import {isSenderBlocked} from '../../store/blocked-senders';
+import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
@@ -504,6 +504,16 @@ test('a ride out of a notification can be quoted once the messenger has brought 
   if (card) await t.app.rides.handleAcceptCard(card);
   expect(cardsOf(t)).toMatchObject([{id: 'n1'}]);
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
+});
+
+test('the driver can write to the poster of a ride that he first heard of by notification, also from his book', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  notify(t, 'n1');
+  await pass(0);
+  const posterIds = () => t.app.saved.getState().rideHistory.map(({senderId = ''}) => [senderId, canWriteTo(senderId)]);
+  expect(posterIds()).toEqual([[expect.any(String), false]]);
+  await receive(t, {msgId: '7'});
+  expect(posterIds()).toEqual([['777', true]]);
 });
 
 test('a poster who is blocked for a ride out of a notification is silenced by his name, then by his id', async () => {

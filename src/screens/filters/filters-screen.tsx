@@ -162,6 +162,8 @@ function Header({
   onOpenSettings,
 }: HeaderProps) {
   const styles = useStyles();
+  const {width, fontScale} = useWindowDimensions();
+  const hasRoom = width >= 425 * fontScale; // Beside the buttons, in one line.
   const isFull = filters.length >= MAX_FILTERS;
   const isAnythingSet =
     driverProfile.vehicleSeats !== 0 || globalRejectKeywords.length > 0 || listActiveSlots(bookedSlots).length > 0;
@@ -174,7 +176,9 @@ function Header({
           ? `${filters.length}/${MAX_FILTERS} tuyến`
           : road
             ? `${road.originName} → ${road.destName}`
-            : 'Lọc theo GPS'
+            : hasRoom
+              ? 'Chạy tuyến thông minh theo GPS'
+              : 'Lọc theo GPS'
       }
       right={
         <>

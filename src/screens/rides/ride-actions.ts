@@ -103,7 +103,7 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       return confirm(
         {
           title: 'Chặn người gửi?',
-          message: `Chặn mọi tin nhắn từ “${senderName.trim() || 'người gửi này'}”? Bạn có thể bỏ chặn lại trong Cài đặt.`,
+          message: `Chặn mọi tin nhắn từ “${senderName.trim() || 'người gửi này'}”? Bạn có thể bỏ chặn lại ở tab Tin nhắn, nút ⋮.`,
           buttons: [{label: 'Huỷ'}, {label: 'Chặn người gửi', look: 'danger'}],
         },
         () => handlers.onBlockSender(posterIdOf(card), senderName),

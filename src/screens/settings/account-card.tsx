@@ -12,7 +12,6 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {useTransientMessage} from '../../ui/transient-message';
 import {Txt} from '../../ui/txt';
-import {useIsShown} from '../../ui/use-is-shown';
 import {AccountFormFields, SubmitButton, useAccountForm} from './account-form';
 import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './account-texts';
 
@@ -151,7 +150,7 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
 const NO_BACKUP = 'Chưa có bản sao lưu nào';
 const UNREAD_BACKUP = 'Chưa đọc được bản sao lưu trên tài khoản';
 
-/** One action at a time. Who has closed the sheet, or signed out, hears no more of it. */
+/** One action at a time. Who has closed the sheet meanwhile still hears how it ended. */
 function useSync() {
   const {showToast} = useOverlayToast();
   const {message, showMessage, clearMessage} = useTransientMessage(4500);
@@ -159,7 +158,6 @@ function useSync() {
   const [error, setError] = useState<string | null>(null);
   const [freshBackupAtMs, setFreshBackupAtMs] = useState(0);
   const isRunning = useRef(false); // A second tap comes before the next drawing.
-  const isShown = useIsShown();
 
   async function runSync(kind: 'upload' | 'download', act: () => Promise<string>) {
     if (isRunning.current) return;
@@ -169,13 +167,11 @@ function useSync() {
     clearMessage();
     try {
       const text = sanitizeSyncMessageVi(await act());
-      if (!isShown.current) return;
-      if (kind === 'upload') setFreshBackupAtMs(Date.now());
-      hapticSuccess();
-      showMessage(text);
       showToast(text, 'success');
+      hapticSuccess();
+      if (kind === 'upload') setFreshBackupAtMs(Date.now());
+      showMessage(text);
     } catch (failure) {
-      if (!isShown.current) return;
       const text = formatAccountErrorVi(failure);
       setError(text);
       showToast(text, 'error');

@@ -28,6 +28,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
   const [pill, setPill] = useState({width: 0, height: 0});
   const [rangeM, setRangeM] = useState(RANGE_M);
   const hasRoom = size.height >= 200;
+  const hasHudButton = hasRoom && !isWide;
   const isLow = size.height < 260; // The buttons of the map take the whole right side.
   const round = [styles.round, getCardElevation(isLight)];
 
@@ -47,7 +48,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
       {gpsRunning && car ? (
         size.height > 0 && <RoadPicture {...props} {...size} pill={pill} car={car} rangeM={rangeM} />
       ) : (
-        <NoMap {...props} />
+        <NoMap {...props} isShort={size.height < 380} hasHudButton={hasHudButton} />
       )}
       <View
         onLayout={({nativeEvent: {layout}}) => setPill(layout)}
@@ -68,7 +69,7 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
           <IconButton icon={MinusIcon} label="Thu nhỏ bản đồ" onPress={withHaptic(() => zoom(-1))} style={round} />
         </View>
       )}
-      {hasRoom && !isWide && (
+      {hasHudButton && (
         <View style={[styles.hud, isLow ? styles.left : styles.right]}>
           <HudButton {...props} />
         </View>
@@ -102,18 +103,20 @@ function Pill({leadZone, ...props}: Omit<MapAreaProps, 'isWide'>) {
 const LOCATION_OFF = 'Điện thoại đang tắt GPS — hãy bật lại định vị';
 
 /** In place of the map, as long as nobody knows where the car is. */
-function NoMap({is3D, gpsRunning}: DrivingMapProps) {
+function NoMap({is3D, gpsRunning, isShort, hasHudButton}: DrivingMapProps & {isShort: boolean; hasHudButton: boolean}) {
   const {colors} = useTheme();
   const styles = useStyles();
   return (
-    <View style={styles.empty}>
-      <View style={styles.disc}>
-        {gpsRunning ? (
-          <ActivityIndicator aria-hidden size={32} color={colors.gold} />
-        ) : (
-          <NavigateIcon size={36} color={colors.gold} />
-        )}
-      </View>
+    <View style={[styles.empty, hasHudButton && styles.aboveHud]}>
+      {!isShort && (
+        <View style={styles.disc}>
+          {gpsRunning ? (
+            <ActivityIndicator aria-hidden size={32} color={colors.gold} />
+          ) : (
+            <NavigateIcon size={36} color={colors.gold} />
+          )}
+        </View>
+      )}
       <Txt kind="title" style={styles.centered}>
         {`Bản đồ lái xe ${is3D ? '3D' : '2D'} toàn quốc`}
       </Txt>
@@ -152,6 +155,7 @@ const useStyles = themed((colors, isLight) => ({
   left: {left: SPACE.md},
   right: {right: SPACE.md},
   empty: {flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACE.sm, padding: SPACE.xl},
+  aboveHud: {paddingTop: SPACE.md, paddingBottom: SPACE.md + RADIUS.xl + 44 + SPACE.sm},
   disc: {
     width: 76,
     height: 76,
