@@ -214,7 +214,7 @@ test.each(DRIVERS)('every view and sheet can be read and hit in the $theme theme
   };
   const sheet = (name: string | RegExp) => page.getByRole('dialog', {name});
 
-  await look('inbox', page.getByText('Đang theo dõi 3 nhóm'));
+  await look('inbox', page.getByText('Chọn nhóm để nhận tin')); // The account has none of these.
   await press('Chọn nhóm theo dõi');
   await press('Lọc danh sách nhóm');
   await look('groups', page.getByRole('tab', {name: 'Chưa chọn'}));

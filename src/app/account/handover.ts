@@ -23,8 +23,8 @@ export function createHandover({outside: {ask, toast}, saved}: AccountTools, {pu
     } as const;
     const buttons = hasBackup ? [leave, replace] : [leave, keep, replace];
     const message = [
-      !hasBackup && 'Nếu bạn là tài xế khác, hãy bắt đầu mới.',
-      isLoss && `Cuốc của ${name} chưa sao lưu hết và sẽ mất. Muốn giữ, ${name} cần đăng nhập lại trước.`,
+      hasBackup ? 'Dữ liệu của bạn sẽ thay vào đó.' : 'Nếu bạn là tài xế khác, hãy bắt đầu mới.',
+      isLoss && `Khi đó cuốc chưa sao lưu của ${name} sẽ mất. Muốn giữ, ${name} cần đăng nhập lại trước.`,
     ];
     const question = {title: `Máy còn dữ liệu của ${name}`, message: message.filter(Boolean).join(' '), buttons};
     const chosen = hasOwnThings(state) ? buttons[(await ask(question)) ?? 0] : replace;
