@@ -111,10 +111,11 @@ export function startPeers({evening, accountFile}: {evening: boolean; accountFil
       }
     },
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
-      if (request.url === TRIPS && !server.exchange.admits()) return void socket.destroy();
       const serve = sockets.get(request.url);
-      if (serve && isFromElsewhere(request)) return void socket.destroy();
-      if (serve) pages.handleUpgrade(request, socket, head, serve);
+      if (!serve) return;
+      const isRefused = isFromElsewhere(request) || (request.url === TRIPS && !server.exchange.admits());
+      if (isRefused) socket.destroy();
+      else pages.handleUpgrade(request, socket, head, serve);
     },
     stop() {
       endEvening?.();

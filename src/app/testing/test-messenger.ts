@@ -138,6 +138,7 @@ function createTestClient(session: ZaloSessionCredentials, service: Service) {
     onCipherKey: listen('cipherKey'),
     onUserResolved: listen('userResolved'),
     onGroupMetaResolved: listen('groupMetaResolved'),
+    onError: listen('error'),
 
     async authenticate() {
       guard.markAuthenticating();

@@ -25,10 +25,15 @@ export function createAccountGroups({outside: {toast}, saved, life, nav, groups,
   }
 
   async function loadFrom(client: ZaloClient) {
+    let isWhole = true; // Many groups come in parts, and one that fails says nothing of its groups.
+    const stopListening = client.onError(() => {
+      isWhole = false;
+    });
     const found = await attemptAsync(client.getAllGroups, null);
+    stopListening();
     if (load?.client !== client) return; // The line was given up.
     load = null;
-    if (found) groups.setAccountGroups(found.map(describeGroup));
+    if (found) (isWhole ? groups.setAccountGroups : groups.addDiscovered)(found.map(describeGroup));
     state.setState(({telemetry}) => ({
       isLoadingGroups: false,
       ...(found && {telemetry: {...telemetry, directGroupCount: found.length}}),

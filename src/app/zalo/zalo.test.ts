@@ -205,6 +205,10 @@ test('a driver is told of no group that his account does not have, or has no lon
   expect(counts()).toEqual([2, 2]);
 
   t.zalo.groups = [];
+  const isCut = t.app.zalo.onScanGroups();
+  t.zalo.tells('error', new Error('A part of the groups did not come'));
+  await isCut;
+  expect(counts()).toEqual([2, 2]);
   await t.app.zalo.onScanGroups();
   expect(counts()).toEqual([0, 0]);
 });
