@@ -382,6 +382,15 @@ test('drivers who share a phone each find their own rides, filters and blocked p
   expect(backupOf('0987654321').rides.map(([id]) => id)).toEqual(['his next', 'second']);
 });
 
+test('a backup that the next driver has to fetch himself also takes the place of all that the last one left', async () => {
+  const {server, first, home, account, signInNext} = await changeShifts({rideHistory: ride('second')});
+  server.fail('/api/sync/settings', {isLost: true});
+  await signInNext();
+  expect(first.ids().rides.map(([id]) => id)).toEqual(['taken']);
+  expect(await account.handleDownloadCloudSettings()).toMatch('✓');
+  expect(first.ids()).toEqual(home.ids());
+});
+
 test.each([
   ['signs out again', 0, ['since', 'taken']],
   ['goes on', 1, ['second']],
