@@ -71,18 +71,8 @@ const PEOPLE_BY_NAME = [
   ...['thuyền viên', 'hành khách', 'pax', 'ngừ', 'ng', 'mình(?<=(?:1|một) +mình)'],
 ];
 const PEOPLE_BY_ACCENT = [
-  ...[
-    '(?:bố|ba|ông|bà) (?:con|cháu)',
-    'anh em',
-    'chị em',
-    'em (?:gái|trai|bé|nữ|nhỏ)',
-    'bác',
-    'ông',
-    'bà',
-    'cụ',
-    'anh',
-  ],
-  ...['chị', 'cô', 'chú', 'dì', 'cậu', 'cháu', 'bé', 'bạn', 'đứa', 'sếp', 'vị', 'thầy', 'trẻ', 'tây', 'nữ'],
+  ...['(?:bố|ba|ông|bà) (?:con|cháu)', 'anh em', 'chị em', 'em (?:gái|trai|bé|nữ|nhỏ)'],
+  ...'bác ông bà cụ anh chị cô chú dì cậu cháu bé bạn đứa sếp vị thầy trẻ tây nữ'.split(' '),
 ];
 const countOf = (people: readonly string[]) =>
   `(1[0-6]|[1-9]|một|hai|ba|bốn|năm|sáu|bảy|tám|chín|cặp)(?: +|(?<=\\d))${anyOf(people)}`;

@@ -28,13 +28,15 @@ export function extractRouteStructure(
   const places = leaveOutProvinces(text, hits, dictionary);
   if (places.length > 1) return completeRoute(followCues(cues, places));
   const before = cues.slice(0, first.startIndex);
-  const isReached = cues.startsWith(SEEN_OFF, first.startIndex) || WAY_AHEAD.test(before.slice(-48));
   const role = classifyRoleBefore(before);
   if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits)); // "hung ha thai binh"
 
   const {locationId} = places[0] ?? first;
-  const [originId, destId] =
-    role === 'destination' || (role === 'neutral' && isReached) ? [null, locationId] : [locationId, null];
+  const isReached =
+    role === 'neutral'
+      ? cues.startsWith(SEEN_OFF, first.startIndex) || WAY_AHEAD.test(before.slice(-48))
+      : role === 'destination';
+  const [originId, destId] = isReached ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
 }
 
