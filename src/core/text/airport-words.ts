@@ -8,8 +8,8 @@ import {
   claimPlace,
   isBeforePlace,
   type SearchedOffer,
-  typed,
 } from './place-context';
+import {seesOff} from './typed-accents';
 import {shareBeginnings} from './words';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
@@ -19,7 +19,7 @@ export function findAirportWords(
   {byId, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
   if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
-  const isSeenOff = offer.text.includes('tien') && seesOff(offer);
+  const isSeenOff = seesOff(offer.text, offer.rawText);
   if (!isSeenOff && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
@@ -44,7 +44,6 @@ export function findAirportWords(
 }
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
-const seesOff = typed('tiễn');
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');
 
 /** "Sân bay HP về Thái Bình"; but "sân bay HP 700k" goes there from Hà Nội. */

@@ -204,7 +204,7 @@ const DAY_BEFORE = new RegExp(
 );
 
 const LANDING = 'ha canh|dap|land(?:s|ing)|check ?out';
-const BUSY = `(?:(?<!\\b(?:san|may|thu) )bay|kip|kham|hop|check ?in|${LANDING})`;
+const BUSY = `(?:(?<!\\b(?:san|may|thu) )bay|kip|kham|hop|an (?:trua|com|gio|co)|check ?in|${LANDING})`;
 const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|ruoc|xong|ve)\\b)[a-z]+|-)){0,5}`);
 const BUSY_BEHIND = new RegExp(`^(?: (?:nay|mai|sang|khach|may bay|la|moi|phai))* ${BUSY}\\b`);
 const LANDS = wholeWord(LANDING);
@@ -222,8 +222,8 @@ const ADDRESS_OR_DATE = endsWithSpaced(
 const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
 
 const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${DAY_PERIODS})?\\b`;
-/** "7h toi" is the evening, but "7h toi 9h" lasts until nine. */
-const PERIOD = DAY_PERIODS.replace('toi', `toi(?! *${WHOLE_CLOCK_TIME})`);
+/** "7h toi" is the evening, but "7h toi 9h" lasts until nine, and "8h chieu 16h" leaves in the morning. */
+const PERIOD = DAY_PERIODS.replace('chieu|toi', `(?:chieu|toi)(?! *${WHOLE_CLOCK_TIME})`);
 
 /** What ends a time: its period or, without one, maybe the word that makes it a delay. */
 const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;

@@ -108,7 +108,7 @@ const RULES = new Map([
       outsidePlaceNames(
         ...'an phu quang hoa tan xuan hung my nam bac dong tay thai thanh trung son vinh dai tien'.split(' '),
       ),
-      'anh|a',
+      'anh|a|chi|c|chu|em',
     ),
     after(
       20,

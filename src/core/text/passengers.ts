@@ -68,7 +68,7 @@ const SHARED_BY = /\bghep +([1-6])(?= *(?:$|[-,.;!()]|\d{3}|(?:di|ve|len|xuong|r
 /** These mean nothing else, however they are typed. */
 const PEOPLE_BY_NAME = [
   ...['vợ chồng', 'mẹ con', 'ông bà', 'kỹ sư', 'sinh viên', 'học sinh', 'chuyên gia', 'công nhân', 'nhân viên'],
-  ...['thuyền viên', 'hành khách', 'pax', 'ngừ', 'ng', 'mình(?<=(?:1|một) +mình)'],
+  ...['thuyền viên', 'thanh niên', 'hành khách', 'pax', 'ngừ', 'ng', 'mình(?<=(?:1|một) +mình)'],
 ];
 const PEOPLE_BY_ACCENT = [
   ...['(?:bố|ba|ông|bà) (?:con|cháu)', 'anh em', 'chị em', 'em (?:gái|trai|bé|nữ|nhỏ)'],

@@ -149,7 +149,7 @@ const COMMA = [
   '/\\s+',
   '\\s*\\|\\s*',
   '(?<=[a-z]:)\\s+',
-  '\\s*[()\\[\\]]\\s*',
+  '\\s*[)\\]],?\\s*',
   `\\s*${EMOJI}\\s*`,
   '\\s+(?:va|voi|\\+)\\s+',
   `\\s+-\\s+(?=${HOUR})(?<!${BEHIND_HOUR}-\\s+)`,
@@ -162,4 +162,4 @@ const TERM = [
   `(?=(?:(?:em|e|minh) )?${LEFT})(?<!\\b(?:em|e|minh)\\s+)`,
   '(?=(?:cuoc|keo|chuyen|ca) \\d{1,2}\\b(?! ?[hgk]))',
 ].join('|');
-const CUTS = new RegExp(`(${LINE})|(${SENTENCE})|(${COMMA})|\\s+(?:${TERM})`, 'g');
+const CUTS = new RegExp(`(${LINE})|(${SENTENCE})|(${COMMA})|\\s*[(\\[]\\s*|\\s+(?:${TERM})`, 'g');

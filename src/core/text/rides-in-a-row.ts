@@ -101,10 +101,14 @@ const begins = ({terms, ends, ride}: Clause) =>
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
+/** "8h10", alone on its line below a route. */
+const isBareHour = ({gap, ride}: Clause) => gap === 3 && BARE_HOUR.test(ride);
+
 /** Both tell the same two things at least; one price for one and another for two tell no two rides. */
 function isAlike(one: Clause[] | undefined, other: Clause[] | undefined): boolean {
   if (!one || !other) return false;
   if (isGone(one) !== isGone(other)) return true;
+  if (one.some(isBareHour) && other.some(isBareHour)) return true;
   const [a, b] = [sum(one), sum(other)];
   const terms = [...a.terms].filter(term => b.terms.has(term));
   const hasEnds = a.ends > 0 && b.ends > 0;
@@ -195,6 +199,7 @@ const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 /** And what they count: hours, millions, thousands, customers or cars. */
 const NUMBERS =
   /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
+const BARE_HOUR = /^\d{1,2}[hg:]\d{0,2}(?: (?:sang|trua|chieu|toi|dem))?$/;
 const MEETS = /^(?:lich )?don\b[^a-z]*$/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;

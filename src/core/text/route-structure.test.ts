@@ -49,6 +49,8 @@ test.each([
   ['hp 7h-9h sáng hn, đón nb', 'noi_bai', 'hai_phong', []],
   ['Tiễn Nội Bài 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
   ['Tiễn 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
+  ['tien 5h my dinh', 'my_dinh', 'noi_bai', []],
+  ['tien chuyen 5h my dinh', 'my_dinh', null, []],
   ['5h Mỹ Đình, tiện ai đi', 'my_dinh', null, []],
   ['cần cuốc tiễn 5h Mỹ Đình', 'my_dinh', null, []],
   ['đi sân bay quốc tế Nội Bài', null, 'noi_bai', []],

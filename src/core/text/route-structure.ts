@@ -156,7 +156,7 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
       if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);
       else {
-        if (scan.originId === null && isBareGo && BACK.test(tail)) scan.originId = scan.destId;
+        if (scan.originId === null && isBareGo && (BACK.test(tail) || GOES_BACK.test(gap))) scan.originId = scan.destId;
         // Of "di X - Y" and "di X Y" X is no stop.
         else if (!isBareGo || !(gap === ' ' || DASH.test(tail))) scan.waypointIds.add(scan.destId);
         isBareGo = false;
@@ -179,6 +179,8 @@ const NEARBY = endsWithSpaced('sat', 'gan', 'cach');
 const GO = endsWithSpaced('di', 'ra', 'len', 'xuong', 'vao', 'vo', 'sang', 'toi', 'den');
 const DASH = endsWithSpaced('->', '-');
 const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den');
+
+const GOES_BACK = wholeWord('ve');
 
 /** "Qua X đón khách về Y" begins in X, "qua X đón Y" does not. */
 const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap) !== 'origin';

@@ -212,6 +212,11 @@ test.each<[string, string, string[]]>([
     ['SG - VT mai có 2 cuốc: 5h sáng, Cuốc nào cũng 700k', 'SG - VT mai có 2 cuốc: 8h. Cuốc nào cũng 700k'],
   ],
   [
+    'hours alone on their lines',
+    'NB về Mỹ Đình mai, 220k/cuốc\n- 8h10\n- 9h45',
+    ['NB về Mỹ Đình mai, 220k/cuốc 8h10', 'NB về Mỹ Đình mai, 220k/cuốc 9h45'],
+  ],
+  [
     'the way told by the last',
     '5h Hà Đông, 6h Mỹ Đình ra nb, mỗi cuốc 200',
     ['5h Hà Đông, ra nb, mỗi cuốc 200', '6h Mỹ Đình ra nb, mỗi cuốc 200'],

@@ -12,8 +12,18 @@ export const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
 export const SEEN_OFF = 'send';
 
 /** "Tới" (to) stays a direction; "tối" (evening) and "sáng" (morning) become other times of the day. */
-export const tellDirections = (text: string, rawText = '') =>
-  /[tsv](?:oi|ang|ien\b|o\b)/.test(text) ? replaceTyped(text, rawText, DIRECTIONS) : text;
+export function tellDirections(text: string, rawText = ''): string {
+  if (!/[tsv](?:oi|ang|ien\b|o\b)/.test(text)) return text;
+  const told = replaceTyped(text, rawText, DIRECTIONS);
+  return isPlainSeenOff(text, rawText) ? told.replace('tien', SEEN_OFF) : told;
+}
+
+/** Somebody is driven to the airport: "tiễn", also "tien 4h" and "tien nb" where an offer without accents begins so. */
+export const seesOff = (text: string, rawText: string) =>
+  text.includes('tien') && (TYPED_SEEN_OFF.test(joinAccents(rawText)) || isPlainSeenOff(text, rawText));
+
+const isPlainSeenOff = (text: string, rawText: string) =>
+  PLAIN_SEEN_OFF.test(text) && !TYPED_ACCENT.test(joinAccents(rawText));
 
 /** "2 cụ" (old people) and "đường 5 cũ" (the old road) no longer look like millions, "2 củ". */
 export const tellMillions = (text: string, rawText = '') =>
@@ -38,6 +48,9 @@ export function replaceTyped(text: string, rawText: string, replacements: Replac
   );
   return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced, raw));
 }
+
+const TYPED_SEEN_OFF = typedWord('tiễn');
+const PLAIN_SEEN_OFF = /^[^a-z\d]*tien (?=\d|nb\b|noi bai|sb\b|san bay|khach\b)/;
 
 const DIRECTIONS: Replacements = [
   [typedWord('tới', 'giu'), 'đến', 'toi'],
