@@ -129,7 +129,7 @@ function listStreetSigns(road: Road): RoadgraphZone[] {
 }
 
 export const STREET = 'street';
-export const STREET_KMH = 40;
+const STREET_KMH = 40;
 const BLOCK_KM = 0.15;
 
 /** To the right of the traffic. */

@@ -94,6 +94,7 @@ export function CorridorPage() {
       <LiveCorridorSheet
         visible={visible}
         liveCorridor={liveCorridor}
+        drivenRoad={null}
         isLocated={!shows('lost')}
         customCorridorPlaces={places}
         busy={busy}

@@ -133,7 +133,7 @@ export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sa
 
 /**
  * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
- * `corridor`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`, `many`.
+ * `corridor`, `driven`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`, `many`.
  */
 export function RidesPage() {
   const {showToast} = useOverlayToast();
@@ -191,6 +191,7 @@ export function RidesPage() {
       onOpenZaloGroups: tell('Nhóm Zalo'),
       onOpenFilters: tell('Bộ lọc'),
       onCreateFirstFilter: tell('Tuyến đầu tiên'),
+      onStopCorridor: tell('Dừng tuyến'),
       onEditCorridor: tell('Sửa tuyến'),
       onEnsureSmartCorridorGps: tell('Xin quyền vị trí'),
       onOpenLocationSettings: tell('Bật GPS'),
@@ -233,6 +234,7 @@ export function RidesPage() {
         swapCardActionButtons={shows('swapped')}
         focusFullscreen={focusFullscreen}
         liveCorridor={shows('corridor') || shows('gps') ? CORRIDOR : null}
+        drivenRoad={shows('driven') ? CORRIDOR.corridor : null}
         locationPermissionGranted={!shows('gps')}
         locationServiceEnabled
         gpsRunning

@@ -7,6 +7,7 @@ import {
   fetchSmartRouteCorridorAlternatives,
   withOwnPlaces,
 } from '../../server/road-routes';
+import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {forgetRoad} from '../filters/quick-accept';
 import type {CorridorTools} from './corridor-tools';
 
@@ -43,6 +44,11 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     return fetchSmartRouteCorridor({...describeRequest(wanted), localCache});
   }
 
+  function changeRoad(liveCorridor: PersistedLiveCorridor | null, drivenRoad: PersistedLiveCorridor | null = null) {
+    state.setState({drivenRoad});
+    saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
+  }
+
   /** Gives the road with the places that are known beside it. */
   function setOut(road: RouteCorridor, wanted: LiveCorridorActivation): RouteCorridor {
     const {maxCorridorWidthKm, maxBacktrackKm, skipPassedModes, maxDetourKm} = wanted;
@@ -60,7 +66,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
       autoAccept,
       allowUnknownLocation: true,
     };
-    saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
+    changeRoad(liveCorridor);
     return corridor;
   }
 
@@ -88,9 +94,12 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
 
     handleDeactivateLiveCorridor() {
       isCalledOff = true;
-      saved.change(before => ({...before, liveCorridor: null, uiSettings: forgetRoad(before.uiSettings)}));
+      changeRoad(null);
       toast('Đã dừng chế độ bắt cuốc theo tuyến đang chạy.');
     },
+
+    /** The driver need not stop a road that he has driven: his filters find the rides home. */
+    finishRoad: () => changeRoad(null, saved.getState().liveCorridor),
 
     /** Always asked anew: the phone remembers only the road that was driven last. */
     async fetchCorridorAlternatives(way: CorridorWay): Promise<readonly RouteCorridor[]> {

@@ -1,6 +1,7 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {LiveCorridorProgress} from '../../model/corridor/progress';
+import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import type {Base} from '../base';
 import type {Nav} from '../nav';
 import type {Traffic} from '../traffic';
@@ -16,6 +17,8 @@ export interface CorridorState {
   currentGpsPosition: GeoPoint | null;
   /** Null without a running road. */
   liveCorridorProgress: LiveCorridorProgress | null;
+  /** The road that has just come to its end, until the driver puts it away or sets out anew. */
+  drivenRoad: PersistedLiveCorridor | null;
 }
 
 export interface CorridorTools extends CorridorDeps {

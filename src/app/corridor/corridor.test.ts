@@ -1,4 +1,5 @@
 import {beforeEach, expect, test, vi} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
 import type {LiveCorridorActivation} from '../../model/corridor/activation';
 import {resetCorridorCircuitBreakerForTests} from '../../server/circuit-breaker';
@@ -67,6 +68,7 @@ test('the driver sets out: a second tap starts nothing, and the bar counts from 
     liveCorridorBusy: false,
     currentGpsPosition: null,
     liveCorridorProgress: {traveledKm: 0, remainingKm: 104, totalKm: 104},
+    drivenRoad: null,
   });
 
   phone.drives({...haiDuong, speedKmh: 60});
@@ -203,6 +205,34 @@ test('the car is followed again as soon as the phone allows it', async () => {
   phone.granted.add('android.permission.ACCESS_FINE_LOCATION');
   await vi.advanceTimersByTimeAsync(3500);
   expect([phone.hud.gpsRunning, phone.questions]).toEqual([true, []]);
+});
+
+test('at the end of his road his filters find the rides home, and nobody behind him gets an ok', async () => {
+  const {app, phone, zalo, activate, road} = startDriving();
+  app.filters.saveRouteFilter(buildVisualRouteFilter({id: 'home', originId: 'hai_phong', destId: 'ha_noi'}));
+  await activate();
+  const outcome = () => app.rides.state.getState().recentAuditEntries[0]?.outcome;
+  phone.drives({...haiDuong, speedKmh: 60});
+  await vi.advanceTimersByTimeAsync(60_000);
+  zalo.receives({msgId: '1', text: 'Hải Phòng đi Hà Nội 600k'});
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(outcome()).toBe('CORRIDOR_SKIPPED');
+
+  for (let left = 0.05; left >= 0; left -= 0.001) {
+    phone.drives({lat: haiPhong.lat + 0.255 * left, lng: haiPhong.lng - left, speedKmh: 80});
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+  expect([road(), phone.hud.gpsRunning]).toEqual([null, false]);
+  expect(app.corridor.state.getState().drivenRoad?.corridor.destName).toBe('Hải Phòng');
+  zalo.receives({msgId: '2', text: 'Hải Phòng đi Hà Nội 650k'});
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(outcome()).toBe('MATCHED');
+  zalo.receives({msgId: '3', text: 'Hải Dương đi Hải Phòng 300k'});
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([outcome(), zalo.sent]).toEqual(['REJECTED', []]);
+
+  app.corridor.handleDeactivateLiveCorridor();
+  expect(app.corridor.state.getState().drivenRoad).toBeNull();
 });
 
 test.each<[isRunning: boolean, string, (t: ReturnType<typeof startDriving>) => unknown]>([

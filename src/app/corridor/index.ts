@@ -9,6 +9,7 @@ import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
 import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
+import {createRoadEnd} from './road-end';
 import {createWatching} from './watching';
 
 export type Corridor = ReturnType<typeof createCorridor>;
@@ -23,8 +24,10 @@ export function createCorridor(deps: CorridorDeps) {
     liveCorridorBusy: false,
     currentGpsPosition: null,
     liveCorridorProgress: null,
+    drivenRoad: null,
   }));
   const tools = {...deps, state};
+  const {finishRoad, ...activation} = createActivation(tools);
 
   const measure = remembered(measureProgress);
   /** What the screens show of the car. They need not hear of each fix, and of a standing car nothing. */
@@ -40,6 +43,15 @@ export function createCorridor(deps: CorridorDeps) {
   }
   sample();
 
+  const isDriven = createRoadEnd();
+  function watchRoad() {
+    sample();
+    const corridor = liveCorridor()?.corridor;
+    const {liveCorridorProgress: progress} = state.getState();
+    const isSeen = traffic.followedCar() && !traffic.state.getState().status.gpsStale;
+    if (corridor && progress && isSeen && isDriven(corridor, progress.traveledKm, Date.now())) finishRoad();
+  }
+
   const isShown = () => {
     const {activeTab, corridorSheetVisible} = nav.state.getState();
     return Boolean(liveCorridor()) || activeTab === 'routes' || corridorSheetVisible;
@@ -49,7 +61,7 @@ export function createCorridor(deps: CorridorDeps) {
     stopSampling();
     if (!isWanted) return;
     sample();
-    stopSampling = life.every(SAMPLE_MS, sample);
+    stopSampling = life.every(SAMPLE_MS, watchRoad);
   }
 
   /** On a road the app must know where the car is: else customers behind it would seem to lie ahead. */
@@ -72,7 +84,7 @@ export function createCorridor(deps: CorridorDeps) {
       // The first offer would have to wait for it.
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },
-    ...createActivation(tools),
+    ...activation,
     ...createGps(tools),
     ...createOwnPlaces(tools),
     ...createWatching(tools),

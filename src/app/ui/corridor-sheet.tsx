@@ -17,6 +17,7 @@ function pickRoad({saved, nav, traffic, corridor}: App): Omit<LiveCorridorSheetP
   return {
     visible: nav.state.getState().corridorSheetVisible,
     liveCorridor,
+    drivenRoad: corridor.state.getState().drivenRoad,
     isLocated: traffic.followedCar() !== null,
     customCorridorPlaces,
     busy: corridor.state.getState().liveCorridorBusy,

@@ -56,6 +56,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     focusFullscreen: app.nav.state.getState().focusFullscreen,
 
     liveCorridor: viewRoad(liveCorridor, app.corridor.state.getState().liveCorridorProgress),
+    drivenRoad: app.corridor.state.getState().drivenRoad?.corridor ?? null,
     locationPermissionGranted,
     locationServiceEnabled,
     gpsRunning,
@@ -76,6 +77,7 @@ function createHandlers({
   monitoring,
   clock,
   filters,
+  corridor,
   nav,
   zalo,
   chat,
@@ -119,6 +121,7 @@ function createHandlers({
     onOpenZaloGroups: nav.onOpenZaloGroups,
     onOpenFilters: nav.openFiltersTab,
     onCreateFirstFilter: () => void filters.openFirstFilter(),
+    onStopCorridor: corridor.handleDeactivateLiveCorridor,
     onEditCorridor: nav.openCorridorSheet,
     onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
     onOpenLocationSettings: traffic.openLocationSettings,

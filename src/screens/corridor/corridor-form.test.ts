@@ -51,6 +51,15 @@ test.each<[what: string, before: PlaceEntry, car: typeof hanoi | null, shown: Pl
   expect(openForm({from, to: ends.to}, null, car)).toMatchObject({from: shown, to: ends.to, maxCorridorWidthKm: 5});
 });
 
+test('after a road the way back is offered, by the same rules', () => {
+  const openAfter = (originName: string) => {
+    const driven = readLiveCorridor({corridor: {...national, originName}, maxCorridorWidthKm: 10}, 0);
+    return openForm({from: EMPTY, to: EMPTY}, null, haiDuong, driven);
+  };
+  expect(openAfter('Hà Nội')).toMatchObject({from: ends.to, to: ends.from, maxCorridorWidthKm: 10});
+  expect(openAfter('Vị trí hiện tại')).toMatchObject({from: ends.to, to: EMPTY});
+});
+
 test('an unchanged road is sent back as it was stored', () => {
   const rules = {maxCorridorWidthKm: 6, maxBacktrackKm: 3, maxDetourKm: 7, minPriceVnd: 12_500_000, autoAccept: true};
   const stored = live(rules);

@@ -34,20 +34,24 @@ const HERE = 'Vị trí hiện tại';
 
 export const enterHere = ({lat, lng}: GeoPoint): PlaceEntry => ({text: `${HERE} (GPS)`, place: {name: HERE, lat, lng}});
 
-/** Shows the running road; without one the ends that the driver left there. */
+/** Shows the running road, or the way back from the one just driven; without either the ends that the driver left there. */
 export function openForm(
   {from, to}: Pick<CorridorForm, 'from' | 'to'>,
   live: PersistedLiveCorridor | null,
   car: GeoPoint | null,
+  driven: PersistedLiveCorridor | null = null,
 ): CorridorForm {
   // The car has moved on since.
   const isHere = from.place?.name === HERE || (!from.place && !from.text);
+  const rules = live ?? driven;
   return {
-    ...(live ? showEnds(live.corridor) : {from: isHere ? (car ? enterHere(car) : EMPTY) : from, to}),
-    maxCorridorWidthKm: live?.maxCorridorWidthKm ?? 5,
-    skipPassedModes: live ? readModes(live) : ['highway'],
-    priceText: formatPriceEditText(live?.minPriceVnd),
-    autoAccept: live?.autoAccept ?? false,
+    from: isHere ? (car ? enterHere(car) : EMPTY) : from,
+    to,
+    ...(live ? showEnds(live.corridor) : driven && showWayBack(driven.corridor)),
+    maxCorridorWidthKm: rules?.maxCorridorWidthKm ?? 5,
+    skipPassedModes: rules ? readModes(rules) : ['highway'],
+    priceText: formatPriceEditText(rules?.minPriceVnd),
+    autoAccept: rules?.autoAccept ?? false,
   };
 }
 
@@ -55,6 +59,12 @@ const showEnds = ({originName, destName, origin, dest}: RouteCorridor) => ({
   from: {text: originName, place: {name: originName, ...origin}},
   to: {text: destName, place: {name: destName, ...dest}},
 });
+
+/** Where he set out the car was, and is no more: that place has no name. */
+function showWayBack(road: RouteCorridor) {
+  const {from, to} = showEnds(road);
+  return {from: to, to: from.text === HERE ? EMPTY : from};
+}
 
 /** A stored road may tell only how far the driver turns back. */
 export function readModes({skipPassedModes, maxBacktrackKm}: PersistedLiveCorridor): SkipMode[] {

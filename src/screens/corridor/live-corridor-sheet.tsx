@@ -30,7 +30,7 @@ export function LiveCorridorSheet({visible, ...props}: LiveCorridorSheetProps) {
   const [wasVisible, setWasVisible] = useState(false);
   if (visible !== wasVisible) {
     setWasVisible(visible);
-    if (visible) setForm(openForm(form, props.liveCorridor, props.handlers.carPosition()));
+    if (visible) setForm(openForm(form, props.liveCorridor, props.handlers.carPosition(), props.drivenRoad));
   }
   if (!visible) return null;
   return (
@@ -44,7 +44,7 @@ export function LiveCorridorSheet({visible, ...props}: LiveCorridorSheetProps) {
   );
 }
 
-interface OpenSheetProps extends Omit<LiveCorridorSheetProps, 'visible'> {
+interface OpenSheetProps extends Omit<LiveCorridorSheetProps, 'visible' | 'drivenRoad'> {
   form: CorridorForm;
   onChange: (change: Partial<CorridorForm>) => void;
   isPinFormOpen: boolean;

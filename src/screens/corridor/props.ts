@@ -7,6 +7,8 @@ export interface LiveCorridorSheetProps {
   visible: boolean;
   /** The running one. */
   liveCorridor: PersistedLiveCorridor | null;
+  /** The one that has just come to its end. */
+  drivenRoad: PersistedLiveCorridor | null;
   /** Someone knows where the car is. */
   isLocated: boolean;
   /** Newest first. */

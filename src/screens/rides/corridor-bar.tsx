@@ -1,10 +1,10 @@
 import {View} from 'react-native';
 import {describeProgress} from '../../model/corridor/progress';
 import {Button} from '../../ui/button';
-import {AlertTriangleIcon, RouteIcon} from '../../ui/icons';
+import {AlertTriangleIcon, CheckCircleIcon, RouteIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import type {LiveCorridorView, RidesProps} from './props';
+import type {LiveCorridorView, RidesHandlers, RidesProps} from './props';
 
 interface CorridorBarProps
   extends Pick<RidesProps, 'locationPermissionGranted' | 'locationServiceEnabled' | 'gpsRunning' | 'handlers'> {
@@ -62,6 +62,35 @@ export function CorridorBar({
   );
 }
 
+/** That the road has been driven: from here on other rides are offered. */
+export function DrivenRoadBar({
+  road,
+  handlers,
+}: {
+  road: NonNullable<RidesProps['drivenRoad']>;
+  handlers: RidesHandlers;
+}) {
+  const {colors} = useTheme();
+  const styles = useStyles();
+  return (
+    <View style={[styles.bar, styles.driven]}>
+      <CheckCircleIcon size={20} color={colors.emerald} />
+      <View style={styles.words}>
+        <Txt kind="tag" lines={2}>
+          Đã chạy xong: {road.originName} → {road.destName}
+        </Txt>
+        <Txt kind="note" tone="soft" lines={2}>
+          Cuốc mới chọn theo bộ lọc của bạn
+        </Txt>
+      </View>
+      <View style={styles.choice}>
+        <Button label="Dừng" onPress={handlers.onStopCorridor} style={styles.choose} />
+        <Button look="good" label="Chiều về" onPress={handlers.onEditCorridor} style={styles.choose} />
+      </View>
+    </View>
+  );
+}
+
 function describeRoad({corridor, maxCorridorWidthKm, progress}: LiveCorridorView): string {
   const way = progress ? describeProgress(progress) : `Tổng ${corridor.totalKm} km`;
   return `${way} · Lệch ≤ ${maxCorridorWidthKm} km`;
@@ -79,8 +108,13 @@ const useStyles = themed(colors => ({
     borderRadius: RADIUS.md,
     backgroundColor: colors.emeraldSoft,
   },
+  driven: {flexWrap: 'wrap', borderColor: colors.border, backgroundColor: colors.surface},
   warning: {borderColor: colors.amberBorder, backgroundColor: colors.amberSoft},
   texts: {flex: 1},
+  // On a narrow phone the buttons stand below.
+  words: {flexGrow: 1, flexShrink: 1, flexBasis: 220},
+  choice: {flexGrow: 1, flexDirection: 'row', gap: SPACE.sm},
+  choose: {flexGrow: 1, minHeight: 44},
   figures: {fontVariant: ['tabular-nums']},
   chip: {minHeight: 44},
 }));

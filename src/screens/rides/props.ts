@@ -54,6 +54,8 @@ export interface RidesProps {
   focusFullscreen: boolean;
 
   liveCorridor: LiveCorridorView | null;
+  /** The one that has just come to its end. */
+  drivenRoad: {originName: string; destName: string} | null;
   locationPermissionGranted: boolean;
   locationServiceEnabled: boolean;
   gpsRunning: boolean;
@@ -111,6 +113,7 @@ export interface RidesHandlers {
   onOpenFilters(): void;
   /** Where no filter is on. */
   onCreateFirstFilter(): void;
+  onStopCorridor(): void;
   onEditCorridor(): void;
   onEnsureSmartCorridorGps(): void;
   onOpenLocationSettings(): void;

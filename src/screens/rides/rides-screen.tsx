@@ -15,7 +15,7 @@ import {useOverlayToast} from '../../ui/toast';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {createAcceptGuard} from './accept-guard';
 import {ScreenClock} from './age';
-import {CorridorBar} from './corridor-bar';
+import {CorridorBar, DrivenRoadBar} from './corridor-bar';
 import {type FeedTab, filterFeedCards} from './feed-cards';
 import {FeedEmpty} from './feed-empty';
 import {FeedList} from './feed-list';
@@ -100,6 +100,7 @@ export function CanhMeScreen(props: RidesProps) {
       {!props.isDeviceOnline && <OfflineNotice />}
       {props.serverNotices}
       {props.liveCorridor && !focusFullscreen && <CorridorBar {...props} liveCorridor={props.liveCorridor} />}
+      {props.drivenRoad && !focusFullscreen && <DrivenRoadBar road={props.drivenRoad} handlers={handlers} />}
       <PriorityRibbon {...props} />
     </>
   );
