@@ -21,6 +21,9 @@ export interface RideListenerModule extends NativeEvents<keyof RideListenerEvent
    * Behind other apps React Native runs timers only during a headless task, and the phone may sleep. So while the
    * service runs, it holds a wake lock, and the task "Watch" is active: allowed in front, without a timeout. An app that
    * Android has ended calls again when it is back, and its task has to start anew.
+   *
+   * Its type is "specialUse", and "location" as well while GPS runs: a service for "dataSync" or "mediaProcessing" is
+   * ended by Android after six hours, in the middle of a shift.
    */
   startForegroundService(): boolean;
   stopForegroundService(): boolean;

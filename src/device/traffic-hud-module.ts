@@ -34,6 +34,7 @@ export interface TrafficHudModule extends OfflineRoadgraphProvider, NativeEvents
     lng?: number;
     accuracyM?: number;
     speedKmh?: number;
+    /** When the phone was there, by its own clock and not that of the satellites: drivers set theirs ahead. */
     timestampMs?: number;
     error?: string;
   }>;

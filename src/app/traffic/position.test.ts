@@ -43,6 +43,30 @@ test('a phone that falls silent is waited for like one without a signal', async 
   expect(status()).toMatchObject({gpsStale: false, locationServiceEnabled: true});
 });
 
+test.each<[what: string, answer: () => Promise<object>]>([
+  ['tells where it was last', async () => ({ok: true, lat: 21, lng: 105.8, timestampMs: Date.now() - 11_000})],
+  ['never answers', () => new Promise(() => {})],
+])('a phone that falls silent and then %s has lost the car', async (_, answer) => {
+  const {app, phone} = startDriving();
+  vi.spyOn(app.outside.hudAdapter, 'getCurrentLocationOnce').mockImplementation(answer as never);
+  phone.drives(CAR);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(app.traffic.state.getState().status).toMatchObject({gpsStale: true, lastLat: CAR.lat});
+  await vi.advanceTimersByTimeAsync(41_000);
+  expect(app.traffic.followedCar()).toBeNull();
+});
+
+test('a car that stands for an hour is asked for its place 80 times, and never lost', async () => {
+  const {app, phone} = startDriving();
+  const ask = vi.spyOn(app.outside.hudAdapter, 'getCurrentLocationOnce');
+  phone.drives(CAR);
+  for (let second = 0; second < 3600; second += 5) {
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(app.traffic.followedCar()).not.toBeNull();
+  }
+  expect(ask).toHaveBeenCalledTimes(80);
+});
+
 test('a fix that was under way when GPS was stopped does not seem to start it again', () => {
   const {app, phone} = startDriving();
   app.traffic.handleStopTrafficGps();

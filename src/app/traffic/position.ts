@@ -1,7 +1,7 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
 import {msPassed} from '../../base/ms-passed';
-import {type GeoPoint, isValidGpsCoord} from '../../core/geo/geo-math';
+import {type GeoPoint, haversineApproxKm, isValidGpsCoord} from '../../core/geo/geo-math';
 import type {GpsFix} from '../../device/traffic-hud-module';
 import {requestAndroidPermission, requestAndroidPermissionWithRationale} from '../base/permission';
 import {remembered} from '../base/remembered';
@@ -15,6 +15,12 @@ export interface CarPosition extends GeoPoint {
 }
 
 const SILENT_MS = 10_000;
+/** A car that stands is asked less often, but before it would count as lost. */
+const STANDING_MS = 45_000;
+/** Fixes of a standing car differ by this much. */
+const STANDING_M = 50;
+/** Android likes to tell where the phone was last. */
+const OLD_MS = 10_000;
 /** Through a tunnel the car is still about where it was. */
 const LOST_MS = 60_000;
 
@@ -53,21 +59,27 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
     return locate(hasRealFix, lastLat, lastLng, lastSpeedKmh, lastBearingDeg);
   }
 
-  function expectFix() {
+  function expectFix(withinMs = SILENT_MS) {
     stopWaiting();
-    stopWaiting = life.after(SILENT_MS, () => void askForFix());
+    stopWaiting = life.after(withinMs, () => void askForFix());
   }
 
-  /** A phone may be silent because the car stands, or because its location is switched off. */
+  /** A phone may be silent because the car stands, or because its location is switched off. Some don't even answer. */
   async function askForFix() {
     if (!status().gpsRunning) return;
-    const askedAtMs = heardAtMs;
+    const [askedAtMs, before] = [heardAtMs, carPosition()];
+    stopWaiting = life.after(SILENT_MS, missFix);
     const found = await hudAdapter.getCurrentLocationOnce();
     if (life.over || heardAtMs !== askedAtMs) return;
-    if (found.ok && isValidGpsCoord(found.lat, found.lng)) {
-      const {lastBearingDeg: bearingDeg, ...before} = status();
-      return hearFix({...before, bearingDeg, speedKmh: 0, ...found, gpsStale: false});
-    }
+    const isNow =
+      found.ok && isValidGpsCoord(found.lat, found.lng) && Date.now() - (found.timestampMs ?? Date.now()) <= OLD_MS;
+    if (!isNow) return missFix();
+    const {lastBearingDeg: bearingDeg, ...last} = status();
+    hearFix({...last, bearingDeg, speedKmh: 0, ...found, gpsStale: false});
+    if (before && 1000 * haversineApproxKm(before, found) < STANDING_M) expectFix(STANDING_MS);
+  }
+
+  function missFix() {
     isSilent = true;
     refreshStatus();
     expectFix();
