@@ -78,7 +78,7 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Equal signatures are not enough: dispatchers put one phone number on all their offers.
  */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  haveSameSignature(termsOf(one), termsOf(other));
+  haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other);
 
 /** For cards: in doubt there are two, and the driver answers the one that he sees. */
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
@@ -102,6 +102,10 @@ function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
 const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCount);
 
+/** In whichever group and for whatever fare. Of one poster two such offers are seldom two rides. */
+export const isSameJourney = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  leadAlike(termsOf(one), termsOf(other)) && !needsOtherCar(one.match.segment, other.match.segment);
+
 /** Whether it might be that offer again, by its road, hour and poster. */
 export const isAlike = (one: ReconcilableCard, other: ReconcilableCard): boolean => alikeFinder(one)(other);
 
@@ -109,6 +113,7 @@ function alikeFinder(one: ReconcilableCard) {
   const a = termsOf(one);
   return (other: ReconcilableCard): boolean => {
     const b = termsOf(other);
+    if (isReworded(one, other)) return true;
     if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
     return isKnown || haveSameWords(one.message.text, other.message.text);
@@ -126,13 +131,15 @@ interface RideTerms {
   signature: string;
   /** Both ends; null unless both are known. */
   route: string | null;
+  /** The one that is known, where the other is a place that nobody knows. */
+  end: string | null;
   phone: string | null;
   /** When it leaves; undefined: the offer does not tell. */
   pickupMs: number | undefined;
   leavesTomorrow: boolean;
   /** When it was posted, of a ride that leaves at once. */
   atOnceMs: number | undefined;
-  group: GroupKey;
+  groups: GroupKey[];
   /** By name, as notifications make up ids; '' where there is none. */
   poster: string;
   /** Neither on offer nor taken. */
@@ -151,11 +158,12 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   return {
     signature,
     route,
+    end: route || !(origin || dest) ? null : `${origin ?? ''}->${dest ?? ''}`,
     phone,
     pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
     leavesTomorrow,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
-    group: message,
+    groups: groupsOf(card),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
@@ -177,12 +185,32 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
 
 /** Posters change the price, or add a phone number, when nobody takes a ride. */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
-  a.route !== null &&
-  a.route === b.route &&
-  isSameGroup(a.group, b.group) &&
-  !isContradicted(a.poster || null, b.poster || null) &&
-  !isContradicted(a.phone, b.phone) &&
-  !leaveApart(a, b);
+  leadAlike(a, b) &&
+  a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
+  !isContradicted(a.poster || null, b.poster || null);
+
+/** On one road, at one hour. */
+const leadAlike = (a: RideTerms, b: RideTerms) =>
+  a.route !== null && a.route === b.route && !isContradicted(a.phone, b.phone) && !leaveApart(a, b);
+
+/** A place that nobody knows is told by its words alone, in whatever order they stand among the others. */
+function isReworded(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  const [a, b] = [termsOf(one), termsOf(other)];
+  return (
+    a.end !== null &&
+    a.end === b.end &&
+    !isContradicted(a.poster || null, b.poster || null) &&
+    !isContradicted(a.phone, b.phone) &&
+    !leaveApart(a, b) &&
+    holdAllWords(one.message.text, other.message.text)
+  );
+}
+
+function holdAllWords(one: string, other: string): boolean {
+  const [shorter = [], longer] = [listWords(one), listWords(other)].sort((a, b) => a.length - b.length);
+  const words = new Set(longer);
+  return shorter.every(word => words.has(word));
+}
 
 const isSameName = (a: string, b: string) => a !== '' && a === b;
 

@@ -1,11 +1,12 @@
 import {nameKey} from '../base/name-key';
 import {foldWords} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
-import type {RideCard} from './ride-card';
+import {isRepost} from './card-reconciliation';
+import type {ReconcilableCard, RideCard} from './ride-card';
 
 // Posters offer a ride again and again, and in several groups: which posts are of the ride that a card shows?
 
-export type Offer = Pick<RideCard, 'message' | 'zaloQuoteRef' | 'posts'>;
+export type Offer = Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'> & Pick<RideCard, 'posts'>;
 
 interface Poster {
   senderId: string;
@@ -30,8 +31,12 @@ export function isPostOf({text, ...poster}: Poster & {text: string}, offer: Offe
   return words === keyOfWords(offer.message.text) || (offer.posts ?? []).some(post => post.words === words);
 }
 
-export const isSameOffer = ({message, zaloQuoteRef}: Offer, other: Offer): boolean =>
-  isPostOf({...message, senderId: zaloQuoteRef?.senderId ?? message.senderId}, other);
+/** In whatever words. */
+export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
+  const {message, zaloQuoteRef} = post;
+  const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
+  return isPostOf(poster, ride) || (isPoster(poster, ride) && isRepost(post, ride));
+}
 
 /** Short, as every post of a ride is stored with it. */
 export function keyOfWords(text: string): string {

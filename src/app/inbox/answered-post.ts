@@ -47,6 +47,13 @@ export function findMeantPost(
 /** Answers come fast, and each asks about the same few messages. */
 const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
 
+/** The rides of the post, to be compared with those that the driver sees: it may offer one of them in other words. */
+export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: NamedMessage) {
+  const {senderId, senderName, text, timestampMs: receivedAtMs} = post;
+  const message = {groupId, groupName, senderId, senderName, text, receivedAtMs};
+  return readRides(text).map(segment => ({id: '', message, match: {segment}}));
+}
+
 /** "Em nhận số 2" takes one ride of a list. None: the answer may mean all that the post offers. */
 export function listNamedRides(answer: NamedMessage, {text}: AnsweredPost): readonly TripSegment[] {
   const rides = readRides(text);

@@ -6,12 +6,12 @@ import {
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isPoster, isPostOf} from '../../pipeline/ride-posts';
+import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnsweredPost, findMeantPost, listNamedRides, readQuote} from './answered-post';
+import {type AnsweredPost, findMeantPost, listNamedRides, readOffered, readQuote} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -63,7 +63,9 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
-    const {zaloQuoteRef: {timestampMs} = {}, postedSinceMs = 0} = card;
+    const {zaloQuoteRef: {timestampMs} = {}, postedSinceMs = 0, sentAcceptAtMs = Infinity} = card;
+    // What is said to the driver's own ride counts, though it may look for another driver by now.
+    if (isMine(statusOf(card)) && answer.receivedAtMs > sentAcceptAtMs) return false;
     const isLater = timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
     return isLater || postedSinceMs > answer.receivedAtMs;
   }
@@ -83,7 +85,9 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     if (taken) return [taken];
     const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
-    const offers = cards.filter(card => isWatched && isPostOf(post, card));
+    const offered = readOffered(post, answer);
+    const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
+    const offers = cards.filter(card => isWatched && isOffered(card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
     const ways = [cards.filter(post.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];

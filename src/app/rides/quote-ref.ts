@@ -26,7 +26,7 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
  * same words that is not older than those. A post that has a card of its own belongs to that one.
  */
 export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[], allCards = cards) {
-  const cardIds = new Set(allCards.map(({id}) => id));
+  const cardIds = new Set(allCards.flatMap(card => [card.id, ...postsOf(card).map(({id}) => id)]));
   const posts = new Map(messages.map(message => [rideIdOf(message.threadId, message.msgId), message]));
   const findKnown = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
     posts.get(postIdsOf(zaloQuoteRef)[0] ?? quotedPostId);

@@ -28,7 +28,13 @@ interface SentAccept {
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
   const taken = withMatch(list.findCard(chosen.id) ?? chosen, chosen.match);
   const marks = isAccepted
-    ? {...NOT_SENT, ...sent, lifecycleStatus: 'accepted_by_me' as const, acceptUndone: undefined}
+    ? {
+        ...NOT_SENT,
+        sentAcceptAtMs: Date.now(),
+        ...sent,
+        lifecycleStatus: 'accepted_by_me' as const,
+        acceptUndone: undefined,
+      }
     : {};
   const answer = (card: RideCard): RideCard =>
     withoutUndefined({

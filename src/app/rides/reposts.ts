@@ -1,0 +1,94 @@
+import {withoutUndefined} from '../../base/without-undefined';
+import type {RideSourceMessage} from '../../core/ride-source';
+import {isSameGroup} from '../../core/same-group';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {
+  DEFAULT_REPOST_DEDUP_MS,
+  isRepost,
+  isSameJourney,
+  mergeMatches,
+  pickFresherQuoteRef,
+} from '../../pipeline/card-reconciliation';
+import {COPIES_MS} from '../../pipeline/direct-copies';
+import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
+import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
+import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {addPost, buildSelectedMatchHistoryPatch} from './card';
+import type {RideTools} from './ride-tools';
+
+/** Posters offer a ride again, in the same words or in others: which card is it, and what does it change? */
+export function createReposts({list, waiting}: RideTools) {
+  const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
+
+  /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
+  function findJustTaken(post: ReconcilableCard): RideCard | undefined {
+    const isSame = (card: RideCard) =>
+      isSameOffer(post, card) || (isPoster(post.message, card) && isSameJourney(post, card));
+    const isFresh = ({sentAcceptAtMs = 0}: RideCard) =>
+      post.message.receivedAtMs - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
+    return list.cards().find(card => isTaken(card) && isFresh(card) && !isClosed(card) && isSame(card));
+  }
+
+  function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
+    const posts = addPost(card, ref, text);
+    if (posts !== card.posts) list.markRide(card.id, {posts});
+  }
+
+  /** Its poster may delete the older post now, and an answer has to quote what stands. */
+  function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const isSameRide = (card: RideCard) => !isClosed(card) && isPostOf(repeat, card);
+    const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
+    if (!card) return;
+    notePost(card, zaloQuoteRef, repeat.text);
+    if (zaloQuoteRef) {
+      const told = {toldAtMs: repeat.receivedAtMs, ...pickFresherQuoteRef(card, {zaloQuoteRef})};
+      list.changeRide(card.id, {card: one => ({...one, ...told})});
+      list.setPostedSince(card, undefined);
+    } else if (repeat.receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
+      list.setPostedSince(card, repeat.receivedAtMs); // So late a notification tells of the next post.
+    }
+  }
+
+  /**
+   * The hour of the driver's own ride is taken, so its next post is none for him. But what is said below that is for him.
+   * A ride on offer may be corrected to one that his filters do not want: he sees that, and the app does not answer it.
+   */
+  function onNoMatch(message: RideSourceMessage, offers: readonly TripSegment[], {zaloQuoteRef}: HandleMessageOptions) {
+    const isOffered = (card: RideCard) =>
+      message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS &&
+      isPoster(message, card) &&
+      !isClosed(card) &&
+      !isTaken(card);
+    for (const segment of offers.filter(({isNoiseOrTaken}) => !isNoiseOrTaken)) {
+      const post = {id: message.id, message, match: {segment}};
+      const own = findJustTaken(post);
+      const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
+      if (card) notePost(card, zaloQuoteRef, message.text);
+      if (card && !own) correct(card, segment, zaloQuoteRef);
+    }
+  }
+
+  function correct(card: RideCard, segment: TripSegment, zaloQuoteRef: ZaloQuoteRef | undefined) {
+    const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
+    const latest = isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef});
+    if (!latest) return;
+    waiting.abortPendingAutoAcceptForIds(card.id);
+    const corrected = {...withMatch(card, mergeMatches(card.match, {segment})), ...latest};
+    list.changeRide(card.id, {
+      card: ({posts}) => withoutUndefined({...corrected, posts}),
+      record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
+    });
+  }
+
+  return {isTaken, findJustTaken, notePost, onRepeat, onNoMatch};
+}
+
+/** The driver may have corrected his line: only what the poster has changed is written over it. */
+export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {
+  const before = new Map<string, unknown>(Object.entries(buildSelectedMatchHistoryPatch(known)));
+  const offer = Object.entries(buildSelectedMatchHistoryPatch(card));
+  return Object.fromEntries(offer.filter(([name, value]) => String(value) !== String(before.get(name))));
+}
+
+type Offer = ReturnType<typeof buildSelectedMatchHistoryPatch>;
