@@ -76,7 +76,10 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   for (let step = 1; step <= 130; step++) {
     await vi.advanceTimersByTimeAsync(chance.below(chance.below(4) === 0 ? 1500 : 30_000));
     if (step % 45 === 0) await driver.restart();
-    else chance.oneOf(acts)();
+    else {
+      posters.hear(driver.answered());
+      chance.oneOf(acts)();
+    }
   }
   await vi.advanceTimersByTimeAsync(5 * 60_000);
 
@@ -87,38 +90,82 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   // A cancelled ride leaves its hour to the next.
   const hoursOfApp = hoursOf(accepted.filter(ride => !driver.taken.has(ride.text) && !isCancelled(ride)));
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
-  const isLost = ({state, priceVnd, departureMinute}: Ride) => {
-    const lines = history.filter(line => line.priceVnd === priceVnd);
-    const isFree = departureMinute === null || !hours.some(hour => isNear(departureMinute, hour));
-    return isFree && (state === 'open' ? lines.every(isClosed) : state === 'taken' && lines.length === 0);
+  const linesOf = ({postIds}: Ride) => history.filter(line => listPostIds(line).some(id => postIds.has(id)));
+  const isLost = (ride: Ride) => {
+    const lines = linesOf(ride);
+    // A line of a list tells of one ride, and after a restart so does its card.
+    if (ride.number !== undefined && lines.every(({priceVnd}) => priceVnd !== ride.priceVnd)) return false;
+    const isFree = !ride.hours.some(minute => hours.some(hour => isNear(minute, hour)));
+    return isFree && (ride.state === 'open' ? lines.every(isClosed) : ride.state === 'taken' && lines.length === 0);
   };
-  const isOffered = ({priceVnd}: Ride) => driver.openCards().some(({match}) => match.segment.priceVnd === priceVnd);
+  const cardsOf = ({postIds, number, priceVnd}: Ride) =>
+    driver
+      .openCards()
+      .filter(card => listPostIds(card).some(id => postIds.has(id)))
+      .flatMap(({match, alternateMatches = []}) => [match, ...alternateMatches])
+      .filter(({segment}) => number === undefined || segment.priceVnd === priceVnd);
   const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
-  const toDrive = new Set(history.filter(({status}) => status === 'ACCEPTED').map(({text}) => text));
+  type Offer = (typeof offers)[number];
+  const isSameRide = (one: Offer, other: Offer) =>
+    one.ride === other.ride && one.round === other.round && Math.abs(one.postedAtMs - other.postedAtMs) <= SAME_RIDE_MS;
+  const isHis = (ride: Ride) => linesOf(ride).some(({status}) => status === 'ACCEPTED');
+  const tell = (rides: Ride[]) => rides.map(({text}) => text);
   expect({
-    forgotten: offers.filter(({text}) => !toDrive.has(text)),
-    lost: posters.rides.filter(isLost).map(({text}) => text),
-    stillOffered: posters.rides.filter(ride => ride.state !== 'open' && isOffered(ride)).map(({text}) => text),
-    answeredTwice: offers.filter(({words, postedAtMs}, index) =>
-      offers
-        .slice(0, index)
-        .some(other => other.words === words && Math.abs(postedAtMs - other.postedAtMs) <= SAME_RIDE_MS),
+    forgotten: tell(offers.map(({ride}) => ride).filter(ride => !isHis(ride))),
+    lost: tell(posters.rides.filter(isLost)),
+    stillOffered: tell(posters.rides.filter(ride => ride.state !== 'open' && cardsOf(ride).length > 0)),
+    answeredTwice: tell(
+      offers.filter((one, index) => offers.slice(0, index).some(other => isSameRide(one, other))).map(({ride}) => ride),
     ),
     promisedTwice: hoursOfApp.filter((hour, index) =>
       hoursOfApp.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
     ),
-  }).toEqual({forgotten: [], lost: [], stillOffered: [], answeredTwice: [], promisedTwice: []});
+    calledOffUnheard: tell(
+      posters.rides.filter(ride => posters.calledOffHis(ride) && !linesOf(ride).some(isCancelled)),
+    ),
+    calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCancelled))),
+    quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef}) => {
+      const quoted = posters.offerOf.get(zaloQuoteRef?.msgId ?? '');
+      const isSame = !quoted || quoted.ride.number !== undefined || quoted.priceVnd === segment.priceVnd;
+      return isSame ? [] : [`${segment.priceVnd}, not ${quoted.priceVnd}: ${segment.rawSegment}`];
+    }),
+  }).toEqual({
+    forgotten: [],
+    lost: [],
+    stillOffered: [],
+    answeredTwice: [],
+    promisedTwice: [],
+    calledOffUnheard: [],
+    calledOffByMistake: [],
+    quotesOtherTerms: [],
+  });
 });
+
+/** The ids of the messages that the app knows for the ride. */
+const listPostIds = ({id, quotedPostId = id, posts = []}: Pick<RideRecord, 'id' | 'quotedPostId' | 'posts'>) =>
+  [id, quotedPostId, ...posts.map(post => post.id)].map(one => one.split('_').at(-1) ?? '');
 
 interface Ride {
   poster: string;
-  /** No other ride has it. */
+  place: string;
+  /** What tells one customer from the others. */
+  customer: string;
+  phone: string | false;
   priceVnd: number;
   departureMinute: number | null;
+  /** All that were told. */
+  hours: number[];
+  /** As first written. */
   text: string;
+  /** In a list. */
+  number?: number;
   /** Those of this round. */
   posts: Message[];
-  state: 'open' | 'taken' | 'called off';
+  postIds: Set<string>;
+  state: 'open' | 'taken' | 'called off' | 'driven';
+  isCancelled?: true;
+  /** When its poster read that the driver takes it. */
+  givenAtMs?: number | undefined;
   /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */
   round: number;
 }
@@ -132,19 +179,24 @@ const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyê
 function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
   const rides: Ride[] = [];
   /** By the id of its post. */
-  const offerOf = new Map<string, {text: string; words: string; postedAtMs: number}>();
+  const offerOf = new Map<string, {ride: Ride; round: number; priceVnd: number; postedAtMs: number}>();
   const groupsOf = (id: string) => watched.filter(group => chats.rooms.get(group)?.members.has(id));
   // A second ride of one poster on one road might be a repost of the first.
   const roads = people.flatMap(poster =>
     groupsOf(poster.id).length > 0 ? PLACES.map(place => ({poster, place})) : [],
   );
 
-  function offer(ride: Ride, group = chance.oneOf(groupsOf(ride.poster))) {
+  function note(message: Message, ride: Ride) {
     ride.state = 'open';
-    const message = post({from: ride.poster, to: group, text: ride.text});
     ride.posts.push(message);
-    const {text, round} = ride;
-    offerOf.set(message.id, {text, words: `${text}, round ${round}`, postedAtMs: message.sentAtMs});
+    ride.postIds.add(message.id);
+    const {round, priceVnd} = ride;
+    offerOf.set(message.id, {ride, round, priceVnd, postedAtMs: message.sentAtMs});
+  }
+  /** Every second time in other words. */
+  function offer(ride: Ride, group = chance.oneOf(groupsOf(ride.poster))) {
+    const text = ride.posts.length % 2 === 0 ? write(ride) : reword(ride);
+    note(post({from: ride.poster, to: group, text}), ride);
   }
   const remove = (posts: Message[]) => {
     for (const message of posts) if (!message.isRecalled) chats.recall(message, message.from);
@@ -153,18 +205,24 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     ride.posts = [];
     ride.state = state;
   }
+  function endRound(ride: Ride) {
+    ride.round++;
+    ride.givenAtMs = undefined;
+  }
   function callOff(ride: Ride) {
     remove(ride.posts);
-    ride.round++;
+    endRound(ride);
     close(ride, 'called off');
   }
   const answer = (from: string, {id, to}: Message, text: string) => post({from, to, text, quote: id});
+  const answerOfDriver = ({postIds}: Ride) =>
+    chats.messages.find(({from, quote}) => from === DRIVER.id && postIds.has(String(quote?.[FIELD.globalMessageId])));
 
   const onOpenRide =
     (act: (ride: Ride, latest: Message) => void, minAgeMs = 0) =>
     () => {
       const isOld = ({posts}: Ride) => (posts.at(-1)?.sentAtMs ?? 0) <= clock.now() - minAgeMs;
-      const ride = chance.oneOf(rides.filter(one => one.state === 'open' && isOld(one)));
+      const ride = chance.oneOf(rides.filter(one => one.state === 'open' && one.number === undefined && isOld(one)));
       const latest = ride?.posts.at(-1);
       if (latest) act(ride, latest);
     };
@@ -173,21 +231,34 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     const sinceMs = (posts.at(-1)?.sentAtMs ?? 0) - 10 * 60_000;
     return chance.oneOf(posts.filter(({sentAtMs}) => sentAtMs > sinceMs));
   };
+  const pickTaker = ({poster}: Ride, {to}: Message) =>
+    chance.oneOf([...(chats.rooms.get(to)?.members ?? [])].filter(id => id !== poster && id !== DRIVER.id));
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
-  function begin(flight?: number) {
-    const [{poster, place} = chance.oneOf(roads)] = roads.splice(chance.below(roads.length), 1);
-    const priceVnd = (300 + rides.length) * 1000;
+  function meet({poster, place}: (typeof roads)[number], flight?: number): Ride {
     const departureMinute = flight === undefined ? null : wrapMinute((20 + flight * 2) * 60 + chance.below(3) * 15);
-    const details = [
-      departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`,
-      chance.below(3) > 0 && poster.phone,
-      `khách ${CUSTOMERS[Math.floor(rides.length / WISHES.length)]} ${WISHES[rides.length % WISHES.length]}`,
-    ];
-    const text = [`Nội Bài về ${place} ${priceVnd / 1000}k`, ...details].filter(Boolean).join(' ');
-    const ride: Ride = {poster: poster.id, priceVnd, departureMinute, text, posts: [], state: 'open', round: 1};
+    const ride: Ride = {
+      poster: poster.id,
+      place,
+      customer: `khách ${CUSTOMERS[Math.floor(rides.length / WISHES.length)]} ${WISHES[rides.length % WISHES.length]}`,
+      phone: chance.below(3) > 0 && (poster.phone ?? false),
+      priceVnd: (300 + rides.length) * 1000,
+      departureMinute,
+      hours: departureMinute === null ? [] : [departureMinute],
+      text: '',
+      posts: [],
+      postIds: new Set(),
+      state: 'open',
+      round: 1,
+    };
+    ride.text = write(ride);
     rides.push(ride);
-    offer(ride);
+    return ride;
+  }
+  const takeRoad = (index = chance.below(roads.length)) => roads.splice(index, 1)[0];
+  function begin(flight?: number) {
+    const road = takeRoad();
+    if (road) offer(meet(road, flight));
   }
 
   const acts = {
@@ -197,11 +268,51 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       const flight = chance.below(10);
       for (let count = 0; count < 3; count++) begin(flight);
     },
+    /** One post for three customers. */
+    postList() {
+      const road = takeRoad();
+      if (!road) return;
+      const isHis = ({poster}: typeof road) => poster === road.poster;
+      const others = [takeRoad(roads.findIndex(isHis)), takeRoad(roads.findIndex(isHis))];
+      const list = [road, ...others].flatMap(one => (one && isHis(one) ? [meet(one, chance.below(10))] : []));
+      const text = list.map((ride, index) => `${index + 1}. ${write(ride)}`).join('\n');
+      const message = post({from: road.poster.id, to: chance.oneOf(groupsOf(road.poster.id)), text});
+      for (const [index, ride] of list.entries()) {
+        ride.number = index + 1;
+        note(message, ride);
+      }
+    },
+    claimInList() {
+      const ride = chance.oneOf(rides.filter(({state, number}) => state === 'open' && number !== undefined));
+      const [message] = ride?.posts ?? [];
+      if (!ride || !message) return;
+      answer(pickTaker(ride, message), message, `em nhận số ${ride.number}`);
+      close(ride, 'taken');
+    },
     postAgain: onOpenRide(ride => offer(ride)),
     postMuchLater: onOpenRide(ride => offer(ride), 10 * 60_000),
     postEverywhere: onOpenRide(ride => {
       for (const group of groupsOf(ride.poster)) offer(ride, group);
     }),
+    correct: onOpenRide((ride, latest) => {
+      ride.priceVnd += (chance.below(9) - 4) * 10_000;
+      if (ride.departureMinute !== null) {
+        ride.departureMinute = wrapMinute(ride.departureMinute + (chance.below(3) - 1) * 15);
+        ride.hours.push(ride.departureMinute);
+      }
+      offer(ride, latest.to);
+    }),
+    /** In the words of the last one, whom the driver has. */
+    nextCustomer() {
+      const isGone = ({state, hours, number, givenAtMs = Infinity}: Ride) =>
+        state === 'driven' && hours.length === 0 && number === undefined && givenAtMs < clock.now() - 11 * 60_000;
+      const last = chance.oneOf(rides.filter(isGone));
+      if (!last) return;
+      last.givenAtMs = undefined; // There is one at a time.
+      const ride: Ride = {...last, posts: [], postIds: new Set(), state: 'open', round: 1};
+      rides.push(ride);
+      offer(ride);
+    },
     replacePost: onOpenRide((ride, latest) => {
       const old = ride.posts;
       ride.posts = [];
@@ -216,22 +327,59 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     }),
     cancel: onOpenRide(ride => {
       answer(ride.poster, pickPost(ride), 'khách huỷ nhé');
-      ride.round++;
+      ride.isCancelled = true;
+      endRound(ride);
       close(ride, 'called off');
     }),
     claim: onOpenRide(ride => {
       const post = pickPost(ride);
-      const members = [...(chats.rooms.get(post.to)?.members ?? [])];
-      const others = members.filter(id => id !== ride.poster && id !== DRIVER.id);
-      answer(chance.oneOf(others), post, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));
+      answer(pickTaker(ride, post), post, chance.oneOf(['ok', 'em nhận ạ', 'nhận']));
       close(ride, 'taken');
     }),
     reopen() {
-      const ride = chance.oneOf(rides.filter(({state}) => state !== 'open'));
+      const isOver = ({state, number, givenAtMs}: Ride) =>
+        ['taken', 'called off'].includes(state) && number === undefined && givenAtMs === undefined;
+      const ride = chance.oneOf(rides.filter(isOver));
       if (ride) offer(ride);
     },
   };
-  return {rides, offerOf, acts};
+  return {
+    rides,
+    offerOf,
+    acts,
+    /** Whoever has found a driver goes on for some minutes at most. */
+    hear(answered: string[]) {
+      for (const {ride, round} of answered.flatMap(id => offerOf.get(id) ?? []))
+        if (round === ride.round) ride.givenAtMs ??= clock.now();
+      for (const ride of rides)
+        if (ride.state === 'open' && (ride.givenAtMs ?? Infinity) < clock.now() - 8 * 60_000) close(ride, 'driven');
+    },
+    /** The driver had the ride. */
+    calledOffHis(ride: Ride) {
+      const cancel = chats.messages.findLast(
+        ({from, quote, content}) =>
+          from === ride.poster &&
+          content === 'khách huỷ nhé' &&
+          ride.postIds.has(String(quote?.[FIELD.globalMessageId])),
+      );
+      const post = chats.messages.find(({id}) => id === String(cancel?.quote?.[FIELD.globalMessageId]));
+      const own = answerOfDriver(ride);
+      // Ten minutes after he has taken it the same road means another customer.
+      return own && cancel && post && own.sentAtMs < cancel.sentAtMs && post.sentAtMs < own.sentAtMs + 9 * 60_000;
+    },
+  };
+}
+
+function write({place, priceVnd, departureMinute, phone, customer}: Ride): string {
+  const hour = departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`;
+  return [`Nội Bài về ${place} ${priceVnd / 1000}k`, hour, phone, customer].filter(Boolean).join(' ');
+}
+
+function reword({place, priceVnd, departureMinute, phone, customer}: Ride): string {
+  const hour = departureMinute !== null && `lúc ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`;
+  return ['Em cần xe đón', customer, 'từ sân bay Nội Bài về', `${place},`, hour, `giá ${priceVnd / 1000}k`, phone]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Takes every ride home from the airport. His phone shows the messenger's notifications, too. */
@@ -312,14 +460,16 @@ function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance
       const quoted = chats.messages.flatMap(({from, quote}) =>
         from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],
       );
-      const latestPost = ({id, text, lastBumpedAtMs = 0}: RideRecord) =>
-        chats.messages.findLast(({content, sentAtMs}) => content === text && sentAtMs + phoneAheadMs <= lastBumpedAtMs)
-          ?.id ?? id.split('_').at(-1);
+      const latestPost = (ride: RideRecord) => {
+        const ids = new Set(listPostIds(ride));
+        const untilMs = (ride.sentAcceptAtMs ?? 0) - phoneAheadMs;
+        return chats.messages.findLast(({id, sentAtMs}) => ids.has(id) && sentAtMs <= untilMs)?.id;
+      };
       const onPage = rideHistory().flatMap(ride =>
-        ride.replyMethod === 'ZALO_WEBVIEW' ? (latestPost(ride) ?? []) : [],
+        ride.replyMethod === 'ZALO_WEBVIEW' && !taken.has(ride.text) ? (latestPost(ride) ?? []) : [],
       );
       const isTaken = (offer: string) => taken.has(String(chats.messages.find(({id}) => id === offer)?.content));
-      return [...quoted, ...[...answeredByNotification, ...onPage].filter(id => !isTaken(id))];
+      return [...quoted, ...answeredByNotification.filter(id => !isTaken(id)), ...onPage];
     },
     async restart() {
       await vi.advanceTimersByTimeAsync(3500); // An offer is written down when its answer has gone out.
