@@ -209,7 +209,7 @@ function isReworded(one: ReconcilableCard, other: ReconcilableCard): boolean {
 function holdAllWords(one: string, other: string): boolean {
   const [shorter = [], longer] = [listWords(one), listWords(other)].sort((a, b) => a.length - b.length);
   const words = new Set(longer);
-  return shorter.every(word => words.has(word));
+  return shorter.length > 3 && shorter.every(word => words.has(word)); // "Nội Bài 250k" may be any ride.
 }
 
 const isSameName = (a: string, b: string) => a !== '' && a === b;

@@ -54,17 +54,23 @@ export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: 
   return readRides(text).map(segment => ({id: '', message, match: {segment}}));
 }
 
-/** "Em nhận số 2" takes one ride of a list. None: the answer may mean all that the post offers. */
-export function listNamedRides(answer: NamedMessage, {text}: AnsweredPost): readonly TripSegment[] {
+/** "Em nhận số 2" takes one ride of a list, and "ok em" below that gives it. None: all that the post offers is meant. */
+export function listNamedRides(
+  {text}: AnsweredPost,
+  answer: NamedMessage,
+  asked?: LiveChatMessage,
+): readonly TripSegment[] {
   const rides = readRides(text);
-  return rides.length > 1 ? findNamedRides(withoutNames(answer), rides) : [];
+  if (rides.length < 2) return [];
+  const named = findNamedRides(withoutNames(answer), rides);
+  return named.length > 0 || !asked ? named : findNamedRides(asked.text, rides);
 }
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
 const withoutNames = ({text, mentions}: NamedMessage) =>
   mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);
 
-function describePost(post: PostedMessage) {
+export function describePost(post: PostedMessage) {
   const {senderId, senderName, text, timestampMs} = post;
   const ids = postIdsOf(post);
   const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>

@@ -11,7 +11,7 @@ import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} f
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnsweredPost, findMeantPost, listNamedRides, readOffered, readQuote} from './answered-post';
+import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readOffered, readQuote} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -40,26 +40,44 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const {threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
-    const quote = readQuote(answer);
-    const kind = KINDS.find(({detects}) => detects(text, quote !== undefined));
+    const quoted = readQuote(answer);
+    const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined));
     if (!kind) return false;
+    const toOther = findAnsweredByOther(answer);
+    const quote = toOther?.post ?? quoted;
 
     const cards = listCards().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
-    const post = quote ?? findMeantPost(chat.state.getState().chatMessages, cards, answer, kind === CLAIM);
+    const post = quote ?? findMeant(answer, kind === CLAIM);
     const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     const answered = (post ? listAnswered(kind, post, cards, answer) : []).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
 
-    const named = post ? listNamedRides(answer, post) : [];
+    const named = post ? listNamedRides(post, answer, toOther?.asked) : [];
     const gone = answered.filter(card => named.length === 0 || !rides.leaveOtherRides(card, named));
     if (quote && named.length === 0) rides.recordTakenMessageId(...quote.ids);
     for (const card of gone) {
       rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
       const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
-      rides.closeRide(card.id, mark(senderName, card));
+      const isLost = toOther && kind !== CANCEL && isMine(statusOf(card));
+      const close = isLost ? rides.loseToOther : ({id}: RideCard, marks: SharedMarks) => rides.closeRide(id, marks);
+      close(card, mark(senderName, card));
     }
     return true;
   }
+
+  /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */
+  function findAnsweredByOther(answer: NamedMessage) {
+    const {senderId, quote} = answer;
+    const asked = quote?.globalMsgId ? chat.findMessage({msgId: quote.globalMsgId}) : undefined;
+    if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
+    const offer = asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId});
+    const isClaim = !offer && detectGroupClaimMessage(asked.text);
+    const post = offer ? describePost(offer) : isClaim && findMeant(answer, false);
+    return post && post.senderId === senderId ? {post, asked} : undefined;
+  }
+
+  const findMeant = (answer: NamedMessage, isClaim: boolean) =>
+    findMeantPost(chat.state.getState().chatMessages, listCards(), answer, isClaim);
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {

@@ -273,6 +273,18 @@ test.each([
   expect(t.app.saved.getState().rideHistory).toMatchObject([{departureMinute: segment?.departureMinute}]);
 });
 
+test('who has a ride of a list keeps it when another driver is given the next one', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: LIST});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  const list = {quote: {...quote('m1').quote, msg: LIST}};
+  t.zalo.receives({msgId: 'ask', text: 'Em nhận số 2', senderId: '9', senderName: 'Tuấn', ...list});
+  t.zalo.receives({msgId: 'a1', text: 'ok em', ...quote('ask')});
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{match: {segment: {destId: 'cau_giay'}}}]);
+});
+
 test('after a broken line the missed offers are shown, without a word, a sound or an answer', async () => {
   const t = await start({filters: accepting});
   const now = Date.now();
@@ -607,6 +619,26 @@ test("a poster calls a ride off under the driver's own answer, and confirms it t
   t.zalo.receives({msgId: 'a2', text: 'khách huỷ rồi em', ...ownAnswer});
   expect(t.cards()).toMatchObject([{cancelled: true}]);
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
+test.each([
+  ['the other one', 'ask', true, quote('m1')],
+  ['the other one, who has quoted nothing', 'ask', true, {}],
+  ['him', '', false, quote('m1')],
+])('of two drivers who ask, the poster answers %s', async (_, answered, isLost, quoting) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  t.zalo.receives({msgId: 'ask', text: 'Em nhận ạ', senderId: '9', senderName: 'Tuấn', ...quoting});
+  const toWhom = {...quote(answered || (t.cards()[0]?.sentAcceptMsgId ?? ''))};
+  t.zalo.receives({msgId: 'a1', text: 'ok Tuấn đi nhé', ...toWhom});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
+  expect(t.cards().map(isClosed)).toEqual([isLost]);
+  const told = 'Anh Tuấn đã giao cuốc từ Sân bay Nội Bài đi Cầu Giấy cho tài xế khác.';
+  expect(t.phone.toastTexts().includes(told)).toBe(isLost);
 });
 
 test('who has taken a ride hears that its poster cancels it, if only in another group, and gets its hour back', async () => {

@@ -1,6 +1,7 @@
 import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed, isReplySent} from '../../pipeline/ride-state';
 import {isMine, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Answer} from './answer';
@@ -23,6 +24,7 @@ export function createAccept(tools: AcceptTools) {
     acceptOnce(card, async () => {
       waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef)); // The driver is faster than the timer.
       if (isMine(list.statusOf(card.id))) return; // A second tap came after the answer.
+      if (acceptOnce.running().some(other => other.id !== card.id && isSameOffer(other, card))) return; // On its other card.
       const reason = answer.explainWithdrawal(card);
       if (reason) toast(reason, 'warning');
       else if (!(await acceptWithQuote(card))) await acceptOtherwise(card);

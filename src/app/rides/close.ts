@@ -13,18 +13,23 @@ export function createClose(
   pipeline: RidePipelineController,
 ) {
   /** The driver may be on his way to the customer. */
-  function tellCancelled(id: string, by = 'Người đăng') {
+  function tellLost(id: string, word: (place: string) => string) {
     const ride = list.findRecord(id);
     if (ride?.status !== 'ACCEPTED' || isCancelled(ride)) return;
-    const text = `${by} báo huỷ cuốc${sayPlace(ride)}.`;
+    const text = word(sayPlace(ride));
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
   }
 
-  return (id: string, marks: SharedMarks): void => {
+  return (id: string, marks: SharedMarks, {isGivenAway = false} = {}): void => {
     const card = list.findCard(id);
+    const {cancelledByName = POSTER, confirmedTakenByName = POSTER} = marks;
     if (card) pipeline.forgetOffer(card);
-    if (marks.cancelled && marks.cancelledByName !== DRIVER_NAME) tellCancelled(id, marks.cancelledByName);
+    if (marks.cancelled && cancelledByName !== DRIVER_NAME)
+      tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
+    if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cuốc${place} cho tài xế khác.`);
     list.markRide(id, marks);
   };
 }
+
+const POSTER = 'Người đăng';

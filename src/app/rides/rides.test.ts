@@ -88,6 +88,17 @@ test.each([
   expect(ridesOf(t)).toMatchObject([{priceVnd: 350_000, status: isWanted ? 'ACCEPTED' : 'PENDING'}]);
 });
 
+test('two cards of one ride that are tapped one after the other send one answer', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k'});
+  await pass(11 * 60_000);
+  await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 350k'});
+  expect(cardsOf(t)).toHaveLength(2);
+  await Promise.all(cardsOf(t).map(t.app.rides.handleAcceptCard));
+  expect(t.zalo.sent).toHaveLength(1);
+  expect(cardsOf(t)).toHaveLength(1);
+});
+
 test('of two trips in one message the chosen one is accepted, also after a restart', async () => {
   const t = await start();
   const text = 'Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321';

@@ -2,7 +2,7 @@ import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {isRepost} from '../../pipeline/card-reconciliation';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isClosed} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -58,8 +58,13 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     });
 
   /** Another driver may have it; a repost of it is a new ride. */
-  function giveBack({id, match}: RideCard) {
-    closeRide(id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
+  function giveBack(card: RideCard) {
+    closeRide(card.id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
+    letGo(card);
+  }
+
+  /** As if it had never been his. */
+  function letGo({id, match}: RideCard) {
     list.changeRide(id, {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
@@ -130,6 +135,12 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   return {
     handleUndoAcceptCard,
     handleRequestCancelCard,
+
+    /** Its poster has chosen another driver after all. */
+    loseToOther(card: RideCard, marks: SharedMarks) {
+      closeRide(card.id, marks, {isGivenAway: true});
+      letGo(card);
+    },
 
     handleDismissCard: dismiss,
     /** Of the last half hour at least. */
