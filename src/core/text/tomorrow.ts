@@ -6,11 +6,12 @@ import {notAfter, notBefore} from './words';
 /** Marks the offers of a message that leave tomorrow, by their own words or else by a heading above them: "Mai có:". */
 export function markTomorrow(message: string, offers: TripSegment[]): TripSegment[] {
   if (!MAI.test(message)) return offers;
-  const headings = listHeadings(message, offers);
+  const days = offers.map(({normalizedText}) => saysTomorrow(normalizedText));
+  const headings = days.includes(undefined) ? listHeadings(message, offers) : [];
   let at = 0;
-  return offers.map(offer => {
+  return offers.map((offer, i) => {
     at = Math.max(at, message.indexOf(offer.rawSegment.slice(0, 10), at));
-    const isTomorrow = saysTomorrow(offer.normalizedText) ?? headings.findLast(heading => heading.at <= at)?.isTomorrow;
+    const isTomorrow = days[i] ?? headings.findLast(heading => heading.at <= at)?.isTomorrow;
     return isTomorrow ? {...offer, leavesTomorrow: true} : offer;
   });
 }
