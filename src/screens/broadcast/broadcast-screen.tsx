@@ -10,7 +10,7 @@ import {Notice} from '../../ui/notice';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
 import {SPACE, themed} from '../../ui/theme';
-import {useOverlayToast} from '../../ui/toast';
+import {OverlayToastBanner, useOverlayToast} from '../../ui/toast';
 import {useBack} from '../../ui/use-back';
 import {ComposeTab} from './compose-tab';
 import {type ChangeForm, NEW_FORM} from './form';
@@ -91,31 +91,34 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
           />
         )}
       </Column>
-      {!zaloConnected ? (
-        <EmptyState
-          icon={ZaloIcon}
-          title="Liên kết Zalo để bắn cuốc"
-          line="Kết nối tài khoản Zalo trực tiếp để bắn cuốc vào các nhóm chạy xe, tự ẩn SĐT khách và giao cuốc 1 chạm khi có anh em nhận."
-          actions={[{label: 'Liên kết Zalo QR ngay', look: 'primary', onPress: handlers.onOpenZaloTab}]}
-        />
-      ) : subTab === 'SHOOT' ? (
-        <ComposeTab
-          {...props}
-          form={form}
-          onChangeForm={changeForm}
-          onFail={text => setFailure(text === undefined ? null : {...written(props), text})}
-          onOpenTracking={() => setSubTab('PASS')}
-        />
-      ) : (
-        <TrackingTab
-          activeSession={activeSession}
-          handedOffClaimerKeys={props.handedOffClaimerKeys}
-          drafts={props.drafts}
-          handlers={handlers}
-          onReuseDraft={reuseDraft}
-          onOpenComposer={() => setSubTab('SHOOT')}
-        />
-      )}
+      <View style={styles.body}>
+        {!zaloConnected ? (
+          <EmptyState
+            icon={ZaloIcon}
+            title="Liên kết Zalo để bắn cuốc"
+            line="Kết nối tài khoản Zalo trực tiếp để bắn cuốc vào các nhóm chạy xe, tự ẩn SĐT khách và giao cuốc 1 chạm khi có anh em nhận."
+            actions={[{label: 'Liên kết Zalo QR ngay', look: 'primary', onPress: handlers.onOpenZaloTab}]}
+          />
+        ) : subTab === 'SHOOT' ? (
+          <ComposeTab
+            {...props}
+            form={form}
+            onChangeForm={changeForm}
+            onFail={text => setFailure(text === undefined ? null : {...written(props), text})}
+            onOpenTracking={() => setSubTab('PASS')}
+          />
+        ) : (
+          <TrackingTab
+            activeSession={activeSession}
+            handedOffClaimerKeys={props.handedOffClaimerKeys}
+            drafts={props.drafts}
+            handlers={handlers}
+            onReuseDraft={reuseDraft}
+            onOpenComposer={() => setSubTab('SHOOT')}
+          />
+        )}
+        <OverlayToastBanner insidePane />
+      </View>
     </View>
   );
 });
@@ -161,6 +164,7 @@ function usePreselection({groups, selectedGroupIds, lastBroadcastGroupIds, handl
 
 const useStyles = themed(() => ({
   screen: {flex: 1},
+  body: {flex: 1},
   top: {gap: SPACE.sm, paddingHorizontal: SPACE.lg},
   tabs: {marginTop: SPACE.md},
   aside: {width: 330},

@@ -60,7 +60,11 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
       <Section label={`Tài xế nhận cuốc (${claimers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
         {claimers.length === 0 && (
           <Card style={styles.part}>
-            <Txt tone="soft">Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...</Txt>
+            <Txt tone="soft">
+              {status === 'stopped'
+                ? 'Cuốc này không chờ ai nhận nữa.'
+                : 'Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...'}
+            </Txt>
           </Card>
         )}
         {claimers.map(claimer => (
