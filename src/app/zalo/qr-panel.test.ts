@@ -64,6 +64,19 @@ test('a fast login that is refused leaves it to the page at once', async () => {
   expect(steps()).toEqual(['refresh page']);
 });
 
+test('after a scan that nobody confirms the driver hears that he may have refused', async () => {
+  const {panel, showsCode} = await openPanel();
+  showsCode();
+  await pass(60_000);
+  showsCode({scanned: true});
+  await pass(19_000);
+  expect(panel().isSlow).toBe(false);
+  await pass(1000);
+  expect(panel().isSlow).toBe(true);
+  showsCode();
+  expect(panel().isSlow).toBe(false);
+});
+
 test('from the scan until the line is up nothing counts as a login', async () => {
   const {app, zalo, confirms, panel, isLinked} = await openPanel();
   let letIn = () => {};

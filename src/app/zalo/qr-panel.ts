@@ -11,7 +11,7 @@ interface QrPanelState {
   hasTimedOut: boolean;
   /** The driver has just asked for another one. */
   isRetrying: boolean;
-  /** The driver has confirmed the login on his other phone, and this one is still not connected. */
+  /** The driver has scanned the code, and has not confirmed the login; or he has, and this phone is still not connected. */
   isSlow: boolean;
 }
 
@@ -74,6 +74,12 @@ export function createQrPanel({life, state: zalo, on}: ZaloDeps, login: Login) {
     return () => {};
   }
 
+  /** The messenger does not tell of a login that was refused. */
+  function enterScan(isScanned: boolean): Remove {
+    setState({isSlow: false});
+    return isScanned ? life.after(20_000, () => setState({isSlow: true})) : () => {};
+  }
+
   /** The page is asked once more, and then left alone. */
   function enterWait(now: QrPanelState['source'] | null): Remove {
     if (now === 'fast') return life.after(8000, login.takePageCode);
@@ -83,6 +89,7 @@ export function createQrPanel({life, state: zalo, on}: ZaloDeps, login: Login) {
   function wait() {
     stopWaiting();
     const ends = [
+      during(() => phase() === 'shown' && zalo.getState().qrState?.scanned === true, enterScan),
       during(phase, enterPhase),
       during(source, enterSource),
       during(() => (phase() === 'waiting' ? source() : null), enterWait),

@@ -87,17 +87,19 @@ function QrCard(props: QrLoginProps) {
 }
 
 /** What has just happened. */
-function News({qrPhase, isQrScanned, qrName, lastError}: QrLoginProps) {
+function News({qrPhase, isQrScanned, isLoginSlow, qrName, lastError}: QrLoginProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const who = qrName && ` (${qrName})`;
   const text =
     qrPhase === 'confirming'
       ? `Đã xác nhận${who}! Đang đồng bộ tài khoản & danh sách nhóm...`
-      : isQrScanned
+      : isQrScanned && !isLoginSlow
         ? `Đã quét mã${who}! Bấm “Xác nhận đăng nhập” trên Zalo điện thoại`
         : undefined;
-  const told = text ?? lastError;
+  const told =
+    text ??
+    (isQrScanned ? 'Chưa thấy bạn xác nhận trên Zalo điện thoại. Nếu đã từ chối, hãy lấy mã QR mới.' : lastError);
   if (!told) return null;
   return (
     <View role="status" aria-live="polite" style={styles.news}>
