@@ -117,7 +117,7 @@ export function createPosting(deps: BroadcastDeps) {
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 
     /** Whether the driver speaks of the ride to a group that has it. What quotes nothing may be about any. */
-    isAbout(sessionId: string, message: ZaloRealtimeMessage): boolean {
+    isAboutRide(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const post = findPosts(sessionId, message.threadId);
       const isPost = message.text === posts.message;
       return (

@@ -54,7 +54,7 @@ export function followRide({outside, life, saved, zalo, state, posting, keepSess
 
   function followGroup(message: ZaloRealtimeMessage) {
     const session = findOpen();
-    if (!session || !posting.isAbout(session.id, message)) return;
+    if (!session || !posting.isAboutRide(session.id, message)) return;
     const isAnswer = message.quote !== undefined && session.claimers.length === 0;
     if (saysGone(message.text) || (isAnswer && saysGiven(message.text))) end(session, 'Đã dừng chuyển cuốc.');
   }
