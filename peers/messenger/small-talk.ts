@@ -7,8 +7,6 @@ import {asides, claims, offers, replies} from './small-talk.json';
 const KINDS: ReadonlySet<string> = new Set(['question', 'chatter', 'traffic', 'advert', 'empty-car', 'parcel']);
 const REMARKS = evening.filter(({kind}) => KINDS.has(kind)).map(({text}) => text);
 
-export type SmallTalk = ReturnType<typeof startSmallTalk>;
-
 /** What people say in a group beside the driver's ride: they give away others, ask and chat, and many an answer is "ok". */
 export function startSmallTalk({post, read}: Messenger, chance: Chance, to: string, people: readonly string[]) {
   const wait = (from: number, until: number) =>

@@ -10,8 +10,10 @@ const KEPT_PER_GROUP = 200;
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
 
-/** An "ok" that comes sooner after a post was written for what stands above it. */
+/** An "ok" that comes sooner after a post may have been written for what stands above it. */
 const READING_MS = 4000;
+/** What was said to all is answered by then. */
+const ANSWER_MS = 2 * 60_000;
 
 /** As a group has it. */
 interface Ride {
@@ -88,7 +90,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       const before = listen(threadId).filter(one => one.timestampMs < timestampMs);
       const answers = findAnswers(post, before);
       const talkSinceMs = timestampMs - TALK_MS;
-      const newsSinceMs = timestampMs < post.atMs + READING_MS ? talkSinceMs : post.atMs;
+      const newsSinceMs = timestampMs < post.atMs + READING_MS ? timestampMs - ANSWER_MS : post.atMs;
       if (gap.untilMs > Math.min(talkSinceMs, newsSinceMs) && gap.fromMs < timestampMs) return true;
 
       /** When he last spoke himself, and whether those are still the last words. */
