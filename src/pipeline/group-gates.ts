@@ -33,8 +33,10 @@ interface Gate<Run = MessageRun> {
 }
 
 /** The driver does not want the rides of this group, or no longer. */
-export const isGroupClosed = (hooks: RidePipelineHooks, received: RideSourceMessage): boolean =>
-  GROUP_GATES.some(gate => gate.closes({hooks, received, groupIds: findGroupIds(hooks, received)}));
+export function isGroupClosed(hooks: RidePipelineHooks, received: RideSourceMessage): boolean {
+  const run = {hooks, received, groupIds: findGroupIds(hooks, received)};
+  return GROUP_GATES.some(gate => gate.closes(run));
+}
 
 const GROUP_GATES: readonly Gate<Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>>[] = [
   {

@@ -9,14 +9,15 @@ import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-override
  */
 export const mayAnswer = (ride: FoundRide): boolean => CONDITIONS.every(holds => holds(ride));
 
-type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'>;
+/** With the message as it came, where that is known: the driver may watch its group by an id that judging has replaced. */
+type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'> & Partial<Pick<MatchedRide, 'received'>>;
 
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
   ({match}) => match.filterId !== LIVE_CORRIDOR_ID || !match.segment.leavesTomorrow, // He drives that road today.
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
-  ({hooks, message}) => !isGroupClosed(hooks, message),
+  ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),
   ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
   ({hooks, match}) => !isHourBooked(match.segment, hooks.getBookedSlots?.(), Date.now()),

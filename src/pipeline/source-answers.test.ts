@@ -56,6 +56,15 @@ test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
   expect([app.replies, app.cards.length, quota]).toEqual([[], 1, {reserved: 0, counted: 0}]);
 });
 
+test('a group is answered that the driver watches by the id of its notifications, though the messenger has another', async () => {
+  const {handle, replies} = startPipeline({
+    getWatchedGroupIds: () => ['nls_1'],
+    getGroupRules: () => [{groupId: '123456', groupName: 'Xe Nội Bài', mode: 'NORMAL'}],
+  });
+  await handle(AIRPORT_RIDE, {groupId: 'nls_1', groupName: 'Xe Nội Bài'});
+  expect(replies).toHaveLength(1);
+});
+
 test('an offer whose delay ends after the messenger was connected is answered: nobody else will do it', async () => {
   const app = startPipeline({getAutoAcceptDelayMs: () => DELAY_MS});
   const handled = app.handle(AIRPORT_RIDE);
