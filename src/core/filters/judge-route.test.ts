@@ -41,6 +41,7 @@ test.each([
   ['Sân bay Vinh về Hà Tĩnh 400k', 'Sân bay', '', true],
   ['Hà Đông đi Nội Bài 250k', 'sân bay', '', false],
   ['Vân Đồn về Hà Nội 900k', 'sân bay', '', false],
+  ['Sân bay Long Thành về Bình Thạnh 450k. Sân bay mới, em gửi định vị', '', 'sân bay', false],
 ])('"%s" fits "%s" to "%s": %s', (offer, from, to, expected) => {
   expect(fits(offer, from, to)).toBe(expected);
 });

@@ -9,6 +9,7 @@ import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filte
 import {matchFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';
 import {findLandmark, isNearby} from './landmark-names';
+import {findPlacesNamed} from './own-names';
 import {describeReverse, formatVetoReasonVi, type Refusal, refuse} from './reject-reasons';
 import {evaluateReverseRouteVeto, type ReverseRouteVeto} from './reverse-route';
 import type {RouteFilter} from './route-filter';
@@ -38,12 +39,12 @@ export function judgeRoute(
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   if (filter.mode !== 'visual') {
     const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeTerms(offer, filter, endpoints) : judgePattern(offer, filter, endpoints, dict);
+    return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
   }
 
   const byPlaces = judgePlaces(offer, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
-  const route = isSearched ? judgeTerms(offer, filter, endpoints) : byPlaces;
+  const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
   const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
   return isTalk ? refuse.noise(null) : route;
 }
@@ -60,6 +61,7 @@ function judgeTerms(
   offer: TripSegment,
   {mode, wildcardPattern, antiReverseEnabled}: RouteFilter,
   {origin, dest}: FilterEndpoints,
+  dict: LocationDictionary,
 ): RouteMatch | Refusal {
   const originTerms = origin.getRouteTerms(offer);
   const destTerms = dest.getRouteTerms(offer);
@@ -67,7 +69,7 @@ function judgeTerms(
   const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
   const match = ({text, places}: WrittenOffer) =>
     matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, (side, hit) =>
-      mayMean(side, hit, places, offer, isOneWay),
+      mayMean(side, hit, places, offer, isOneWay, dict),
     );
   const asTyped = match(typed);
   const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
@@ -105,16 +107,18 @@ function mayMean(
   places: WrittenOffer['places'],
   {originId, destId}: TripSegment,
   isOneWay: boolean,
+  dict: LocationDictionary,
 ): boolean {
   const named = places.filter(place => place.startIndex < end && start < place.endIndex);
   // "Bãi Cháy" in "Nội Bài chạy"
   if (named.some(place => (place.startIndex - start) * (place.endIndex - end) > 0)) return false;
   const [ownId, otherId] = side === 'origin' ? [originId, destId] : [destId, originId];
   if (ownId === null) return true;
-  const isNamed = (id: string | null) => named.some(({locationId}) => locationId === id);
-  if (named.length > 0) return !isOneWay || isNamed(ownId) || !isNamed(otherId);
-  const landmark = findLandmark(expandFreeTextTermVariants(rawTerm));
-  return !landmark || isNearby(landmark.spots, ownId);
+  const landmark = named.length === 0 && findLandmark(expandFreeTextTermVariants(rawTerm));
+  if (landmark) return isNearby(landmark.spots, ownId);
+  // A mere "sân bay" is the airport that the offer names elsewhere.
+  const ids = named.length > 0 ? named.map(({locationId}) => locationId) : findPlacesNamed(rawTerm, dict);
+  return !isOneWay || ids.includes(ownId) || otherId === null || !ids.includes(otherId);
 }
 
 /** As the driver calls it. Where the offer has another name of the place, in full: "Sân bay Nội Bài" for "nb". */

@@ -70,9 +70,22 @@ function getLandmarks(): Landmarks {
     byName.set(fullName, [...(byName.get(fullName) ?? []), {lat, lng, aliases: own}]);
     for (const alias of own) (aliases.has(alias) ? shared : aliases).add(alias);
   }
+  for (const {name, ...landmark} of SUGGESTED) byName.set(foldTerm(name).ride, [landmark]);
   landmarks = {byName, aliases, shared};
   return landmarks;
 }
 
 /** "Bưởi" is also "buổi". */
 const EVERYDAY_WORDS = ['buoi'];
+
+/** What the app suggests to the driver under a name that the list of landmarks lacks. */
+const SUGGESTED: readonly (Landmark & {name: string})[] = [
+  {name: 'Hồ Hoàn Kiếm', lat: 21.0287, lng: 105.8524, aliases: ['hoan kiem', 'ho guom', 'bo ho']},
+  {name: 'Times City', lat: 20.9951, lng: 105.8686, aliases: ['times city', 'time city', 'time citi']},
+  {
+    name: 'Vinhomes Ocean Park',
+    lat: 20.9926,
+    lng: 105.9462,
+    aliases: ['', ' 1', ' 2', ' 3'].flatMap(part => [`ocean park${part}`, `ocp${part.trim()}`]),
+  },
+];

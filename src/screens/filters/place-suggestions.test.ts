@@ -1,7 +1,10 @@
 import {expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {judgeRoute} from '../../core/filters/judge-route';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
-import {findPickedPlace, getLocationSuggestions} from './place-suggestions';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {findPickedPlace, getLocationSuggestions, LANDMARK_SUGGESTIONS} from './place-suggestions';
 
 const dictionary = getDefaultLocationDictionary();
 const suggest = (text: string, taken: string[] = [], atlas = getVnOldAddressAtlas()) =>
@@ -35,4 +38,13 @@ test('until the atlas is there, landmarks and the dictionary answer, and nothing
   expect(names('n')).toEqual([]);
   expect(names('ha noi')).toHaveLength(new Set(names('ha noi')).size);
   expect(names('ha')).toHaveLength(6);
+});
+
+test('each suggested landmark finds the rides that name it as drivers do', () => {
+  const findsNone = LANDMARK_SUGGESTIONS.filter(({label, keywords}) => {
+    const filter = buildVisualRouteFilter({id: 'f', originTerms: [label]});
+    const offers = keywords.map(name => parseTripSegment(`${name} đi Hải Phòng 500k`, dictionary));
+    return offers.every(offer => 'rejectReason' in judgeRoute(offer, filter, {dict: dictionary}));
+  });
+  expect(findsNone.map(({label}) => label)).toEqual([]);
 });
