@@ -37,8 +37,8 @@ test('a pattern counts as far as it was read', () => {
 test('nested groups of many lengths do not hang the app', () => {
   const lengths = '(aaaa|aaaaa|aaaaaa|aaaaaaa)';
   let pattern = 'b';
-  for (let depth = 0; depth < 5; depth++) pattern = `${lengths}${lengths}(${pattern}|b)`;
+  for (let depth = 0; depth < 6; depth++) pattern = `${lengths}${lengths}(${pattern}|b)`;
   const start = performance.now();
   expect(matchOrderedWildcardPattern('a'.repeat(120), pattern)).toBe(false);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(performance.now() - start).toBeLessThan(5000);
 });
