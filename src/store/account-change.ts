@@ -1,6 +1,10 @@
 import {type AppState, createDefaultAppState} from './app-state';
 import type {BackedUp} from './backup-document';
+import type {UiSettings} from './display-settings';
 import {actedAtMs, isTaken} from './ride-history';
+import type {RideRecord} from './ride-record';
+
+type LastAccount = NonNullable<AppState['lastAccount']>;
 
 /** The phone keeps what the driver had on it, and notes whose it is. */
 export function signOut(state: AppState): AppState {
@@ -9,31 +13,59 @@ export function signOut(state: AppState): AppState {
   const {id, displayName} = cloudSession.user;
   const backedUpAtMs = isBackupDue ? 0 : (lastCloudBackupAtMs ?? 0);
   // Who signed in for a moment has left nothing: all is still of the one before him.
-  return {...state, cloudSession: null, lastAccount: lastAccount ?? {id, displayName, backedUpAtMs}};
+  const left = lastAccount ?? {id, displayName, backedUpAtMs, untilMs: Date.now()};
+  return {...state, cloudSession: null, lastAccount: left};
+}
+
+/** What the account holds has yet to be read. */
+export function signIn(before: AppState, cloudSession: AppState['cloudSession']): AppState {
+  const {lastAccount, ...state} = signOut(before);
+  return {
+    ...state,
+    cloudSession,
+    lastAccount: lastAccount && {...lastAccount, untilMs: Date.now()},
+    lastCloudBackupAtMs: null,
+    accountRead: 'nothing',
+    isBackupDue: false,
+  };
 }
 
 /** The driver who has left his things on the phone, where another one is signed in now. */
 export const findOtherDriver = ({cloudSession, lastAccount}: AppState) =>
   cloudSession && lastAccount && lastAccount.id !== cloudSession.user.id ? lastAccount : null;
 
-/** Customers and income that would be gone with the phone. */
-export const hasUnsavedRides = ({rideHistory, lastAccount}: AppState): boolean =>
-  rideHistory.some(ride => isTaken(ride) && actedAtMs(ride) > (lastAccount?.backedUpAtMs ?? 0));
+/** Whether the ride came or was taken after the last driver, whose things are still on the phone. */
+const isSince = ({receivedAtMs, sentAcceptAtMs = 0}: RideRecord, {untilMs}: LastAccount) =>
+  Math.max(receivedAtMs, sentAcceptAtMs) > untilMs;
 
-export const hasOwnThings = ({filters, blockedSenders, bookedSlots, rideHistory}: AppState): boolean =>
-  filters.length > 0 || blockedSenders.length > 0 || bookedSlots.length > 0 || rideHistory.some(isTaken);
-
-/** Without what a driver has chosen for himself, as on a new phone. How the phone looks and sounds stays. */
-export function withoutDriver(state: AppState): AppState {
-  const fresh = createDefaultAppState();
-  const {driverMentionAliases, quickAutoAcceptSnapshot, defaultReplyText, defaultReplyTemplateId} = fresh.uiSettings;
-  const answers = {driverMentionAliases, quickAutoAcceptSnapshot, defaultReplyText, defaultReplyTemplateId};
+/** What another driver has left: whether anything, and whether customers and income that would be gone with the phone. */
+export function lookAtLeft({filters, blockedSenders, bookedSlots, rideHistory}: AppState, other: LastAccount) {
+  const rides = rideHistory.filter(ride => isTaken(ride) && !isSince(ride, other));
   return {
-    ...state,
-    ...Object.fromEntries(OF_DRIVER.map(field => [field, fresh[field]])),
-    uiSettings: {...state.uiSettings, ...answers},
+    isAny: [filters, blockedSenders, bookedSlots, rides].some(({length}) => length > 0),
+    hasUnsavedRides: rides.some(ride => actedAtMs(ride) > other.backedUpAtMs),
   };
 }
+
+/**
+ * Without what another driver has chosen for himself, as on a new phone. How the phone looks and sounds stays, and so does
+ * the road that it follows, but nothing is answered along it.
+ */
+export function withoutDriver(state: AppState, other: LastAccount): AppState {
+  const fresh = createDefaultAppState();
+  const rideHistory = state.rideHistory.filter(ride => isSince(ride, other));
+  const kept = new Set(rideHistory.map(({id}) => id));
+  return {
+    ...state,
+    ...pick(fresh, OF_DRIVER),
+    uiSettings: {...state.uiSettings, ...pick(fresh.uiSettings, SETTINGS_OF_DRIVER)},
+    liveCorridor: state.liveCorridor && {...state.liveCorridor, autoAccept: false},
+    rideHistory,
+    bookedSlots: state.bookedSlots.filter(({cardId = ''}) => kept.has(cardId)),
+  };
+}
+
+const pick = <T>(from: T, fields: readonly (keyof T)[]) => Object.fromEntries(fields.map(name => [name, from[name]]));
 
 const OF_DRIVER = [
   'filters',
@@ -44,8 +76,14 @@ const OF_DRIVER = [
   'blockedGroupNames',
   'blockedSenders',
   'blockedSenderIds',
-  'bookedSlots',
-  'rideHistory',
   'replyTemplates',
   'broadcastPresets',
 ] as const satisfies (keyof BackedUp)[];
+
+const SETTINGS_OF_DRIVER = [
+  'driverMentionAliases',
+  'quickAutoAcceptSnapshot',
+  'defaultReplyText',
+  'defaultReplyTemplateId',
+  'pauseUntilMs',
+] as const satisfies (keyof UiSettings)[];

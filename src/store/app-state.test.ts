@@ -55,7 +55,7 @@ const used: AppState = {
   uiSettings,
   audioSettings,
   dispatchSettings: {enabled: true, serverUrl: 'http://10.0.2.2:5173'},
-  lastAccount: {id: 'a0', displayName: 'An', backedUpAtMs: 5},
+  lastAccount: {id: 'a0', displayName: 'An', backedUpAtMs: 5, untilMs: 6},
   cloudSession: {
     token: 't',
     user: {id: 'a1', phone: '0900000001', displayName: '', activeDeviceId: '', sessionVersion: 2},

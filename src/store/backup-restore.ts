@@ -1,5 +1,4 @@
 import {nameKey} from '../base/name-key';
-import {findOtherDriver, withoutDriver} from './account-change';
 import type {AppState} from './app-state';
 import {type BackedUp, chooseRides} from './backup-document';
 import type {importConfigJson} from './backup-import';
@@ -14,10 +13,9 @@ export type Backup = ReturnType<typeof importConfigJson>;
 
 /**
  * The phone as the backup knows it. What the backup does not tell stays, and so do the rides that only the phone knows
- * and the people whom the driver has blocked since. Of another driver's things nothing stays.
+ * and the people whom the driver has blocked since.
  */
-export function restoreBackup(phone: AppState, backup: Backup): AppState {
-  const state = findOtherDriver(phone) ? withoutDriver(phone) : phone;
+export function restoreBackup(state: AppState, backup: Backup): AppState {
   const {filters, uiSettings, audioSettings, trafficSettings, autoHudOnNavigate, locationClusters = []} = backup;
   const autoAcceptDelayMs = normalizeUiAutoAcceptDelayMs(
     uiSettings?.autoAcceptDelayMs ?? backup.autoAcceptDelayMs ?? state.uiSettings.autoAcceptDelayMs,
@@ -78,7 +76,6 @@ function joinBookedSlots(
  * by itself, since the driver may have deleted it on his other phone.
  */
 export function keepOwn(before: AppState, backedUp: AppState): AppState {
-  if (findOtherDriver(before)) return backedUp;
   const restored = keepOff(before, backedUp);
   const known = new Set(restored.filters.map(({id}) => id));
   const filters = before.filters.filter(({id}) => !known.has(id)).map(filter => ({...filter, autoAccept: false}));

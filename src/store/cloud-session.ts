@@ -15,8 +15,21 @@ export const sanitizePersistedCloudSession = or(
   null,
 );
 
-/** The account of the last driver who signed out here, and until when it knows his rides. */
+/** The driver who signed out here last. */
 export const readLastAccount = or(
-  record({id: text(), displayName: rawText(), backedUpAtMs: finite}, 'id', 'displayName', 'backedUpAtMs'),
+  record(
+    {
+      id: text(),
+      displayName: rawText(),
+      /** His account knows his rides until then. */
+      backedUpAtMs: finite,
+      /** What is on the phone since then is of the driver after him. */
+      untilMs: finite,
+    },
+    'id',
+    'displayName',
+    'backedUpAtMs',
+    'untilMs',
+  ),
   null,
 );

@@ -382,13 +382,77 @@ test('drivers who share a phone each find their own rides, filters and blocked p
   expect(backupOf('0987654321').rides.map(([id]) => id)).toEqual(['his next', 'second']);
 });
 
+/** Taken at this moment on a phone that runs. */
+const take = ({saved}: {saved: {change(of: (state: AppState) => AppState): void}}, id: string) =>
+  saved.change(state => ({
+    ...state,
+    rideHistory: [...ride(id, {receivedAtMs: Date.now(), sentAcceptAtMs: Date.now()}), ...state.rideHistory],
+  }));
+
 test('a backup that the next driver has to fetch himself also takes the place of all that the last one left', async () => {
-  const {server, first, home, account, signInNext} = await changeShifts({rideHistory: ride('second')});
+  const {server, first, phone, home, account, signInNext} = await changeShifts({rideHistory: ride('second')});
+  account.onLogout();
+  await pass(60);
+  take(first, 'unsaved');
+  await pass(1);
   server.fail('/api/sync/settings', {isLost: true});
   await signInNext();
-  expect(first.ids().rides.map(([id]) => id)).toEqual(['taken']);
+  expect(first.ids().rides.map(([id]) => id)).toEqual(['unsaved', 'taken']);
+  phone.answerQuestion = () => 1;
   expect(await account.handleDownloadCloudSettings()).toMatch('✓');
+  expect(phone.questions).toHaveLength(1);
   expect(first.ids()).toEqual(home.ids());
+});
+
+test('the next driver keeps what he takes before his backup has come, also through a restart', async () => {
+  const {server, openPhone, first, signInNext, backupOf} = await changeShifts({rideHistory: ride('second')});
+  server.fail('/api/sync/settings', {isLost: true}, 2);
+  await signInNext();
+  take(first, 'his next');
+  await pass(20);
+  first.stop();
+  const restarted = openPhone({}, first.memory);
+  await pass(20);
+  expect(restarted.phone.questions).toEqual([]);
+  expect(restarted.ids().rides.map(([id]) => id)).toEqual(['his next', 'second']);
+  expect(backupOf('0987654321')).toEqual(restarted.ids());
+});
+
+test('who signs in without getting his backup, and out again, leaves nobody blocked for the driver before him', async () => {
+  const {server, first, home, account, signInNext, backupOf} = await changeShifts();
+  const own = first.ids();
+  home.groups.handleAddBlockedZaloSender('888', 'Anh Tư');
+  await pass(20);
+  server.fail('/api/sync/settings', {isLost: true});
+  await signInNext();
+  account.onLogout();
+  await pass(1);
+  await account.onLogin(PHONE, PASSWORD);
+  await pass(20);
+  expect([first.ids(), backupOf(PHONE)]).toEqual([own, own]);
+});
+
+test('the next driver replaces a backup that cannot be read by his own things only', async () => {
+  const {server, signInNext, account, backupOf} = await changeShifts({rideHistory: ride('second')});
+  const stored = server.accounts.get('0987654321')?.backups[0];
+  if (stored) stored.settings = {...stored.settings, schemaVersion: 2};
+  await signInNext();
+  expect(await account.handleUploadCloudSettings()).toMatch('✓');
+  expect(backupOf('0987654321')).toEqual({filters: [], blocked: [], rides: []});
+});
+
+test('the next driver is not told that rides would be lost which are still on their way to the account', async () => {
+  const {server, first, phone, home, account, backupOf} = await changeShifts({rideHistory: ride('second')});
+  take(first, 'last');
+  server.fail('/api/sync/settings', {delayMs: 5000});
+  account.onLogout();
+  const signedIn = account.onLogin('0987654321', PASSWORD);
+  await pass(5);
+  await signedIn;
+  await pass(20);
+  expect(phone.questions).toEqual([]);
+  expect(first.ids()).toEqual(home.ids());
+  expect(backupOf(PHONE).rides.map(([id]) => id)).toEqual(['last', 'taken']);
 });
 
 test.each([
@@ -398,8 +462,8 @@ test.each([
   const {first, phone, account, signInNext, backupOf} = await changeShifts({rideHistory: ride('second')});
   account.onLogout();
   await pass(60);
-  const since = ride('since', {receivedAtMs: Date.now(), sentAcceptAtMs: Date.now()});
-  first.saved.change(state => ({...state, rideHistory: [...since, ...state.rideHistory]}));
+  take(first, 'since');
+  await pass(1);
   phone.answerQuestion = () => button;
   await signInNext();
   expect(phone.questions).toMatchObject([{title: 'Máy còn dữ liệu của Nguyễn Văn An'}]);

@@ -1,10 +1,10 @@
 import {ERROR_TEXTS} from '../../base/error-texts';
 import {nameKey} from '../../base/name-key';
 import type {CloudBlockedSender} from '../../server/cloud-records';
-import {signOut} from '../../store/account-change';
+import {findOtherDriver, signOut} from '../../store/account-change';
 import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
-import {createHandover} from './handover';
+import type {Handover} from './handover';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import type {Waiting} from './waiting';
 
@@ -16,10 +16,12 @@ const LOGIN_CHANGED = 'Đã dừng vì phiên đăng nhập vừa thay đổi.';
  * A phone uploads nothing until it has read what the account holds. One comparison serves a login; one that failed is
  * made again by the next upload.
  */
-export function createAgreement(tools: AccountTools, restoring: Restoring, waiting: Waiting) {
-  const {restore, adopt} = restoring;
-  const handOver = createHandover(tools, restoring);
-  const {outside, saved, life, server, groups, login} = tools;
+export function createAgreement(
+  {outside, saved, life, server, groups, login}: AccountTools,
+  {restore, adopt}: Restoring,
+  handOver: Handover,
+  waiting: Waiting,
+) {
   let agreement: {login: string; done: Promise<void>} | undefined;
   /** The backup that was read last; null: there was none. Undefined when the app has started since. */
   let found: Backup | null | undefined;
@@ -30,7 +32,7 @@ export function createAgreement(tools: AccountTools, restoring: Restoring, waiti
     saved.change(state => ({
       ...state,
       accountRead: state.accountRead === 'all' ? 'all' : 'backup',
-      lastAccount: backup ? null : state.lastAccount,
+      lastAccount: null,
       lastCloudBackupAtMs: state.lastCloudBackupAtMs ?? (backup && (Date.parse(backup.exportedAtIso) || Date.now())),
     }));
   }
@@ -75,8 +77,8 @@ export function createAgreement(tools: AccountTools, restoring: Restoring, waiti
       read() === 'nothing' ? client.downloadSettings(token) : undefined,
     ]);
     mustBeCurrent(current);
-    if (backup.status === 'fulfilled' && read() !== 'unreadable') {
-      await handOver(Boolean(backup.value?.settings));
+    if (findOtherDriver(saved.getState())) {
+      await handOver(Boolean(resultOf(backup)?.settings)); // Until then nothing of his goes beside the other one's things.
       mustBeCurrent(current);
     }
 

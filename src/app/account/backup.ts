@@ -4,6 +4,7 @@ import {restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
 import {pickBackup, pickWatched} from './backed-up';
+import type {Handover} from './handover';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import {createTurns} from './turns';
 import type {Waiting} from './waiting';
@@ -12,6 +13,7 @@ import type {Waiting} from './waiting';
 export function createBackup(
   {outside, saved, life, server, login}: AccountTools,
   {restore}: Restoring,
+  handOver: Handover,
   {agree, doubt, checkLogin, noteRead}: Agreement,
   waiting: Waiting,
 ) {
@@ -67,12 +69,12 @@ export function createBackup(
         () => {},
       ),
     /** Before the driver signs out: afterwards the phone may not. */
-    uploadLast() {
+    async uploadLast() {
       const {isBackupDue, accountRead, cloudSession} = saved.getState();
       if (!isBackupDue || accountRead !== 'all') return;
       const backedUpAtMs = Date.now();
       const [client, token, backup] = [server.cloudClient(), server.token() ?? '', JSON.parse(buildBackupJsonString())];
-      inTurn(() => client.uploadSettings(token, backup)).then(
+      await inTurn(() => client.uploadSettings(token, backup)).then(
         () =>
           saved.change(state => {
             const {lastAccount} = state;
@@ -102,6 +104,7 @@ export function createBackup(
           checkLogin(current);
           throw error;
         });
+      await handOver(Boolean(settings));
       if (life.over || own !== restores || login() !== current) {
         return 'Đã huỷ khôi phục vì phiên đăng nhập vừa thay đổi.';
       }

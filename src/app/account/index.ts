@@ -6,6 +6,7 @@ import type {AccountDeps, AccountState, AccountTools} from './account-tools';
 import {createAgreement} from './agreement';
 import {pickWatched} from './backed-up';
 import {createBackup} from './backup';
+import {createHandover} from './handover';
 import {createNotices} from './notices';
 import {createRestoring} from './restoring';
 import {createSession} from './session';
@@ -24,8 +25,15 @@ export function createAccount(deps: AccountDeps) {
 
   const waiting = createWaiting(saved, () => uploadSilently());
   const restoring = createRestoring(tools);
-  const agreement = createAgreement(tools, restoring, waiting);
-  const {uploadSilently, uploadLast, tryAgain, ...backup} = createBackup(tools, restoring, agreement, waiting);
+  const handOver = createHandover(tools, restoring);
+  const agreement = createAgreement(tools, restoring, handOver, waiting);
+  const {uploadSilently, uploadLast, tryAgain, ...backup} = createBackup(
+    tools,
+    restoring,
+    handOver,
+    agreement,
+    waiting,
+  );
   const {startNotices, refreshNotices, ...notices} = createNotices(tools);
 
   function begin(current: string) {
