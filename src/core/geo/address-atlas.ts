@@ -1,3 +1,4 @@
+import {lastFew, remember} from '../../base/remember';
 import oldAdminData from '../../data/vn-old-admin-atlas.json';
 import {getDefaultLocationDictionary, type LocationEntry} from '../places/location-dictionary';
 import type {GeoPoint} from './geo-math';
@@ -174,7 +175,7 @@ function indexPlaces(folded: readonly FoldedPlace[]): VnOldAddressAtlas {
     getById: id => byId.get(id),
     resolveCandidates: (text, query) => resolveCandidates(byKey, text, query),
     searchPlaces: (text, query) => searchPlaces(atlas, folded, text, query),
-    findPlacesInSpan: text => findPlacesInSpan(byKey, text),
+    findPlacesInSpan: remember(lastFew<string, PlaceSpan[]>(), text => findPlacesInSpan(byKey, text)),
   };
   return atlas;
 }
