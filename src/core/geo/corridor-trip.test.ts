@@ -120,6 +120,8 @@ test.each([
   ['Kim Thành, Hải Phòng đi Hải Phòng', 'Kim Thành, Hải Dương'], // The province has had this name since July 2025.
   ['TX Kinh Môn, TP Hải Phòng đi HP', 'Kinh Môn, Hải Dương'],
   ['Phủ Lý, Ninh Bình đi Hà Nội', 'Phủ Lý, Hà Nam'],
+  ['Lương Sơn, Phú Thọ đi Hà Nội', 'Lương Sơn, Hoà Bình'], // A ward there has the same name.
+  ['Mỹ Tho, Đồng Tháp đi Hà Nội', 'Mỹ Tho, Tiền Giang'],
 ])('%s: the pickup is %s', (text, fullName) => {
   expect(judge(text, spots['Hà Nội'])).toMatchObject({pickupPlace: {fullName}});
 });

@@ -1,32 +1,42 @@
+import {remember} from '../../base/remember';
 import type {VnOldAddressAtlas} from './address-atlas';
 import {getAreaKeys} from './admin-keys';
 import {normalizeVnGeoText} from './geo-text';
+import {VN_GEO_ABBREVIATIONS} from './geo-words';
 
 /**
  * Since July 2025 the address of Kim Thành in Hải Dương is "Kim Thành, Hải Phòng". Gives such a phrase of an offer with
  * the old province, where the atlas has the district, and any other as it is.
  */
 export function nameOldProvince(phrase: string, offer: string, atlas: VnOldAddressAtlas): string {
-  const text = shorten(phrase);
-  const spans = atlas.findPlacesInSpan(text);
-  for (const [i, {matchedText, startIdx, candidates}] of spans.entries()) {
-    const before = spans[i - 1];
-    const merged = candidates.flatMap(place => (place.level === 1 && MERGED.get(getAreaKeys(place).province)) || []);
-    const old = before?.candidates.find(
-      place => (place.level === 1 || place.level === 2) && merged.includes(getAreaKeys(place).province),
-    );
-    if (!old || before?.endIdx !== startIdx) continue;
-    const address = `${before.matchedText} ${matchedText}`;
-    // "Phủ Lý - Ninh Bình" are two stops.
-    if (!shorten(normalizeVnGeoText(offer)).includes(address)) continue;
-    const province = old.level === 2 ? ` ${getAreaKeys(old).province}` : '';
-    return text.replace(address, before.matchedText + province);
+  for (const {0: inProvince, 1: province = '', index} of phrase.matchAll(IN_PROVINCE)) {
+    const before = phrase.slice(0, index).split(' ');
+    for (let from = Math.max(0, before.length - 4); from < before.length; from++) {
+      const district = before.slice(from).join(' ');
+      const old = getOldAddresses(atlas).get(`${district} ${VN_GEO_ABBREVIATIONS.get(province) ?? province}`);
+      const address = district + inProvince;
+      // "Phủ Lý - Ninh Bình" are two stops.
+      if (old && normalizeVnGeoText(offer).includes(address)) return phrase.replace(address, old);
+    }
   }
   return phrase;
 }
 
-/** The atlas finds no name of five words within a text. */
-const shorten = (text: string) => text.replaceAll('thanh pho ho chi minh', 'ho chi minh');
+/** By the new one. "Châu Thành, An Giang" is what it always was. */
+const getOldAddresses = remember(new WeakMap<VnOldAddressAtlas, ReadonlyMap<string, string>>(), ({allPlaces}) => {
+  const districts = allPlaces.filter(({level}) => level === 2).map(getAreaKeys);
+  const own = new Set(districts.map(({district, province}) => `${district} ${province}`));
+  const addresses = [...MERGED].flatMap(([merged, olds]) =>
+    districts
+      .filter(({district, province}) => olds.includes(province) && !own.has(`${district} ${merged}`))
+      // "Nam Định" is the town and its province.
+      .map(
+        ({district, province}) =>
+          [`${district} ${merged}`, province.endsWith(district) ? district : `${district} ${province}`] as const,
+      ),
+  );
+  return new Map(addresses);
+});
 
 /** What each province took in, as the atlas has it. */
 const MERGED: ReadonlyMap<string, readonly string[]> = new Map(
@@ -56,3 +66,6 @@ const MERGED: ReadonlyMap<string, readonly string[]> = new Map(
     'vinh long': ['ben tre', 'tra vinh'],
   }),
 );
+
+const SHORT_NAMES = [...VN_GEO_ABBREVIATIONS].filter(([, name]) => MERGED.has(name)).map(([short]) => short);
+const IN_PROVINCE = new RegExp(` (?:(?:thanh pho|tinh) )?(${[...MERGED.keys(), ...SHORT_NAMES].join('|')})\\b`, 'g');
