@@ -31,6 +31,8 @@ export interface BroadcastState {
   cardId: string;
   /** "{group}:{person}" */
   handedOffClaimerKeys: readonly string[];
+  /** The broadcast whose taker the driver chooses himself. */
+  byHandId: string;
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */
   sending: {sent: number; total: number} | null;
   draftText: string;

@@ -8,6 +8,7 @@ type Forward = ZaloClient['forwardMessage'];
 type Answer = Awaited<ReturnType<Forward>>;
 
 const RIDE = '14h30 Cầu Giấy – Nội Bài 280k, khách 0912345678';
+const HIDDEN = '(nhắn riêng lấy SĐT)';
 const once = {targetGroupIds: ['g1', 'g2', 'g3'], maskPhone: true};
 const rounds = {...once, repeatIntervalSec: 45, maxRounds: 3};
 
@@ -644,10 +645,18 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
   type Running = Awaited<ReturnType<typeof openCard>>;
   const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running) =>
     t.app.rides.closeRide(t.card.id, marks);
-  test.each<[string, (t: Running) => void, string?]>([
+  test.each<[string, (t: Running) => void | Promise<void>, string?]>([
     ['the driver has sent the number to somebody himself', t => t.says({...toTaker, text: 'Khách 0912 345 678 nhé'})],
     ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
     ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
+    [
+      'he has said yes to a claim, and neither quotes anything',
+      async t => {
+        t.says({senderId: '71', text: 'em nhận ạ'});
+        await pass(1000);
+        t.says({...own, text: 'ok em'});
+      },
+    ],
     ['he has taken his post back', t => t.zalo.recalls({...own, threadId: 'g1', msgId: 'g1-post'})],
     ['he has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
     ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
@@ -657,7 +666,7 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
     const t = await openCard();
     await t.broadcast.handleStartRepeatBroadcast(rounds);
     await pass(5000);
-    act(t);
+    await act(t);
     await pass(5000);
     if (news) expect(t.phone.toastTexts()).toContain(news);
     const answered = t.zalo.sent.length;
@@ -667,4 +676,51 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
     expect(t.zalo.sent).toHaveLength(answered);
     expect(t.posted()).toHaveLength(1);
   });
+});
+
+describe('once the driver answers a taker himself, nobody else gets a yes or the customer from the app', () => {
+  const claim = {senderId: '71', msgId: 'claim', text: 'em gần đó, để em đón', quote: quote('g1-post')};
+  const own = {isSelf: true, senderId: 'driver'};
+  const answer = {...own, quote: quote('claim', '71')};
+  test.each<[string, Partial<ZaloRealtimeMessage>[], boolean]>([
+    ['he chooses him in words of his own', [claim, {...answer, text: 'em lấy nhé'}], false],
+    ['he puts him off', [claim, {...answer, text: 'khách 6 người, xe em không vừa đâu'}], false],
+    ['he tells the group that the ride is gone', [{...own, text: 'khách bom rồi ae'}], false],
+    [
+      'he only answers a question',
+      [
+        {...claim, text: 'mấy khách vậy chị'},
+        {...answer, text: '2 khách em'},
+      ],
+      true,
+    ],
+    ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
+    ['he takes part in the talk', [{...own, text: 'trời nóng quá, ăn cơm rồi à'}], true],
+  ])('%s', async (_, talk, isServed) => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    for (const message of talk) {
+      await pass(5000);
+      t.says(message);
+    }
+    await pass(5000);
+    t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
+    await pass();
+    expect(t.zalo.sent.map(({message}) => message)).toEqual(isServed ? ['ok ib', 'SĐT khách: 0912345678'] : []);
+    expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
+  });
+});
+
+test('a ride without a number is given away by hand with the number that the driver writes to whoever has asked him', async () => {
+  const t = await passOn();
+  t.broadcast.replaceRide('14h30 Cầu Giấy – Nội Bài 280k');
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({...toTaker, threadId: '99', text: 'Gọi thợ nước 0987654321 nhé'});
+  await pass();
+  expect(t.session()?.status).toBe('running');
+  t.says({threadType: 'USER', threadId: '71', senderId: '71', text: 'cuốc 14h30 còn không chị'});
+  await pass(1000);
+  t.says({...toTaker, text: 'còn em, khách 0912345678'});
+  await pass();
+  expect(t.session()?.status).toBe('stopped');
 });

@@ -53,8 +53,13 @@ export function createClaims(tools: ClaimTools) {
     keepSession(session);
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
+    const news = `⚡ ${senderName} nhận cuốc ở “${groupName}”`;
+    if (getState().byHandId === session.id) {
+      toast(`${news} — bạn tự trả lời nhé!`);
+      return;
+    }
     const rest = session.autoAssign ? ' & tự động giao lịch...' : '!';
-    toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
+    toast(`${news} — đang trả lời “ok ib”${rest}`);
     serve(session, message).catch(() => {
       if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
     });

@@ -31,6 +31,9 @@ const NO_GAP = {fromMs: Infinity, untilMs: -Infinity};
 
 type Written = ReturnType<typeof note>;
 
+/** Who says something, where and when. */
+export type Speech = Pick<ZaloRealtimeMessage, 'threadId' | 'senderId' | 'timestampMs'>;
+
 /** What is said in the groups, whoever says it. The chat list forgets it within minutes. */
 export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo'>) {
   const heard = new Map<string, Map<string, Written>>();
@@ -79,14 +82,22 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     },
 
     /** The message quotes the post, or an answer to it. */
-    isAbout: ({threadId, msgId}: ZaloRealtimeMessage, post: Ride) =>
+    isAbout: ({threadId, msgId}: Pick<ZaloRealtimeMessage, 'threadId' | 'msgId'>, post: Ride) =>
       [...findAnswers(post, listen(threadId))].some(({ids}) => ids.includes(msgId)),
+
+    /** The words of somebody else to which he answers: those that he quotes, of whom he names, or the last ones. */
+    findAnswered({threadId, quote, mentions, timestampMs}: ZaloRealtimeMessage): Written | undefined {
+      const others = listen(threadId).filter(one => !one.isSelf && one.timestampMs < timestampMs);
+      if (quote) return others.find(({ids}) => ids.includes(quote.globalMsgId) || ids.includes(quote.cliMsgId));
+      const isNamed = ({speakerId}: Written) => mentions.length === 0 || mentions.some(({uid}) => uid === speakerId);
+      return others.findLast(one => one.timestampMs >= timestampMs - ANSWER_MS && isNamed(one));
+    },
 
     /**
      * Whether a bare "ok" may mean something else than the post: what others have said to the group or to its writer since,
      * or a talk that he is in. That shows in who speaks after whom, whatever the words. He has to quote the post.
      */
-    mayMeanOther({threadId, senderId, timestampMs}: ZaloRealtimeMessage, post: Post): boolean {
+    mayMeanOther({threadId, senderId, timestampMs}: Speech, post: Post): boolean {
       const before = listen(threadId).filter(one => one.timestampMs < timestampMs);
       const answers = findAnswers(post, before);
       const talkSinceMs = timestampMs - TALK_MS;

@@ -27,6 +27,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     activeSession: null,
     cardId: '',
     handedOffClaimerKeys: [],
+    byHandId: '',
     sending: null,
     draftText: '',
     handoffContent: '',

@@ -1,12 +1,13 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import {createGroupTalk} from './group-talk';
+import {createGroupTalk, type Speech} from './group-talk';
 import type {RideReference} from './ride-draft';
 
 interface ForwardRequest {
@@ -40,7 +41,7 @@ export function createPosting(deps: BroadcastDeps) {
   const {life, groups, zalo, chat} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
-  const {startListening, forget, isAbout, mayMeanOther} = createGroupTalk(deps);
+  const {startListening, forget, isAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
   let login = 0;
@@ -82,6 +83,17 @@ export function createPosting(deps: BroadcastDeps) {
   const findPosts = (sessionId: string, groupId: string) =>
     posts.sessionId === sessionId ? posts.byGroup.get(groupId) : undefined;
 
+  const isPost = ({text}: ZaloRealtimeMessage) => text === posts.message;
+
+  /** By words without a quote. */
+  function isMeantBare({ids, leftAtMs}: Posts, speech: Speech): boolean {
+    const atMs = leftAtMs.findLast(leftAtMs => leftAtMs <= speech.timestampMs) ?? -Infinity;
+    return (
+      speech.timestampMs - atMs <= MAX_BROADCAST_CLAIM_WINDOW_MS &&
+      !mayMeanOther(speech, {atMs, ids, text: posts.message})
+    );
+  }
+
   return {
     startListening,
     ask,
@@ -119,25 +131,33 @@ export function createPosting(deps: BroadcastDeps) {
     /** Whether the driver speaks of the ride to a group that has it. What quotes nothing may be about any. */
     isAboutRide(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const post = findPosts(sessionId, message.threadId);
-      const isPost = message.text === posts.message;
       return (
-        post !== undefined && !isPost && (!message.quote || isAbout(message, {ids: post.ids, text: posts.message}))
+        post !== undefined &&
+        !isPost(message) &&
+        (!message.quote || isAbout(message, {ids: post.ids, text: posts.message}))
       );
+    },
+    /** What somebody has said to the ride, if the driver answers that. */
+    findAnswered(sessionId: string, message: ZaloRealtimeMessage): string | undefined {
+      const {threadId} = message;
+      const [post, answered] = [findPosts(sessionId, threadId), findAnswered(message)];
+      if (!post || !answered || isPost(message)) return undefined;
+      const {ids, speakerId: senderId, text, timestampMs, quote} = answered;
+      const isBareClaim =
+        !quote && detectGroupClaimMessage(text) && isMeantBare(post, {threadId, senderId, timestampMs});
+      const isToRide = isBareClaim || isAbout({threadId, msgId: ids[0] ?? ''}, {ids: post.ids, text: posts.message});
+      return isToRide ? text : undefined;
     },
     isLatest: (sessionId: string, {threadId, msgId, cliMsgId}: ZaloUndoEvent) =>
       findPosts(sessionId, threadId)?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
 
     /** Most answers in these groups mean somebody else's offer. */
     isMeant(sessionId: string, message: ZaloRealtimeMessage): boolean {
-      const {threadId, quote, timestampMs} = message;
+      const {threadId, quote} = message;
       const post = findPosts(sessionId, threadId);
       if (!post) return false;
       if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
-      const atMs = post.leftAtMs.findLast(leftAtMs => leftAtMs <= timestampMs) ?? -Infinity;
-      return (
-        timestampMs - atMs <= MAX_BROADCAST_CLAIM_WINDOW_MS &&
-        !mayMeanOther(message, {atMs, ids: post.ids, text: posts.message})
-      );
+      return isMeantBare(post, message);
     },
   };
 }

@@ -1,4 +1,5 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {foldWords} from '../../core/text/ride-text';
 import {type BroadcastSession, listCustomerPhones, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {
@@ -16,7 +17,7 @@ import type {RideDraft} from './ride-draft';
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
 /** Drivers give a ride away by hand, too, take it after all, or lose it: nobody else may get its customer then. */
-export function followRide({outside, life, saved, zalo, state, posting, keepSession, noteGiven}: GoneTools) {
+export function followRide({outside, life, saved, zalo, chat, state, posting, keepSession, noteGiven}: GoneTools) {
   const {getState} = state;
 
   /** Undefined: nobody can get the ride by itself any more. */
@@ -30,6 +31,12 @@ export function followRide({outside, life, saved, zalo, state, posting, keepSess
     outside.toast(news, 'warning');
   }
 
+  /** He chooses or refuses somebody, in whatever words: from now on nobody gets a yes or the customer but by him. */
+  function leaveToDriver(session: BroadcastSession) {
+    state.setState({byHandId: session.id});
+    keepSession({...session, autoAssign: false});
+  }
+
   /** What the driver writes himself, here or in the messenger. */
   function hearOwn(message: ZaloRealtimeMessage) {
     if (!message.isSelf) return;
@@ -37,13 +44,25 @@ export function followRide({outside, life, saved, zalo, state, posting, keepSess
     else followGroup(message);
   }
 
+  /** In private, since the ride went out. */
+  const hasAsked = (senderId: string, {startedAtMs}: BroadcastSession) =>
+    chat.state
+      .getState()
+      .chatMessages.some(
+        ({threadId, outgoing, timestampMs}) =>
+          threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= startedAtMs,
+      );
+
   function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
     const {activeSession, handedOffClaimerKeys} = getState();
     if (!activeSession) return;
     const claimer = activeSession.claimers.find(one => one.senderId === senderId);
     const phones = listCustomerPhones(activeSession);
     const written = extractVietnamesePhones(closeNumberGaps(text));
-    const tellsCustomer = phones.length > 0 ? phones.some(phone => written.includes(phone)) : claimer !== undefined;
+    const tellsCustomer =
+      phones.length > 0
+        ? phones.some(phone => written.includes(phone))
+        : claimer !== undefined || (written.length > 0 && hasAsked(senderId, activeSession));
     if (!tellsCustomer) return;
     if (claimer) noteGiven(activeSession, claimer);
     else if (findOpen() && handedOffClaimerKeys.length === 0) {
@@ -54,9 +73,15 @@ export function followRide({outside, life, saved, zalo, state, posting, keepSess
 
   function followGroup(message: ZaloRealtimeMessage) {
     const session = findOpen();
-    if (!session || !posting.isAboutRide(session.id, message)) return;
-    const isAnswer = message.quote !== undefined && session.claimers.length === 0;
-    if (saysGone(message.text) || (isAnswer && saysGiven(message.text))) end(session, 'Đã dừng chuyển cuốc.');
+    if (!session) return;
+    const {text, quote} = message;
+    const answered = posting.findAnswered(session.id, message);
+    if (answered === undefined && !posting.isAboutRide(session.id, message)) return;
+    const isFree = session.claimers.length === 0;
+    const isAnswer = answered !== undefined || quote !== undefined;
+    if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
+    else if (isFree && (mayBeGone(message) || (answered !== undefined && !isQuestion(answered))))
+      leaveToDriver(session);
   }
 
   /** He takes his newest post back. */
@@ -106,3 +131,16 @@ const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 
 /** To a driver who has asked for the ride. */
 const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
+
+/** Drivers have no end of words for it, and joke in the same ones: these do not end the broadcast. */
+function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
+  const words = foldWords(text);
+  return SOUNDS_GONE.test(words) && (quote !== undefined || RIDE_WORD.test(words)) && !isQuestion(text);
+}
+const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
+const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
+
+/** Of somebody who wants to know more of a ride. */
+const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
+const QUESTION =
+  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
