@@ -6,13 +6,18 @@ export const MAX_RIDE_HISTORY = 500;
 export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HISTORY): RideRecord[] =>
   listOf(entry => sanitizePersistedRideRecord(entry) ?? undefined, {max, key: ride => ride.id})(stored);
 
-/** A full history lets go of the oldest offer that the driver let pass: the rides of a month are what he settles by. */
-export function addRideHistoryItem(rides: readonly RideRecord[], ride: RideRecord): RideRecord[] {
-  if (rides.length < MAX_RIDE_HISTORY) return [ride, ...rides];
-  const mine = rides.filter(old => isTaken(old) && ride.receivedAtMs - old.receivedAtMs < KEPT_MS);
+export const addRideHistoryItem = (rides: readonly RideRecord[], ride: RideRecord): RideRecord[] =>
+  fitHistory([ride, ...rides]);
+
+/** A full history lets go of the oldest offers that the driver let pass: the rides of a month are what he settles by. */
+function fitHistory(rides: RideRecord[]): RideRecord[] {
+  const [newest] = rides;
+  if (!newest || rides.length <= MAX_RIDE_HISTORY) return rides;
+  const mine = rides.filter(ride => isTaken(ride) && newest.receivedAtMs - ride.receivedAtMs < KEPT_MS);
   const kept = new Set(mine.slice(0, MAX_KEPT));
-  const gone = rides.findLastIndex(old => !kept.has(old));
-  return [ride, ...rides.filter((_, index) => index !== gone)];
+  const others = rides.filter(ride => !kept.has(ride));
+  const gone = new Set(others.slice(MAX_RIDE_HISTORY - kept.size));
+  return rides.filter(ride => !gone.has(ride));
 }
 
 /** Also one whose offer was deleted since: its customer still waits. */
@@ -37,9 +42,7 @@ export function joinRideHistories(own: readonly RideRecord[], backedUp: readonly
     if (!known) rides.set(ride.id, ride);
     else if (isTakenLater(ride, known)) rides.set(ride.id, {...ride, text: known.text}); // A backup may have cut it.
   }
-  return [...rides.values()]
-    .sort((a, b) => a.receivedAtMs - b.receivedAtMs)
-    .reduce<RideRecord[]>(addRideHistoryItem, []);
+  return fitHistory([...rides.values()].sort((a, b) => a.receivedAtMs - b.receivedAtMs).reverse());
 }
 
 /** Where both phones did the same, the backup may hold a corrected fare. */
