@@ -113,7 +113,7 @@ function alikeFinder(one: ReconcilableCard) {
   const a = termsOf(one);
   return (other: ReconcilableCard): boolean => {
     const b = termsOf(other);
-    if (isReworded(one, other)) return true;
+    if (isReworded(one, other, a, b)) return true;
     if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
     return isKnown || haveSameWords(one.message.text, other.message.text);
@@ -194,8 +194,7 @@ const leadAlike = (a: RideTerms, b: RideTerms) =>
   a.route !== null && a.route === b.route && !isContradicted(a.phone, b.phone) && !leaveApart(a, b);
 
 /** A place that nobody knows is told by its words alone, in whatever order they stand among the others. */
-function isReworded(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  const [a, b] = [termsOf(one), termsOf(other)];
+function isReworded(one: ReconcilableCard, other: ReconcilableCard, a = termsOf(one), b = termsOf(other)): boolean {
   return (
     a.end !== null &&
     a.end === b.end &&
