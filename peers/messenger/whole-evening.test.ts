@@ -124,7 +124,8 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
       posters.rides.filter(ride => posters.calledOffHis(ride) && !linesOf(ride).some(isCancelled)),
     ),
     calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCancelled))),
-    quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef}) => {
+    quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef, postedSinceMs}) => {
+      if (postedSinceMs) return []; // A notification has told the terms, and nothing to quote.
       const quoted = posters.offerOf.get(zaloQuoteRef?.msgId ?? '');
       const isSame = !quoted || quoted.ride.number !== undefined || quoted.priceVnd === segment.priceVnd;
       return isSame ? [] : [`${segment.priceVnd}, not ${quoted.priceVnd}: ${segment.rawSegment}`];
@@ -216,7 +217,9 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
   }
   const answer = (from: string, {id, to}: Message, text: string) => post({from, to, text, quote: id});
   const answerOfDriver = ({postIds}: Ride) =>
-    chats.messages.find(({from, quote}) => from === DRIVER.id && postIds.has(String(quote?.[FIELD.globalMessageId])));
+    chats.messages.findLast(
+      ({from, quote}) => from === DRIVER.id && postIds.has(String(quote?.[FIELD.globalMessageId])),
+    );
 
   const onOpenRide =
     (act: (ride: Ride, latest: Message) => void, minAgeMs = 0) =>
@@ -308,7 +311,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
         state === 'driven' && hours.length === 0 && number === undefined && givenAtMs < clock.now() - 11 * 60_000;
       const last = chance.oneOf(rides.filter(isGone));
       if (!last) return;
-      last.givenAtMs = undefined; // There is one at a time.
+      endRound(last); // There is one at a time.
       const ride: Ride = {...last, posts: [], postIds: new Set(), state: 'open', round: 1};
       rides.push(ride);
       offer(ride);
@@ -350,7 +353,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     /** Whoever has found a driver goes on for some minutes at most. */
     hear(answered: string[]) {
       for (const {ride, round} of answered.flatMap(id => offerOf.get(id) ?? []))
-        if (round === ride.round) ride.givenAtMs ??= clock.now();
+        if (round === ride.round) ride.givenAtMs ??= answerOfDriver(ride)?.sentAtMs ?? clock.now();
       for (const ride of rides)
         if (ride.state === 'open' && (ride.givenAtMs ?? Infinity) < clock.now() - 8 * 60_000) close(ride, 'driven');
     },

@@ -12,6 +12,8 @@ export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOu
   replyResult?: ReplyResult | null;
   /** When the messenger's line last told of a post of it. */
   toldAtMs?: number;
+  /** When its last known post was deleted, by the messenger's clock. */
+  recalledAtMs?: number;
 }
 
 /** All in which the ride was offered. Of the others only the names are known. */

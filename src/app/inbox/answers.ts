@@ -105,7 +105,11 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const isWatched = groups.isFromWatchedGroup(answer);
     const offered = readOffered(post, answer);
     const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
-    const offers = cards.filter(card => isWatched && isOffered(card));
+    /** Ten minutes after the driver has taken a ride, the same words offer the next. */
+    const isNext = (card: RideCard) =>
+      isMine(statusOf(card)) &&
+      zalo.phoneTimeOf(post.timestampMs) - (card.sentAcceptAtMs ?? Infinity) > DEFAULT_REPOST_DEDUP_MS;
+    const offers = cards.filter(card => isWatched && isOffered(card) && !isNext(card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
     const ways = [cards.filter(post.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];

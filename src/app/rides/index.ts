@@ -6,6 +6,7 @@ import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
 import {identifyBlockedPosters} from './blocked-posters';
+import {postIdsOf} from './card';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -21,6 +22,7 @@ import {createPipeline} from './pipeline';
 import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
 import {createReminder} from './reminder';
+import {quoteInstead} from './reposts';
 import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample, freeHourOfSample} from './sample';
@@ -59,6 +61,10 @@ export function createRides(deps: RidesDeps) {
       return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
     };
     list.setCards(changeSome(list.cards(), complete));
+    const isAnother = ({zaloQuoteRef, quotedPostId}: RideCard) =>
+      quotedPostId !== undefined && zaloQuoteRef !== undefined && !postIdsOf(zaloQuoteRef).includes(quotedPostId);
+    for (const card of list.cards().filter(isAnother))
+      if (card.zaloQuoteRef) quoteInstead(list, card, card.zaloQuoteRef);
   }
 
   return {

@@ -1,5 +1,10 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {DEFAULT_REPOST_DEDUP_MS, mergeMatches, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
+import {
+  DEFAULT_REPOST_DEDUP_MS,
+  mergeMatches,
+  pickFresherQuoteRef,
+  reconcileIncomingCard,
+} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isReplySent} from '../../pipeline/ride-state';
@@ -14,7 +19,7 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {isTaken, findJustTaken, notePost, onRepeat, onNoMatch} = createReposts(tools);
+  const {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
@@ -54,7 +59,7 @@ export function createIntake(tools: RideTools) {
     const known = before.find(({id}) => id === targetCardId);
     const own = known ? undefined : findJustTaken(incoming);
     if (own) {
-      notePost(own, incoming.zaloQuoteRef, incoming.message.text);
+      followOwn(own, incoming);
       return {targetCardId: own.id, mergedIntoExisting: true, alreadyAccepted: true, shouldSpeakTts: false};
     }
     const alreadyAccepted = known !== undefined && isTaken(known);
@@ -63,10 +68,12 @@ export function createIntake(tools: RideTools) {
       // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
       const {match, lastBumpedAtMs} = known;
       const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
-      const correct = (card: RideCard) =>
-        incoming.zaloQuoteRef && card.zaloQuoteRef === incoming.zaloQuoteRef
-          ? {...card, match: mergeMatches(match, incoming.match)} // The answer quotes that post, so its terms are meant.
-          : card;
+      /** The answer quotes that post, so its terms are meant; or a notification has told these before. */
+      const correct = (card: RideCard) => {
+        const isQuoted = !card.zaloQuoteRef || card.zaloQuoteRef === incoming.zaloQuoteRef || known.postedSinceMs;
+        const latest = isQuoted && pickFresherQuoteRef(card, incoming);
+        return latest ? {...card, ...latest, match: mergeMatches(match, incoming.match)} : card;
+      };
       list.setCards(changeOne(cards, known.id, alreadyAccepted ? keep : correct));
       refresh(known, incoming);
     } else {

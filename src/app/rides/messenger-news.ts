@@ -1,4 +1,3 @@
-import {withoutUndefined} from '../../base/without-undefined';
 import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isWeakDisplayName} from '../../store/chat-message';
@@ -8,13 +7,14 @@ import {rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {quoteRefFinder} from './quote-ref';
+import {quoteInstead} from './reposts';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
 export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
   /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
-  function followRecall({msgId, cliMsgId, threadId}: ZaloEvents['recalled']) {
+  function followRecall({msgId, cliMsgId, threadId, timestampMs: recalledAtMs}: ZaloEvents['recalled']) {
     const goneId = rideIdOf(threadId, msgId);
     /** Only the messenger's own id is safe: anybody may send a message with the other one. */
     const isQuoted = ({id, zaloQuoteRef: ref, lastBumpedAtMs, message: {senderId}}: RideCard) =>
@@ -40,7 +40,8 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
         ids.add(card.id);
         continue;
       }
-      list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
+      if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
+      else if (zaloQuoteRef !== card.zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
       list.markRide(card.id, {posts});
       if (isKnown) list.setPostedSince(card, undefined);
     }
@@ -49,6 +50,7 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
       closeRide(id, {recalled: true});
+      list.changeRide(id, {card: card => ({...card, recalledAtMs})});
     }
     list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker, {drops: false}));
   }

@@ -50,10 +50,9 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
     const later = groups
       .flatMap(group => sameWords.filter(({threadId, groupName}) => isSameGroup(group, {groupId: threadId, groupName})))
       .find(post => post.timestampMs >= atMs && isPoster(post, card));
+    // Others may tell other terms: they stand in only where the one that the card quotes is gone.
     const noted = isOver ? [] : postsOf(card).map(({id}) => posts.get(id));
-    const [latest] = [later, known, ...noted]
-      .flatMap(post => (post && !post.recalled ? [post] : []))
-      .sort((a, b) => b.timestampMs - a.timestampMs);
+    const latest = [later, known, ...noted].find(post => post && !post.recalled);
     return latest && toQuoteRef(quotable(latest));
   };
 }

@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isSameGroup} from '../../core/same-group';
+import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {
   DEFAULT_REPOST_DEDUP_MS,
@@ -15,6 +16,7 @@ import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuot
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';
+import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** Posters offer a ride again, in the same words or in others: which card is it, and what does it change? */
@@ -27,7 +29,18 @@ export function createReposts({list, waiting}: RideTools) {
       isSameOffer(post, card) || (isPoster(post.message, card) && isSameJourney(post, card));
     const isFresh = ({sentAcceptAtMs = 0}: RideCard) =>
       post.message.receivedAtMs - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
-    return list.cards().find(card => isTaken(card) && isFresh(card) && !isClosed(card) && isSame(card));
+    // While the line was down, its poster may have posted it anew before he deleted the old post.
+    const isReplaced = ({recalled, recalledAtMs = 0, ...card}: RideCard) =>
+      recalled && !isClosed(card) && (post.zaloQuoteRef?.timestampMs ?? Infinity) <= recalledAtMs;
+    const isStanding = (card: RideCard) => !isClosed(card) || isReplaced(card);
+    return list.cards().find(card => isTaken(card) && isFresh(card) && isStanding(card) && isSame(card));
+  }
+
+  function followOwn(card: RideCard, {message, zaloQuoteRef}: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'>) {
+    notePost(card, zaloQuoteRef, message.text);
+    if (!card.recalled) return;
+    list.markRide(card.id, {recalled: undefined});
+    list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
   }
 
   function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
@@ -42,8 +55,9 @@ export function createReposts({list, waiting}: RideTools) {
     if (!card) return;
     notePost(card, zaloQuoteRef, repeat.text);
     if (zaloQuoteRef) {
-      const told = {toldAtMs: repeat.receivedAtMs, ...pickFresherQuoteRef(card, {zaloQuoteRef})};
-      list.changeRide(card.id, {card: one => ({...one, ...told})});
+      const latest = pickFresherQuoteRef(card, {zaloQuoteRef});
+      if (latest) quoteInstead(list, card, zaloQuoteRef);
+      list.changeRide(card.id, {card: one => ({...one, toldAtMs: repeat.receivedAtMs})});
       list.setPostedSince(card, undefined);
     } else if (repeat.receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
       list.setPostedSince(card, repeat.receivedAtMs); // So late a notification tells of the next post.
@@ -61,11 +75,14 @@ export function createReposts({list, waiting}: RideTools) {
       !isClosed(card) &&
       !isTaken(card);
     for (const segment of offers.filter(({isNoiseOrTaken}) => !isNoiseOrTaken)) {
-      const post = {id: message.id, message, match: {segment}};
+      const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const own = findJustTaken(post);
       const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
-      if (card) notePost(card, zaloQuoteRef, message.text);
-      if (card && !own) correct(card, segment, zaloQuoteRef);
+      if (own) followOwn(own, post);
+      else if (card) {
+        notePost(card, zaloQuoteRef, message.text);
+        correct(card, segment, zaloQuoteRef);
+      }
     }
   }
 
@@ -81,7 +98,20 @@ export function createReposts({list, waiting}: RideTools) {
     });
   }
 
-  return {isTaken, findJustTaken, notePost, onRepeat, onNoMatch};
+  return {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch};
+}
+
+/** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
+export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
+  const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
+  const message = {...card.message, text};
+  const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
+  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : readOffers(text).find(isMeant);
+  const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
+  list.changeRide(card.id, {
+    card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
+    record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
+  });
 }
 
 /** The driver may have corrected his line: only what the poster has changed is written over it. */
