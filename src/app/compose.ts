@@ -34,7 +34,7 @@ export function createApp(outside: Outside) {
   const filters = createFilters(first);
   const corridor = createCorridor(first);
   const rides = createRides({...first, zalo, chat, filters, corridor});
-  const broadcast = createBroadcast({...first, zalo, chat});
+  const broadcast = createBroadcast({...first, zalo, chat, rides});
   const inbox = createInbox({...first, zalo, chat, rides, broadcast});
   const monitoring = createMonitoring({...first, zalo, filters, rides});
   const account = createAccount({...first, rides});

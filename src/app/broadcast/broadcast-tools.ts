@@ -5,6 +5,7 @@ import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
+import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
 import type {Posting} from './posting';
@@ -15,6 +16,7 @@ export interface BroadcastDeps extends Base {
   speech: Speech;
   zalo: Zalo;
   chat: Chat;
+  rides: Rides;
 }
 
 /** What the parts of this feature work with. */

@@ -640,6 +640,26 @@ test('a ride that was called off meanwhile goes out only when the driver means i
   expect(t.phone.questions.at(-1)?.title).toBe('Cuốc này đã bị huỷ. Vẫn bắn?');
 });
 
+test('a ride of his own that somebody else has by now leaves the driver free at its hour', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0912345678'};
+  t.says(offer);
+  await pass();
+  const {rides} = t.app;
+  const [card] = rides.state.getState().cards;
+  if (!card) throw new Error('No card');
+  await rides.handleAcceptCard(card);
+  t.broadcast.handleOpenCanhMeForward(card);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(rides.cardStatuses().get(card.id)).toBe('ACCEPTED');
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  expect(t.session()?.autoAssigned).toBe(true);
+  t.says({...offer, text: 'Nội Bài về Cầu Giấy 300k 10h45'});
+  await pass();
+  expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
+});
+
 describe('the ride is gone, for the next ok and the next round, once', () => {
   const own = {isSelf: true, senderId: 'driver'};
   type Running = Awaited<ReturnType<typeof openCard>>;

@@ -53,13 +53,12 @@ export function createClaims(tools: ClaimTools) {
     keepSession(session);
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
-    const news = `⚡ ${senderName} nhận cuốc ở “${groupName}”`;
     if (getState().byHandId === session.id) {
-      toast(`${news} — bạn tự trả lời nhé!`);
+      toast(`⚡ ${senderName} nhận cuốc — bạn tự trả lời ở “${groupName}” nhé!`);
       return;
     }
     const rest = session.autoAssign ? ' & tự động giao lịch...' : '!';
-    toast(`${news} — đang trả lời “ok ib”${rest}`);
+    toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
     serve(session, message).catch(() => {
       if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
     });
@@ -93,7 +92,7 @@ export function createClaims(tools: ClaimTools) {
     if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
     const {activeSession, handedOffClaimerKeys} = getState();
     const isShown = activeSession?.id === session.id;
-    const taker = {groupId, senderId};
+    const taker = {groupId, senderId, senderName};
     if (!sent?.ok && !(isShown && handedOffClaimerKeys.includes(claimerKey(taker)))) {
       if (life.over || !isStillWanted(session)) return;
       const byHand = isShown ? ' — bấm giao thủ công ở mục Đang chuyển' : '';

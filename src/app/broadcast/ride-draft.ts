@@ -16,7 +16,7 @@ export interface RideReference {
 export type RideDraft = ReturnType<typeof createRideDraft>;
 
 /** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
+export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
@@ -97,12 +97,13 @@ export function createRideDraft({life, saved, nav, state}: BroadcastTools) {
 
     dropSpentHandoff,
     /** Somebody has this ride: one more tap must not give its customer to another driver. What is new stays. */
-    noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) {
+    noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId' | 'senderName'>) {
       const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys} = getState();
       if (asSent(draftText) === ride.originalText) replaceRide('');
       if (asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
-      if (taker && activeSession?.id === ride.id)
-        setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
+      if (activeSession?.id !== ride.id) return;
+      if (taker) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
+      rides.passOn(getState().cardId, taker?.senderName);
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {

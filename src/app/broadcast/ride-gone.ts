@@ -65,9 +65,10 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
         : claimer !== undefined || (written.length > 0 && hasAsked(senderId, activeSession));
     if (!tellsCustomer) return;
     if (claimer) noteGiven(activeSession, claimer);
-    else if (findOpen() && handedOffClaimerKeys.length === 0) {
+    else if (handedOffClaimerKeys.length === 0) {
+      // Else he has said yes in the group before.
+      if (findOpen()) end(activeSession, 'Bạn đã giao cuốc này — đã dừng chuyển.');
       noteGiven(activeSession);
-      end(activeSession, 'Bạn đã giao cuốc này — đã dừng chuyển.');
     }
   }
 

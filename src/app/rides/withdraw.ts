@@ -142,6 +142,14 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       letGo(card);
     },
 
+    /** The driver has given his ride to somebody, and is free at its hour. */
+    passOn(cardId: string, takenByName?: string) {
+      const record = list.findRecord(cardId);
+      if (record?.status !== 'ACCEPTED') return;
+      closeRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', ...(takenByName && {takenByName})});
+      letGo(list.findCard(cardId) ?? hydrateCardFromRecord(record));
+    },
+
     handleDismissCard: dismiss,
     /** Of the last half hour at least. */
     dismissedCards: () => [
