@@ -57,6 +57,8 @@ test.each([
 
 test.each([
   ['đón 0912345678350k', 'đón (nhắn riêng lấy SĐT) 350k', '0912345678'],
+  ['khách 0978 3 số 1 3 số 2 250k', 'khách (nhắn riêng lấy SĐT) 250k', '0978111222'],
+  ['khách không chín bảy tám ba số một ba số hai', 'khách (nhắn riêng lấy SĐT)', '0978111222'],
   ['gọi 024 3825 1234', 'gọi (nhắn riêng lấy SĐT)', '02438251234'],
 ])('of %j the groups read %j', (text, maskedText, phone) => {
   expect(maskVietnamesePhones(closeNumberGaps(text))).toMatchObject({maskedText, extractedPhones: [phone]});
@@ -81,6 +83,7 @@ test.each([
   'Giá 350 400 450',
   '0230 350.000 4 chỗ',
   '02.05.2026 350k',
+  'số 09 3 số 5 phố Huế',
 ])('the groups read %j as it is', text => {
   expect(maskVietnamesePhones(closeNumberGaps(text)).maskedText).toBe(text);
 });

@@ -39,6 +39,7 @@ export const closeNumberGaps = (text: string) =>
   text
     .replace(STYLED_DIGITS, digit => digit.normalize('NFKC'))
     .replace(GLUED_TO_FARE, '$& ')
+    .replace(WITH_REPEATS, writeRepeats)
     .replace(LOOSE_PHONES, phone => (extractVietnamesePhones(phone).length > 0 ? phone : toDialled(spellDigits(phone))))
     .replace(ODD_NUMBERS, closeOddNumber)
     .replace(PLAIN_WORDS, phone => toDialled(spellDigits(phone)));
@@ -92,6 +93,19 @@ const STYLED_DIGITS = /[\uff10-\uff19\u{1d7ce}-\u{1d7ff}]/gu;
 const LOOSE_GAP = '[^\\d\\p{L}\\r\\n]*';
 /** "Có ai đi không? 350.000 - 400.000": the word for a zero also ends questions. */
 const NOT_A_QUESTION = `(?!không${LOOSE_GAP}\\d)`;
+/** "Ba số một" is 111. */
+const REPEAT = `(${oneOf('234')}) (?:số|con) (${oneOf('0123456789')})`;
+const REPEATS = new RegExp(REPEAT, 'giu');
+const WITH_REPEATS = new RegExp(
+  `(?<!\\d)${oneOf('0')} ?${oneOf('35789')}(?: ?(?:${REPEAT}|${oneOf('0123456789')}))+`,
+  'giu',
+);
+
+function writeRepeats(written: string): string {
+  const phone = written.replace(REPEATS, (_, count, digit) => spellDigits(digit).repeat(Number(spellDigits(count))));
+  return spellDigits(phone).replace(/\D/g, '').length < 10 ? written : phone;
+}
+
 /** Spreadsheets drop the zero that a number begins with. */
 const LOST_ZERO = '(?=\\d{9}(?!\\d))';
 const LOOSE_PHONES = new RegExp(
