@@ -115,7 +115,7 @@ export class Login {
   }
 
   /** The messenger's settings and its clock; the login does without what it cannot get. */
-  private async fetchServerInfoSafe(): Promise<Partial<ZaloLoginInfo>> {
+  async fetchServerInfoSafe(): Promise<Partial<ZaloLoginInfo>> {
     const {api, apiType, apiVersion, clockOffset, credentials} = this.context;
     const {imei} = credentials;
     const fields = {imei, type: apiType, client_version: apiVersion, computer_name: COMPUTER_NAME};

@@ -48,7 +48,7 @@ const post = (id: string, sender: string, fields: object = {}) => ({
   [FIELD.recipient]: 'g1',
   [FIELD.senderDisplayName]: 'Ba',
   [FIELD.content]: `text ${id}`,
-  ts: Number(id),
+  ts: Date.now() + Number(id),
   ...fields,
 });
 const groupPosts = (...posts: unknown[]) => ({[FIELD.innerData]: {[FIELD.groupMessages]: posts}});
@@ -120,6 +120,18 @@ test('older messages are asked for by thread kind, with a pause between', async 
   vi.advanceTimersByTime(1);
   expect(await frames.requestOlderHistory('USER', '5')).toEqual({ok: true});
   expect(requests.at(-1)).toMatchObject([510, {lastId: '5'}]);
+});
+
+test('a message that tells another time has the clocks compared again, once a minute', async () => {
+  const {calls, context, receive} = await connect();
+  context.groupNameCache.set('g1', 'Xe ghép Nội Bài');
+  const write = (id: string, ts: number) => receive(521, 0, groupPosts(post(id, '7', {ts})));
+  write('1', Date.now() - 5000);
+  expect(calls).toHaveLength(0);
+  write('2', Date.now() - 3_600_000);
+  write('3', Date.now() + 3_600_000);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(calls).toHaveLength(1);
 });
 
 test('nobody waits an hour for names or older messages because the clock was set back', async () => {

@@ -34,6 +34,7 @@ export class RealtimeFrames {
   private readonly context: ClientContext;
   private wsReqSeq = 1;
   private lastOlderHistoryReqMs = -Infinity;
+  private lastClockCheckMs = -Infinity;
 
   constructor(context: ClientContext) {
     this.context = context;
@@ -76,9 +77,20 @@ export class RealtimeFrames {
 
   private dispatchRawMessages(records: unknown, threadType: ThreadType, arrival: Arrival): void {
     const {options} = this.context;
-    this.readMessages(records, threadType, arrival, options.selfListen ?? false, message =>
-      this.context.emit('message', message),
-    );
+    this.readMessages(records, threadType, arrival, options.selfListen ?? false, message => {
+      this.compareClocks(message);
+      this.context.emit('message', message);
+    });
+  }
+
+  /** What is written now tells another time: it comes late, or the phone's clock was set. The messenger knows. */
+  private compareClocks({timestampMs}: ZaloRealtimeMessage): void {
+    const {clockOffset, login, nowFn} = this.context;
+    const isApart = timestampMs > 0 && Math.abs(clockOffset.serverNowMs() - timestampMs) > CLOCKS_APART_MS;
+    const now = nowFn();
+    if (!isApart || msPassed(this.lastClockCheckMs, now) < CLOCKS_APART_MS) return;
+    this.lastClockCheckMs = now;
+    void login.fetchServerInfoSafe();
   }
 
   private dispatchOldMessages(records: unknown, threadType: ThreadType, arrival: Arrival): void {
@@ -224,6 +236,7 @@ export class RealtimeFrames {
 /** At least between two look-ups of one group or person. */
 const LOOKUP_COOLDOWN_MS = 60_000;
 const OLDER_HISTORY_COOLDOWN_MS = 4000;
+const CLOCKS_APART_MS = 60_000;
 
 /** Frames that bring messages, by version, command and sub-command: live ones end with 0, pages of the history with 1. */
 const THREADS_BY_FRAME = new Map<string, ThreadType>([

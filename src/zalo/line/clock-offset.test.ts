@@ -7,6 +7,7 @@ test('the first sample counts whole, later ones by a third; what is no time coun
   expect(clock.recordSample(1_001_200)).toBe(1850);
   for (const noTime of [0, -5, Number.NaN, Infinity]) expect(clock.recordSample(noTime)).toBe(1850);
   expect([clock.getSampleCount(), clock.serverNowMs()]).toEqual([2, 1_001_850]);
+  expect(clock.recordSample(4_600_000)).toBe(3_600_000); // The phone's clock was set.
 });
 
 test('answers tell the time by their date', () => {

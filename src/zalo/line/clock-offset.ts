@@ -1,3 +1,6 @@
+/** Further apart than any latency: the phone's clock was set meanwhile. */
+const CLOCK_SET_MS = 60_000;
+
 /** How far the messenger's clock is from the phone's, as the answers tell it. */
 export class ZaloClockOffset {
   private offsetMs = 0;
@@ -12,7 +15,8 @@ export class ZaloClockOffset {
   recordSample(serverTimeMs: number, latencyMs = 0): number {
     if (!Number.isFinite(serverTimeMs) || serverTimeMs <= 0) return this.offsetMs;
     const sample = Math.round(serverTimeMs + Math.max(0, latencyMs) / 2 - this.nowFn());
-    this.offsetMs = this.sampleCount === 0 ? sample : Math.round(0.65 * this.offsetMs + 0.35 * sample);
+    const isNew = this.sampleCount === 0 || Math.abs(sample - this.offsetMs) > CLOCK_SET_MS;
+    this.offsetMs = isNew ? sample : Math.round(0.65 * this.offsetMs + 0.35 * sample);
     this.sampleCount++;
     return this.offsetMs;
   }
