@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {formatRejectReasonVi} from '../../core/filters/reject-reasons';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -91,6 +91,15 @@ test('the driver is reminded of a ride for tomorrow on that day, and only once',
   expect(reminders()).toEqual([]);
   await pass(7 * 60 * MINUTE_MS);
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
+});
+
+test('a phone that sleeps over the reminder gives it when it wakes up', async () => {
+  const t = await start();
+  await take(t, 'Nội Bài về Cầu Giấy 350k đón 9h');
+  await pass(30 * MINUTE_MS);
+  vi.setSystemTime(Date.now() + 18 * MINUTE_MS);
+  await pass(3 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual(['⏰ Nhắc giờ đón: còn 11 phút (09:00)']);
 });
 
 test.each<[offers: string[], answered: number[]]>([

@@ -7,18 +7,27 @@ import type {RideTools} from './ride-tools';
 
 const MAX_REMINDED = 200;
 
-/** A quarter of an hour before a pickup the driver hears of it, once. */
+/** A quarter of an hour before a pickup the driver hears of it, once; later where the phone has slept over it. */
 export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
   const remindedPickupIds = new Set<string>();
+  let checkedAtMs = Date.now();
+
+  /** It is asked once a minute. */
+  function countSleptMinutes(): number {
+    const minutes = Math.floor((Date.now() - checkedAtMs) / 60_000) - 1;
+    checkedAtMs = Date.now();
+    return Math.max(0, minutes);
+  }
 
   return function checkUpcomingPickups() {
+    const latest = Math.max(1, 15 - countSleptMinutes());
     const {audioSettings, rideHistory} = saved.getState();
     if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
       const {id, status, departureMinute, leavesTomorrow, receivedAtMs} = ride;
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null) continue;
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), leavesTomorrow) ?? 0;
-      if (minutes < 15 || minutes > 20 || remindedPickupIds.has(id)) continue;
+      if (minutes < latest || minutes > 20 || remindedPickupIds.has(id)) continue;
 
       remindedPickupIds.add(id);
       pruneMap(remindedPickupIds, MAX_REMINDED);
