@@ -165,6 +165,20 @@ test('of an outage of four minutes on a busy evening no offer is lost', async ()
   expect(app.saved.getState().rideHistory.filter(isAccepted)).toHaveLength(1);
 });
 
+test.each([
+  ['the line has stood still', 30_000, {}],
+  ['the phone has slept', 20 * 60_000, {silent: true}],
+])('nothing is answered over its taker because %s', async (_, lateMs, marks) => {
+  const {messenger, app, cards} = await startDriver();
+  app.saved.changeUi({autoAcceptDelayMs: 0});
+  const {id} = messenger.post(offerAt(10));
+  messenger.post({from: tuan, to: airport, text: 'ok', quote: id});
+  vi.setSystemTime(Date.now() + lateMs);
+  await pass(3000);
+  expect(cards()).toMatchObject([{takenByOther: true, ...marks}]);
+  expect(messenger.chats.messages.filter(({from}) => from === DRIVER.id)).toEqual([]);
+});
+
 test('a spoken offer is read like a written one, also when the line breaks meanwhile', async () => {
   const {messenger, app, cards} = await startDriver();
   const {text: voice, ...post} = offerAt(8);

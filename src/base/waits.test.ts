@@ -15,3 +15,11 @@ test('a wait ends with its time, or when any of its ids calls it off', async () 
   expect(await Promise.all(waits)).toEqual([false, false, true, false]);
   expect(vi.getTimerCount()).toBe(0);
 });
+
+test('a wait that the phone has slept over has not passed', async () => {
+  const {wait} = createWaits();
+  const isOver = wait(['a'], 1000);
+  vi.setSystemTime(Date.now() + 60_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await isOver).toBe(false);
+});

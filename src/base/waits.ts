@@ -1,8 +1,14 @@
+/** A busy phone may be late, but not as late. */
+const ASLEEP_MS = 10_000;
+
 /** Waits that any of their ids can call off. */
 export function createWaits() {
   const waiting = new Map<string, Set<() => void>>();
 
-  /** True when the time has passed, false when the wait was called off. */
+  /**
+   * True when the time has passed, false when the wait was called off, or when the phone has slept over its end: nobody
+   * knows yet what has happened meanwhile.
+   */
   const wait = (ids: string[], ms: number) =>
     new Promise<boolean>(resolve => {
       const keys = [...new Set(ids.map(id => id.trim()).filter(Boolean))];
@@ -16,7 +22,8 @@ export function createWaits() {
         resolve(passed);
       };
       const callOff = () => end(false);
-      const timer = setTimeout(() => end(true), ms);
+      const dueAtMs = Date.now() + ms;
+      const timer = setTimeout(() => end(Date.now() - dueAtMs < ASLEEP_MS), ms);
       for (const key of keys) waiting.set(key, (waiting.get(key) ?? new Set()).add(callOff));
     });
 

@@ -7,11 +7,14 @@ import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
 import type {IsFirst} from './handled';
-import {createNaming, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import {createNaming, findPostTime, type NamedMessage, toChatMessage, toRideMessage} from './records';
+
+/** What is older when it comes is like what was missed: the phone has slept, or the line has stood still. */
+const LATE_MS = 60_000;
 
 /** What comes through the messenger's own line, as it comes. */
 export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
-  const {saved, life, clock, groups, speech, chat, rides, broadcast} = deps;
+  const {saved, life, clock, groups, speech, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
   const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
 
@@ -34,12 +37,14 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     broadcast.takeClaim(message, text, message.receivedAtMs);
     if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
+    const receivedAtMs = findPostTime(message, zalo);
+    const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;
     const card = await rides.pipeline.handleMessage(
-      toRideMessage(message, text),
-      withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs}),
+      toRideMessage(isLate ? {...message, receivedAtMs} : message, text),
+      withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp(message);
-    if (card && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
+    if (card && !isLate && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
   }
 
   /** Taken back while its words were looked for; or the app has ended. */

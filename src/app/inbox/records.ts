@@ -64,5 +64,9 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
   };
 }
 
+/** By the phone's clock. */
+export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, zalo: InboxDeps['zalo']): number =>
+  timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
+
 export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
 export const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;

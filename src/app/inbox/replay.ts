@@ -6,7 +6,7 @@ import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
 import type {IsFirst} from './handled';
-import {createNaming, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
 const ANSWER_MS = 30 * 60_000;
@@ -19,8 +19,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
-  const postedAtMs = ({timestampMs, receivedAtMs}: NamedMessage) =>
-    timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
+  const postedAtMs = (message: NamedMessage) => findPostTime(message, zalo);
 
   /** A page begins with its oldest message. */
   function takeHistory(page: readonly ZaloRealtimeMessage[]) {

@@ -13,6 +13,10 @@ import type {RideTools} from './ride-tools';
 /** An answer that may have arrived keeps its place in the quota for so long: a new line tells of it by then. */
 const UNSURE_MS = 60_000;
 
+/** An offer that comes so late has its takers right behind it. */
+const LATE_MS = 10_000;
+const READING_MS = 1000;
+
 /** How the group is answered: by the client that brought the offer, or through the messenger's web page. */
 export type AnswerRoad = {kind: 'direct'; client: ZaloClient} | {kind: 'page'};
 
@@ -79,8 +83,12 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     return isMeant;
   }
 
-  const computeDelayMs = ({message}: RideCard): number =>
-    findGroupDelayMs({hooks, message}) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
+  function computeDelayMs({message}: RideCard): number {
+    const delayMs =
+      findGroupDelayMs({hooks, message}) ?? computeJitteredDelayMs(saved.getState().uiSettings.autoAcceptDelayMs);
+    const isLate = Date.now() - zalo.phoneTimeOf(message.sentAtMs) > LATE_MS;
+    return isLate ? Math.max(delayMs, READING_MS) : delayMs;
+  }
 
   /** A poster may correct his offer during the wait, and then delete the post that the wait began with. */
   function withLatestPost(ride: RideCard): RideCard {
