@@ -19,7 +19,7 @@ test('in the holder a ride can be taken without scrolling, whatever else there i
 });
 
 test('every ride can be read and taken in both themes', async () => {
-  const page = await openRides('&theme=light&show=corridor,return');
+  const page = await openRides('&theme=light&show=corridor,driven,return');
   expect(await findFaults(page)).toEqual([]);
 
   await page.getByRole('tab', {name: 'Đã nhận'}).click();
