@@ -593,6 +593,23 @@ test.each([
   },
 );
 
+test('who has a passenger keeps him when the next one, offered in the same words, is called off', async () => {
+  const t = await start();
+  const passenger = 'Nội Bài về Cầu Giấy 150k 1 khách';
+  t.zalo.receives({msgId: 'm1', text: passenger});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  await pass(12 * 60_000);
+  const timestampMs = Date.now() - 30_000;
+  t.zalo.replays(
+    {msgId: 'a1', text: 'khách huỷ nhé', quote: {...quote('m2').quote, msg: passenger, ts: timestampMs}},
+    {msgId: 'm2', text: passenger, timestampMs},
+  );
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1'}]);
+});
+
 test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s when somebody else writes "%s"', async text => {
   const t = await start();
   const postedAtMs = Date.now();

@@ -78,35 +78,27 @@ export function createReposts({list, waiting}: RideTools) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const own = findJustTaken(post);
       const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
-      if (own) followOwn(own, post);
-      else if (card) {
+      if (own) {
+        followOwn(own, post);
+      } else if (card) {
         notePost(card, zaloQuoteRef, message.text);
-        correct(card, segment, zaloQuoteRef);
+        const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
+        if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
+        waiting.abortPendingAutoAcceptForIds(card.id);
+        quoteInstead(list, card, zaloQuoteRef, [segment]);
       }
     }
-  }
-
-  function correct(card: RideCard, segment: TripSegment, zaloQuoteRef: ZaloQuoteRef | undefined) {
-    const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
-    const latest = isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef});
-    if (!latest) return;
-    waiting.abortPendingAutoAcceptForIds(card.id);
-    const corrected = {...withMatch(card, mergeMatches(card.match, {segment})), ...latest};
-    list.changeRide(card.id, {
-      card: ({posts}) => withoutUndefined({...corrected, posts}),
-      record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
-    });
   }
 
   return {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch};
 }
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
-export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
+export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef, offers?: TripSegment[]) {
   const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
   const message = {...card.message, text};
   const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
-  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : readOffers(text).find(isMeant);
+  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readOffers(text)).find(isMeant);
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
   list.changeRide(card.id, {
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),

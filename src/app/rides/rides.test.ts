@@ -99,6 +99,17 @@ test('two cards of one ride that are tapped one after the other send one answer'
   expect(cardsOf(t)).toHaveLength(1);
 });
 
+test('a ride that the driver has stands when its poster replaced the post while the line was down', async () => {
+  const t = await start();
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k'}));
+  await pass(120_000);
+  t.zalo.recalls({msgId: '7'});
+  t.zalo.replays({msgId: '8', text: 'Nội Bài về Cầu Giấy 350k', timestampMs: Date.now() - 5000});
+  await pass(0);
+  expect(cardsOf(t)).toMatchObject([{lifecycleStatus: 'accepted_by_me', zaloQuoteRef: {msgId: '8'}}]);
+  expect(cardsOf(t)[0]).not.toHaveProperty('recalled');
+});
+
 test('of two trips in one message the chosen one is accepted, also after a restart', async () => {
   const t = await start();
   const text = 'Nội Bài về Cầu Giấy 350k 8h 0912345678\nCầu Giấy đi Nội Bài 250k 15h 0987654321';
