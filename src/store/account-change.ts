@@ -8,10 +8,11 @@ type LastAccount = NonNullable<AppState['lastAccount']>;
 
 /** The phone keeps what the driver had on it, and notes whose it is. */
 export function signOut(state: AppState): AppState {
-  const {cloudSession, lastAccount, lastCloudBackupAtMs, isBackupDue} = state;
+  const {cloudSession, lastAccount, lastCloudBackupAtMs, accountRead, isBackupDue} = state;
   if (!cloudSession) return state;
   const {id, displayName} = cloudSession.user;
-  const backedUpAtMs = isBackupDue ? 0 : (lastCloudBackupAtMs ?? 0);
+  const isSaved = accountRead === 'all' && !isBackupDue; // Until it is read whole, the phone may hold more than the backup.
+  const backedUpAtMs = (isSaved && lastCloudBackupAtMs) || 0;
   // Who signed in for a moment has left nothing: all is still of the one before him.
   const left = lastAccount ?? {id, displayName, backedUpAtMs, untilMs: Date.now()};
   return {...state, cloudSession: null, lastAccount: left};

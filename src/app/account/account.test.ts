@@ -404,6 +404,18 @@ test('a backup that the next driver has to fetch himself also takes the place of
   expect(first.ids()).toEqual(home.ids());
 });
 
+test('a newer backup on the account says nothing of rides that only this phone has: the next driver is asked', async () => {
+  const {server, openPhone} = await changeShifts({rideHistory: ride('second')});
+  const shared = openPhone({rideHistory: ride('only here')});
+  server.fail('/api/groups/settings', {isLost: true});
+  await shared.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  shared.account.onLogout();
+  await shared.account.onLogin('0987654321', PASSWORD);
+  await pass(20);
+  expect(shared.phone.questions).toHaveLength(1);
+});
+
 test('the next driver keeps what he takes before his backup has come, also through a restart', async () => {
   const {server, openPhone, first, signInNext, backupOf} = await changeShifts({rideHistory: ride('second')});
   server.fail('/api/sync/settings', {isLost: true}, 2);
