@@ -334,6 +334,16 @@ test('a driver who answered while the line was down is found in the history, als
   expect(t.phone.spoken[0]).toContain('Tuấn');
 });
 
+test('who answered the post itself gets the customer also after a quarter of an hour without a line', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const timestampMs = Date.now() + 60_000;
+  await pass(15 * 60_000);
+  t.zalo.replays({msgId: 'late', threadId: 'g1', senderId: '71', text: 'ok', quote: quote('g1-post'), timestampMs});
+  await pass();
+  expect(t.read('71')).toHaveLength(1);
+});
+
 test('where something is missing before a page of the history, only an ok with a quote counts', async () => {
   const t = await passOn();
   t.says({senderId: '80', text: 'Chào cả nhà'});

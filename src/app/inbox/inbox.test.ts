@@ -141,6 +141,20 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(rides);
 });
 
+test('what the driver took in the messenger is his also when this app has never seen its post', async () => {
+  const t = await start();
+  const timestampMs = Date.now() - 20 * 60_000;
+  t.zalo.replays(
+    {msgId: 'm1', text: OFFER, timestampMs},
+    {msgId: 'm2', text: LATER, timestampMs},
+    {msgId: 'own', text: 'ok', isSelf: true, ...quote('m1'), timestampMs: timestampMs + 30_000},
+  );
+  await pass();
+  expect(t.cards()).toHaveLength(1);
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1'}]);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
+});
+
 test('a ride that was called off while the app was closed is not driven to', async () => {
   const first = await start();
   first.zalo.receives({msgId: 'm1', text: OFFER});

@@ -1,4 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
+import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
@@ -35,16 +36,17 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       messages.map(message => toChatMessage(message, message.hasVoiceNote ? 'idle' : undefined)),
     );
 
+    const isHis = findTaken(page);
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || message.text.trim() !== '') &&
-      now - postedAtMs(message) <= (isAnswer(message) ? ANSWER_MS : MISSED_MS) &&
+      now - postedAtMs(message) <= (isAnswer(message) || isHis(message) ? ANSWER_MS : MISSED_MS) &&
       idOf(message) !== '' &&
       !isKnown(message);
-    void replay(messages.filter(isMissed));
+    void replay(messages.filter(isMissed), isHis);
   }
 
   /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
-  async function replay(messages: readonly NamedMessage[]) {
+  async function replay(messages: readonly NamedMessage[], isHis: (offer: NamedMessage) => boolean) {
     const own = login;
     for (const message of messages) {
       if (life.over || login !== own) return;
@@ -58,8 +60,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         continue;
       }
       const receivedAtMs = postedAtMs(message);
-      const isOld = Date.now() - receivedAtMs > MISSED_MS; // Only what it says to a ride still counts.
-      if (!isOld) broadcast.takeClaim(message, message.text, receivedAtMs);
+      const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message); // Only what it says to a ride still counts.
+      broadcast.takeClaim(message, message.text, receivedAtMs);
       if (processGroupLifecycleMessage(message, message.text, receivedAtMs) || isOld) continue;
       const offer = toRideMessage({...message, receivedAtMs});
       await attemptAsync(
@@ -79,6 +81,15 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 }
 
 const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'GROUP' && (isSelf || Boolean(quote));
+
+/** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
+function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
+  const taken = page.flatMap(({isSelf, quote, text}) =>
+    isSelf && quote && detectGroupClaimMessage(text) ? quote : [],
+  );
+  const ids = new Set(taken.flatMap(({globalMsgId, cliMsgId}) => [globalMsgId, cliMsgId]));
+  return ({msgId, cliMsgId}) => [msgId, cliMsgId].some(id => id !== '' && ids.has(id));
+}
 
 /** The other person tells his name in what he writes; else it may stand with the thread. */
 function findDirectNames(page: readonly ZaloRealtimeMessage[]): ReadonlyMap<string, string> {
