@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {splitTripMessage} from '../core/text/split-trip-message';
 import {buildRideSignature, computeJitteredDelayMs, isSameRide, reconcileIncomingCard} from './card-reconciliation';
 import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
 
@@ -82,6 +83,15 @@ test.each([
 ])('of one dispatcher "%s", then "%s": customers for %d drivers', (first, then, count) => {
   const [known, incoming] = [cardOf(first), cardOf(then, 'Nhóm A', {id: 'new'})];
   expect(reconcileIncomingCard([known], incoming, 3000).cards).toHaveLength(count);
+});
+
+test('a ride to a place that nobody knows is none of a list that happens to hold its words', () => {
+  const list = `1. ${TO_LAI_XA} khách Hoa đi cùng mẹ\n2. Nội Bài về Cát Quế 200k khách Lan`;
+  const [first] = splitTripMessage(list).map(ride => parseTripSegment(ride));
+  if (!first) throw new Error('No ride');
+  const known = cardOf(list, 'Nhóm A', {match: {segment: first}});
+  const incoming = cardOf('Nội Bài về Cát Quế khách Lan 200k', 'Nhóm A', {id: 'new'});
+  expect(reconcileIncomingCard([known], incoming, MINUTE_MS).cards).toHaveLength(2);
 });
 
 test.each([

@@ -116,7 +116,7 @@ function alikeFinder(one: ReconcilableCard) {
     if (isReworded(one, other, a, b)) return true;
     if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
-    return isKnown || haveSameWords(one.message.text, other.message.text);
+    return isKnown || haveSameWords(one.match.segment.rawSegment, other.match.segment.rawSegment);
   };
 }
 
@@ -201,7 +201,7 @@ function isReworded(one: ReconcilableCard, other: ReconcilableCard, a = termsOf(
     !isContradicted(a.poster || null, b.poster || null) &&
     !isContradicted(a.phone, b.phone) &&
     !leaveApart(a, b) &&
-    holdAllWords(one.message.text, other.message.text)
+    holdAllWords(one.match.segment.rawSegment, other.match.segment.rawSegment)
   );
 }
 

@@ -112,6 +112,7 @@ export interface ReconcilableCard {
 
 export type ComparedSegment = Pick<
   TripSegment,
+  | 'rawSegment'
   | 'phoneNumbers'
   | 'originId'
   | 'destId'
