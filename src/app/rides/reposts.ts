@@ -76,6 +76,7 @@ export function createReposts({list, waiting}: RideTools) {
       !isTaken(card);
     for (const segment of offers.filter(({isNoiseOrTaken}) => !isNoiseOrTaken)) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
+      if (!list.cards().some(one => mayBeSame(post, one))) continue;
       const own = findJustTaken(post);
       const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
       if (own) {
@@ -92,6 +93,10 @@ export function createReposts({list, waiting}: RideTools) {
 
   return {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch};
 }
+
+/** Every message is compared with all cards, and most lead elsewhere: that is told at a glance. */
+const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}}: ReconcilableCard) =>
+  (a.originId === b.originId || !a.originId || !b.originId) && (a.destId === b.destId || !a.destId || !b.destId);
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
 export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef, offers?: TripSegment[]) {
