@@ -142,10 +142,10 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       letGo(card);
     },
 
-    /** The driver has given his ride to somebody, and is free at its hour. */
+    /** The driver has given the ride to somebody, and is free at its hour if it was his. */
     passOn(cardId: string, takenByName?: string) {
       const record = list.findRecord(cardId);
-      if (record?.status !== 'ACCEPTED') return;
+      if (record?.status !== 'ACCEPTED' && record?.status !== 'PENDING') return;
       closeRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', ...(takenByName && {takenByName})});
       letGo(list.findCard(cardId) ?? hydrateCardFromRecord(record));
     },
