@@ -724,6 +724,14 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       ],
       true,
     ],
+    [
+      'he haggles',
+      [
+        {...claim, text: '230 thôi chị'},
+        {...answer, text: '250k em nhé'},
+      ],
+      true,
+    ],
     ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
     ['he takes part in the talk', [{...own, text: 'trời nóng quá, ăn cơm rồi à'}], true],
   ])('%s', async (_, talk, isServed) => {

@@ -81,7 +81,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
-    else if (isFree && (mayBeGone(message) || (answered !== undefined && !isQuestion(answered))))
+    else if (isFree && (mayBeGone(message) || (answered !== undefined && !isQuestion(answered) && !FARE.test(text))))
       leaveToDriver(session);
   }
 
@@ -140,6 +140,9 @@ function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
 }
 const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
 const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
+
+/** The driver haggles: the "ok" that follows takes the ride. */
+const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
 
 /** Of somebody who wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
