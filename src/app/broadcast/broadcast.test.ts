@@ -650,6 +650,22 @@ test('a ride that was called off meanwhile goes out only when the driver means i
   expect(t.phone.questions.at(-1)?.title).toBe('Cuốc này đã bị huỷ. Vẫn bắn?');
 });
 
+test('the driver is told what the taker says to the ride in the group, as one who gives it back', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const taker = {senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')};
+  t.says(taker);
+  await pass(1000);
+  t.says({...taker, senderId: '72', text: 'còn không anh'});
+  t.says({...taker, quote: quote('other', '80'), text: 'đẹp trai thế'});
+  await pass();
+  const alert = () => t.app.rides.state.getState().recentDmAlert;
+  expect(alert()).toBeNull();
+  t.says({...taker, text: 'em bận không đi được, huỷ giúp em nhé'});
+  await pass();
+  expect(alert()).toMatchObject({threadId: '71', senderName: 'Tuấn', text: 'em bận không đi được, huỷ giúp em nhé'});
+});
+
 test('a ride of his own that somebody else has by now leaves the driver free at its hour', async () => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0912345678'};

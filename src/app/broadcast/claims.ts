@@ -23,7 +23,7 @@ const ECHO_MS = 1500;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
-  const {outside, life, saved, device, speech, zalo, chat, state, posting, keepSession, noteGiven} = tools;
+  const {outside, life, saved, device, speech, zalo, chat, rides, state, posting, keepSession, noteGiven} = tools;
   const {toast} = outside;
   const {getState} = state;
 
@@ -110,10 +110,18 @@ export function createClaims(tools: ClaimTools) {
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
   }
 
+  /** What he says to the ride in the group is for the driver: he may give it back. */
+  function isFromTaker(message: GroupMessage): boolean {
+    const {activeSession} = getState();
+    const isTaker = activeSession?.claimers.some(({senderId}) => senderId === message.senderId);
+    return isTaker === true && message.quote !== undefined && posting.isAboutRide(activeSession?.id ?? '', message);
+  }
+
   return {
     /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
       if (isExactBroadcastOkReply(text)) posting.whenSettled(() => judge(message, text, claimedAtMs));
+      else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
     },
 
     /** By the driver himself: the text stands ready in their chat, and he sends it. */
