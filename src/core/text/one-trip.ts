@@ -12,10 +12,15 @@ export function isOneTrip(text: string, clauses: Clause[], rides: Clause[][]): b
 
 export const hasOneFare = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length < 2;
 
-/** Who offers rides tells when, or for whom. */
+/** Who offers rides tells when, or for whom, unless each has a line of its own: "NB về:", "Mỹ Đình 200", "Hà Đông 250". */
 const isPriceList = (text: string, clauses: Clause[]) =>
   PRICE_LIST.test(text) ||
-  !(clauses.some(({terms}) => terms.has('hour') || terms.has('load')) || DAY.test(text) || NOW.test(text));
+  !(
+    clauses.some(({terms}) => terms.has('hour') || terms.has('load')) ||
+    clauses.filter(({gap}) => gap === 3).length > 2 ||
+    DAY.test(text) ||
+    NOW.test(text)
+  );
 
 /** "17h về", "quay lại HN", "đón Cầu Giấy 7h30": with one fare for all, the car goes on. */
 function continues(ride: Clause[], first: Clause[], others: number): boolean {

@@ -60,6 +60,14 @@ test.each([
   ['em vừa trả khách ở Mỹ Đình', 'my_dinh', null, []],
   ['đón Mỹ Đình, Hà Đông ra NB', 'my_dinh', 'noi_bai', ['ha_dong']],
   ['NB về Mỹ Đình và Hà Đông', 'noi_bai', 'ha_dong', ['my_dinh']],
+  // Behind a place that nobody knows.
+  ['xóm đình- hn 5h', null, 'ha_noi', []],
+  ['5h30 xóm đình nb', null, 'noi_bai', []],
+  ['khách nước ngoài nb', 'noi_bai', null, []],
+  // A heading with both ends, and where in them.
+  ['Thái Bình đi Cát Bi: 5h - Tiền Hải', 'tien_hai', 'san_bay_cat_bi', []],
+  ['HN - QN 9h 2 khách Móng Cái', 'ha_noi', 'mong_cai', []],
+  ['HN - HP 7h, đang ở Kiến An', 'ha_noi', 'hai_phong', []],
   // Order of mention.
   ['hn thái bình', 'ha_noi', 'thai_binh', []],
   ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],

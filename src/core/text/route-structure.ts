@@ -26,15 +26,17 @@ export function extractRouteStructure(
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
   const places = leaveOutProvinces(text, hits, dictionary);
-  if (places.length > 1) return completeRoute(followCues(cues, places));
+  if (places.length > 1) return completeRoute(followCues(cues, places, dictionary));
   const before = cues.slice(0, first.startIndex);
   const role = classifyRoleBefore(before);
-  if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits)); // "hung ha thai binh"
+  if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits, dictionary)); // "hung ha thai binh"
 
   const {locationId} = places[0] ?? first;
   const isReached =
     role === 'neutral'
-      ? cues.startsWith(SEEN_OFF, first.startIndex) || WAY_AHEAD.test(before.slice(-48))
+      ? cues.startsWith(SEEN_OFF, first.startIndex) ||
+        WAY_AHEAD.test(before.slice(-48)) ||
+        isBehindUnknown(before, dictionary.byId.get(locationId)?.kind === 'airport')
       : role === 'destination';
   const [originId, destId] = isReached ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
@@ -55,6 +57,16 @@ function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAnces
 /** "Về quê Thái Bình", "đi sân bay quốc tế Nội Bài": of an only place, the way may be told some words before. */
 const WAY_AHEAD =
   /(?:^|[ ,])(?:di|ve|ra|len|xuong|vao|vo|toi|den)(?! (?:gap|luon|ngay|lien|som|xe|khach|ghep|chung|cung|lai|duoc|nhe|nha|a)\b)(?: (?!(?:don|tu|o|tai|cho|xe|khach)\b)[a-z]+){1,5} *$/;
+
+/** "Xóm Đình- hn", "xóm đình nb": the ride begins at a place that nobody knows. Nothing lies in an airport but it. */
+const isBehindUnknown = (before: string, isAirport: boolean) =>
+  GLUED_DASH.test(before) || (isAirport && UNKNOWN_NAME.test(before));
+const GLUED_DASH = /[a-z]{2}- ?$/;
+/** Words that stand before the place where a ride begins, and in no name. */
+const NO_NAME =
+  'khach|nguoi|xe|cuoc|keo|chuyen|lich|ca|can|co|con|em|e|anh|a|bac|ae|ai|nao|ban|nha|nhan|lay|chay|tim|ghep|bao|don|tu|o|' +
+  'tai|gan|san|ga|quoc|te|noi|dia|cho|khu|kcn|mai|nay|ngay|sang|trua|chieu|toi|dem|gap|luon';
+const UNKNOWN_NAME = new RegExp(`(?:^|\\d[a-z]* |[^a-z\\d ] ?)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`);
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
@@ -103,7 +115,7 @@ interface Scan {
   hits: LocationHit[];
 }
 
-function followCues(cues: string, hits: readonly LocationHit[]): Scan {
+function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAndSelf}: LocationDictionary): Scan {
   const scan: Scan = {
     originId: null,
     destId: null,
@@ -140,6 +152,21 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
     if (cues.startsWith(SEEN_OFF, hit.startIndex)) role = 'destination';
     if (i === 0 && DASH.test(tail) && goesOn(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'neutral';
 
+    const liesIn = (end: string | null | undefined) =>
+      end && place !== end && getAncestorsAndSelf(place).has(end) && BEHIND_TERM.test(gap);
+    if (i > 1 && scan.destId !== null) {
+      // "Thái Bình - NB: 5h Tiền Hải", "HN - Quảng Ninh 5h Móng Cái"
+      if (liesIn(scan.destId)) {
+        scan.destId = place;
+        scan.destHit = hit;
+        continue;
+      }
+      if (liesIn(scan.originId ?? (isFirstNeutral ? hits[0]?.locationId : null))) {
+        scan.originId = place;
+        continue;
+      }
+    }
+
     lastRole = role;
     if (role === 'waypoint') {
       const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
@@ -168,6 +195,8 @@ function followCues(cues: string, hits: readonly LocationHit[]): Scan {
   return scan;
 }
 
+/** "… 5h - Tiền Hải", "… 9h 2 khách Móng Cái" */
+const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
 /** "Đón Hà Đông, Thanh Xuân", "trả Cầu Giấy và Hà Đông" */
 const NEXT_OF_LIST = /^ ?(?:,|va|\+|&|\/) ?$/;
 const THERE = endsWithSpaced('o', 'tai');

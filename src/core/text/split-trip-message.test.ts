@@ -187,6 +187,11 @@ test.each<[string, string, string[]]>([
     ['SÁNG MAI 4h Linh Đàm 230 TIỄN NỘI BÀI', 'SÁNG MAI 4h45 Ba Đình 200 TIỄN NỘI BÀI'],
   ],
   [
+    'fares below where all of them begin',
+    'Nội Bài về:\n- Mỹ Đình 200\n- Hà Đông 250\nKhách chờ sẵn',
+    ['Nội Bài về: Mỹ Đình 200', 'Nội Bài về: Hà Đông 250'],
+  ],
+  [
     'a new heading within a list',
     'Tiễn NB mai\n4h Hoàng Mai 220\n5h Hà Đông 250\nĐón NB\n20h về Ba Đình 220\n22h về Tây Hồ 230',
     [
