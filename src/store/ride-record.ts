@@ -77,6 +77,7 @@ export const sanitizePersistedRideRecord = or(
       phoneNumbers: filled(listOf(text(), {max: 8})),
       seatCount: foundNumber,
       isParcelOrDelivery: boolean,
+      isSharedSeat: onlyTrue,
       photoUrl: url,
       photoThumbUrl: url,
       voiceUrl: url,

@@ -2,6 +2,7 @@ import {oneOf, or} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
+import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
@@ -88,6 +89,7 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
     phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
     seatCount,
     isParcelOrDelivery,
+    isSharedSeat: sellsSeats(segment) || undefined,
     isFreeCommission: segment.isFreeCommission || undefined,
   };
 }
@@ -139,6 +141,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
         ...(ride.leavesTomorrow && {leavesTomorrow: true as const}),
         seatCount,
         isParcelOrDelivery,
+        isSharedSeat: ride.isSharedSeat ?? false,
         isFreeCommission: ride.isFreeCommission ?? false,
         ...UNREAD,
       },
@@ -207,7 +210,6 @@ const UNREAD: Omit<TripSegment, keyof RideRecord | 'rawSegment' | 'normalizedTex
   waitHours: null,
   isImmediate: false,
   isRoundTrip: false,
-  isSharedSeat: false,
   isEmptyCarPost: false,
   requiredFuelType: null,
   excludedFuelType: null,

@@ -67,6 +67,33 @@ test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, nex
   expect(Boolean(await offer(t, next))).toBe(isFree);
 });
 
+const [toHaiPhong, toHanoi] = [
+  buildVisualRouteFilter({id: 'there', originId: 'ha_noi', destId: 'hai_phong'}),
+  buildVisualRouteFilter({id: 'back', originId: 'hai_phong', destId: 'ha_noi'}),
+];
+
+test.each<[taken: string, next: string, isShown: boolean]>([
+  ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
+  ['Hà Nội đi Hải Phòng 9h 2 ghế 500k', 'Gửi thùng quà Hà Nội đi Hải Phòng 9h30 100k', true],
+  ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Nội đi Hải Phòng 9h30 bao xe 900k', false],
+  ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hải Phòng về Hà Nội 9h30 1 ghế 250k', false],
+  ['Hà Nội đi Hải Phòng 9h bao xe 900k', 'Hà Đông đi Hải Phòng 9h30 1 ghế 250k', false],
+])(
+  'beside the seats that he has sold the driver sees who else fits in: %s; then %s: %s',
+  async (taken, next, isShown) => {
+    const t = await start({filters: [toHaiPhong, toHanoi]});
+    await take(t, taken);
+    const [isFree, isFreeAfterRestart] = [Boolean(await offer(t, next)), await restartAndOffer(t, next)];
+    expect([isFree, isFreeAfterRestart]).toEqual([isShown, isShown]);
+  },
+);
+
+async function restartAndOffer({stop, memory}: TestApp, text: string): Promise<boolean> {
+  stop();
+  const {app} = await start({memory});
+  return Boolean(app.rides.testSampleMessage(text, null).filterRows.some(({passed}) => passed));
+}
+
 test('the sample keeps no real ride away once the messenger is linked, and nobody asks about its way back', async () => {
   const filters = [{...noiBaiToCauGiay, autoAccept: true}];
   const t = await start({filters, prepare: ({outside}) => void outside.zaloBridge.clearSavedSession()});
@@ -110,10 +137,9 @@ test.each<[offers: string[], answered: number[]]>([
     [0, 1],
   ],
   [['Hà Nội đi Hải Phòng 800k đi ngay', 'Hà Nội đi Hải Phòng 9h 900k'], [0]],
+  [['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h15 1 ghế 250k'], [0]],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
-  const toHaiPhong = buildVisualRouteFilter({id: 'there', originId: 'ha_noi', destId: 'hai_phong'});
-  const back = buildVisualRouteFilter({id: 'back', originId: 'hai_phong', destId: 'ha_noi'});
-  const t = await start({filters: [toHaiPhong, back].map(filter => ({...filter, autoAccept: true}))});
+  const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
   for (const text of offers) {
     expect(await offer(t, text)).toBeDefined(); // He sees it all the same.
     await pass(MINUTE_MS);

@@ -15,6 +15,7 @@ import {type FilterRejectReason, type Refusal, refuse} from './reject-reasons';
 import {renderReplyTemplate} from './reply-template';
 import type {ReverseRouteVeto} from './reverse-route';
 import type {BookedSlot, RouteFilter, TimeWindow, TripKindFilter} from './route-filter';
+import {fitsBeside} from './shared-car';
 
 /** What all filters share. An absent field is no constraint. */
 export interface FilterEvaluationContext {
@@ -290,7 +291,8 @@ export function isHourBooked(
   /** Each stands for the day that ends with it. */
   const isOfDay = ({expiresAtMs}: BookedSlot) =>
     !expiresAtMs || (pickupMs <= expiresAtMs && pickupMs > expiresAtMs - DAY_MS);
-  return hasScheduleConflict(minute, bookedSlots?.filter(isOfDay), nowMs, departureEndMinute);
+  const isInTheWay = (slot: BookedSlot) => isOfDay(slot) && !(slot.ride && fitsBeside(slot.ride, offer));
+  return hasScheduleConflict(minute, bookedSlots?.filter(isInTheWay), nowMs, departureEndMinute);
 }
 
 /** Nothing when the offer does not tell. */

@@ -1,3 +1,5 @@
+import type {TakenRide} from './shared-car';
+
 /** One of the driver's saved filters: which rides he wants, and what to answer. An absent field is no constraint. */
 export interface RouteFilter {
   id: string;
@@ -52,4 +54,6 @@ export interface BookedSlot extends TimeWindow {
   /** The card whose acceptance took the slot. */
   cardId?: string;
   expiresAtMs?: number | null;
+  /** Where it is known: beside a shared ride there is room for others. */
+  ride?: TakenRide | undefined;
 }

@@ -1,0 +1,30 @@
+import {estimateRoadDistanceKm} from '../places/location-dictionary';
+import type {TripSegment} from '../text/trip-segment';
+
+/** What is known of a ride that the driver has, also after a restart. */
+export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery' | 'originId' | 'destId'> & SoldSeats;
+type SoldSeats = Pick<TripSegment, 'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText'>;
+
+/** Whether the offered customer or parcel can come along with the one that the driver has. */
+export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
+  (taken.isParcelOrDelivery || sellsSeats(taken)) && leavesRoom(offer) && !leadsElsewhere(taken, offer);
+
+/** Also several seats for one price, which may be all that are free in a car. */
+export const sellsSeats = ({isSharedSeat, isCharter, seatCount, normalizedText}: SoldSeats): boolean =>
+  isSharedSeat || (!isCharter && seatCount === null && /\b[2-4] ghe\b/.test(normalizedText));
+
+/** Who only counts his passengers has not hired the car either. */
+const leavesRoom = (offer: TripSegment): boolean =>
+  offer.isParcelOrDelivery ||
+  sellsSeats(offer) ||
+  (offer.passengerCount !== undefined && !offer.isCharter && offer.seatCount === null);
+
+/** Back to where the taken ride begins, or away from where it ends. Unknown places lead nowhere else. */
+const leadsElsewhere = (taken: TakenRide, {originId, destId}: TripSegment): boolean =>
+  isFarther(originId, destId, taken.originId) || isFarther(destId, originId, taken.destId);
+
+function isFarther(id: string | null, otherId: string | null, fromId: string | null): boolean {
+  if (!id || !otherId || !fromId) return false;
+  const kmTo = (placeId: string) => estimateRoadDistanceKm(fromId, placeId) ?? 0;
+  return kmTo(id) > kmTo(otherId);
+}
