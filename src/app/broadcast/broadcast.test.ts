@@ -684,6 +684,9 @@ test('a ride of his own that somebody else has by now leaves the driver free at 
   t.says({...offer, text: 'Nội Bài về Cầu Giấy 300k 10h45'});
   await pass();
   expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
+
+  rides.closeRide(card.id, {cancelled: true, cancelledByName: 'Lâm'});
+  expect(t.phone.spoken.at(-1)).toBe('Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.'); // He has to tell Tuấn.
 });
 
 describe('the ride is gone, for the next ok and the next round, once', () => {

@@ -1,6 +1,7 @@
 import type {SharedMarks} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled} from '../../pipeline/ride-state';
+import type {RideRecord} from '../../store/ride-record';
 import {DRIVER_NAME} from './own-rides';
 import {sayPlace} from './reminder';
 import type {RideTools} from './ride-tools';
@@ -15,7 +16,7 @@ export function createClose(
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (place: string) => string) {
     const ride = list.findRecord(id);
-    if (ride?.status !== 'ACCEPTED' || isCancelled(ride)) return;
+    if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
     const text = word(sayPlace(ride));
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
@@ -31,5 +32,9 @@ export function createClose(
     list.markRide(id, marks);
   };
 }
+
+/** Its taker hears of it from the driver alone. */
+const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: RideRecord) =>
+  lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
 const POSTER = 'Người đăng';

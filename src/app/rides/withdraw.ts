@@ -146,7 +146,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     passOn(cardId: string, takenByName?: string) {
       const record = list.findRecord(cardId);
       if (record?.status !== 'ACCEPTED' && record?.status !== 'PENDING') return;
-      closeRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', ...(takenByName && {takenByName})});
+      list.markRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', ...(takenByName && {takenByName})});
       letGo(list.findCard(cardId) ?? hydrateCardFromRecord(record));
     },
 
