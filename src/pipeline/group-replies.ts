@@ -24,6 +24,12 @@ export function detectGroupCancelMessage(text: string, isQuoting = false): boole
   return isCancel && (isQuoting || !namesRoute(text));
 }
 
+/** The poster tells a driver that somebody else has the ride: "hết rồi em", "bạn kia nhận trước rồi". */
+export function detectGroupRefusal(text: string): boolean {
+  const words = foldWords(text);
+  return words.length <= 72 && REFUSAL.test(words) && !STILL_HIS.test(words);
+}
+
 function namesRoute(text: string): boolean {
   const {originId, destId} = parseTripSegment(text, getDefaultLocationDictionary());
   return originId !== null && destId !== null;
@@ -111,6 +117,21 @@ const CLAIM_WITH_TIME = new RegExp(
 );
 
 const CONFIRM = beginsWith(`${OK} ?(?:ib|ibook|ibox|ibx|inbox)`, 'da chot', 'chot cho', 'done ib');
+
+const ROI = '(?:roi|r)';
+const TAKES = '(?:nhan|chay|lay|di|ok|chot)';
+const OTHER = '(?:ban|em|e|anh|a|bac|ong|xe|tai|nguoi|dua) (?:kia|khac)';
+const REFUSAL = wholeWord(
+  `het (?:cuoc |khach |keo )?${ROI}`,
+  `co (?:(?:ban|bac|xe|tai|nguoi) (?:${TAKES} )?)?${ROI}`,
+  `(?:da|vua) co (?:xe|tai|nguoi ${TAKES})`,
+  `${OTHER} (?:da )?${TAKES} (?:truoc|${ROI})`,
+  `(?:giao|chot|nhuong) (?:cho )?${OTHER}`,
+  `(?:em|e) cham (?:${ROI}|mat)`,
+  'cham (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
+);
+/** A question, or "bạn kia có cuốc khác rồi, em chạy nhé". */
+const STILL_HIS = /\b(?:em|e) (?:nhan|chay|lay|di)\b|\b(?:chua|khong|ko|k|ha)$/;
 
 const CANCEL = new RegExp(
   `^(?:huy$|${anyOf([

@@ -4,7 +4,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {postIdsOf} from '../rides';
+import {answerIdsOf, postIdsOf} from '../rides';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
@@ -67,7 +67,7 @@ export function listNamedRides(
 }
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
-const withoutNames = ({text, mentions}: NamedMessage) =>
+export const withoutNames = ({text, mentions}: NamedMessage) =>
   mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);
 
 export function describePost(post: PostedMessage) {
@@ -76,10 +76,7 @@ export function describePost(post: PostedMessage) {
   const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>
     [id, quotedPostId, ...postIdsOf(zaloQuoteRef), ...posts.map(noted => noted.id)].some(one => ids.includes(one));
   /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
-  const takes = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
-    postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId}).some(one =>
-      ids.includes(one),
-    );
+  const takes = (card: RideCard) => answerIdsOf(card).some(one => ids.includes(one));
   return {ids, names, takes, senderId, senderName, text, timestampMs};
 }
 

@@ -4,14 +4,24 @@ import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
+  detectGroupRefusal,
 } from '../../pipeline/group-replies';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readOffered, readQuote} from './answered-post';
+import {
+  type AnsweredPost,
+  describePost,
+  findMeantPost,
+  listNamedRides,
+  readOffered,
+  readQuote,
+  withoutNames,
+} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -42,6 +52,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     const quoted = readQuote(answer);
     const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined));
+    if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) return false;
     const toOther = findAnsweredByOther(answer);
     const quote = toOther?.post ?? quoted;
@@ -63,6 +74,25 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
       close(card, mark(senderName, card));
     }
     return true;
+  }
+
+  /** The driver has a ride, and its poster speaks to him in a busy group. True: somebody else has been faster. */
+  function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
+    const {threadId, senderId, senderName, isMentioningSelf, receivedAtMs} = answer;
+    const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isClosed(card) && isPoster(answer, card);
+    const cards = rides.state.getState().cards.filter(isHis);
+    if (cards.length === 0) return false;
+    const isOwn = (message: LiveChatMessage) => message.outgoing === true && message.threadId === threadId;
+    const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
+    const answered = cards.find(card => quoted?.takes(card) || (said && describePost(said).takes(card)));
+    const isFresh = receivedAtMs - (answered?.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+    if (answered && isFresh && detectGroupRefusal(withoutNames(answer))) {
+      rides.loseToOther(answered, CONFIRM.mark(senderName, answered));
+      return true;
+    }
+    if (!isAgreed && (answered || cards.some(card => quoted?.names(card))))
+      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    return false;
   }
 
   /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */

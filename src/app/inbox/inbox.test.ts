@@ -672,6 +672,52 @@ test.each([
   expect(t.phone.toastTexts().includes(told)).toBe(isLost);
 });
 
+/** "@Bạn …" */
+const toHim = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 4, type: 0 as const}]};
+
+test.each<[text: string, isLost: boolean, isTold: boolean]>([
+  ['hết rồi em', true, false],
+  ['Sorry em, bạn kia nhận trước rồi', true, false],
+  ['có xe r e nhé', true, false],
+  ['em nhận trước rồi mà, chạy đi', false, false],
+  ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
+  ['khách muộn, 9h em đón nhé', false, true],
+  ['ok em', false, false],
+])('the poster says to the driver who has answered: %s', async (text, isLost, isTold) => {
+  for (const isCalled of [false, true]) {
+    const t = await start({filters: accepting});
+    t.zalo.receives({msgId: 'm1', text: OFFER});
+    await pass(1000);
+    const toWhom = isCalled ? toHim : quote(t.cards()[0]?.sentAcceptMsgId ?? '');
+    t.zalo.receives({msgId: 'a1', text: isCalled ? `@Bạn ${text}` : text, ...toWhom});
+    await pass();
+    expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+    expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
+    expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
+  }
+});
+
+test('"hết rồi" that answers what the driver has asked since leaves him his ride', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'm2', text: 'chị còn cuốc nào chiều không', isSelf: true, senderId: 'driver'});
+  t.zalo.receives({msgId: 'm3', text: '@Bạn hết rồi em', ...toHim});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+});
+
+test('who takes his answer back in the chat is free again', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  const [{sentAcceptMsgId: msgId = ''} = {}] = t.cards();
+  t.zalo.recalls({msgId, senderId: 'driver', isSelf: true});
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  expect(t.app.saved.getState().bookedSlots).toEqual([]);
+  expect(t.cards().map(isClosed)).toEqual([false]);
+});
+
 test('who has taken a ride hears that its poster cancels it, if only in another group, and gets its hour back', async () => {
   const t = await start({filters: accepting, watched: ['1234', '5678']});
   t.zalo.receives({msgId: 'm1', text: OFFER});

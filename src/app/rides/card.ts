@@ -20,6 +20,10 @@ export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${
 export const postIdsOf = (post?: {threadId: string; msgId: string; cliMsgId: string}): string[] =>
   [post?.msgId, post?.cliMsgId].flatMap(id => (post && id?.trim() ? [rideIdOf(post.threadId, id.trim())] : []));
 
+/** Of the message that told the group that the driver takes the ride. */
+export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
+  postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
+
 const MAX_POSTS = 20;
 
 /** In the messenger, the latest first. Of a ride that was posted once the card knows the post anyway. */

@@ -29,7 +29,7 @@ import {createSample, freeHourOfSample} from './sample';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
-export {postIdsOf, rideIdOf} from './card';
+export {answerIdsOf, postIdsOf, rideIdOf} from './card';
 export type {AnswerRoad} from './messenger-answers';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
@@ -48,7 +48,7 @@ export function createRides(deps: RidesDeps) {
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
   const withdraw = createWithdraw({...tools, closeRide});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
-  const news = createMessengerNews({...tools, closeRide});
+  const news = createMessengerNews({...tools, closeRide, giveBack: withdraw.giveBack});
   const contact = createContact(tools);
   const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
   const checkUpcomingPickups = createReminder(tools);

@@ -3,7 +3,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import type {ZaloEvents} from '../zalo';
-import {rideIdOf} from './card';
+import {answerIdsOf, postIdsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {quoteRefFinder} from './quote-ref';
@@ -11,8 +11,23 @@ import {quoteInstead} from './reposts';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
+interface NewsTools extends RideTools {
+  closeRide: CloseRide;
+  giveBack(card: RideCard): void;
+}
+
 /** What the messenger tells of offers that are rides already: a recall, a name, the end of the line. */
-export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}: RideTools & {closeRide: CloseRide}) {
+export function createMessengerNews(tools: NewsTools) {
+  const {life, zalo, chat, list, waiting, closeRide, giveBack} = tools;
+
+  /** The driver has taken his "ok" back in the chat or in the messenger itself. */
+  function followOwnRecall(recall: ZaloEvents['recalled']) {
+    const ids = recall.isSelf ? postIdsOf(recall) : [];
+    const isTakenBack = (card: RideCard) =>
+      list.statusOf(card.id) === 'ACCEPTED' && answerIdsOf(card).some(id => ids.includes(id));
+    for (const card of list.cards().filter(isTakenBack)) giveBack(card);
+  }
+
   /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
   function followRecall({msgId, cliMsgId, threadId, timestampMs: recalledAtMs}: ZaloEvents['recalled']) {
     const goneId = rideIdOf(threadId, msgId);
@@ -76,6 +91,7 @@ export function createMessengerNews({life, zalo, chat, list, waiting, closeRide}
   return {
     start() {
       life.add(zalo.on('recalled', followRecall));
+      life.add(zalo.on('recalled', followOwnRecall));
       life.add(zalo.on('named', rename));
       life.add(
         zalo.on('dropped', kind => {

@@ -135,6 +135,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   return {
     handleUndoAcceptCard,
     handleRequestCancelCard,
+    giveBack,
 
     /** Its poster has chosen another driver after all. */
     loseToOther(card: RideCard, marks: SharedMarks) {
