@@ -152,13 +152,29 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
   /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
   function followOwnAnswer(message: NamedMessage) {
     const quote = readQuote(message);
-    if (!quote) return;
+    if (!quote) {
+      const card = findPlainlyTaken(message);
+      if (card) rides.takeOwnAnswer(card, message);
+      return;
+    }
     const cards = listCards();
     const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
     if (!card) keepForLater(message);
     if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
+  }
+
+  /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
+  function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
+    const {threadType, threadId, msgId, text} = message;
+    if (threadType !== 'GROUP' || !detectGroupClaimMessage(text)) return undefined;
+    const post = findMeant(message, true);
+    const isBefore = (other: LiveChatMessage) =>
+      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= sentAtMs(message);
+    const last = chat.state.getState().chatMessages.find(isBefore);
+    if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
+    return rides.state.getState().cards.find(card => post.names(card) && isUndecided(card) && !isClosed(card));
   }
 
   /** An offer has been read: what was said to it before now counts. */

@@ -668,7 +668,7 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
   expect(t.cards().map(isClosed)).toEqual([isLost]);
-  const told = 'Anh Tuấn đã giao cuốc từ Sân bay Nội Bài đi Cầu Giấy cho tài xế khác.';
+  const told = 'Anh Tuấn đã giao cho tài xế khác cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
   expect(t.phone.toastTexts().includes(told)).toBe(isLost);
 });
 
@@ -705,6 +705,27 @@ test('"hết rồi" that answers what the driver has asked since leaves him his 
   t.zalo.receives({msgId: 'm3', text: '@Bạn hết rồi em', ...toHim});
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+});
+
+test.each<[said: string[], isTaken: boolean]>([
+  [['nhận'], true],
+  [['em nhận Cầu Giấy nhé chị'], true],
+  [['Tuấn: em nhận ạ', 'ok em đi nhé'], false],
+  [['Tuấn: tối đá bóng không ae', 'ok'], false],
+  [['Tuấn: Hà Đông đi Nam Định 600k', 'ok'], false],
+  [['chị ơi khách mấy người'], false],
+])('the driver writes in the group, without quoting: %j; he has the ride: %s', async (said, isTaken) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  for (const [index, text] of said.entries()) {
+    await pass(3000);
+    const isOther = text.startsWith('Tuấn: ');
+    const sender = isOther ? {senderId: '9', senderName: 'Tuấn'} : {senderId: 'driver', isSelf: true};
+    t.zalo.receives({msgId: `a${index}`, text: text.replace('Tuấn: ', ''), ...sender});
+  }
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isTaken ? 1 : 0);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isTaken ? 1 : 0);
 });
 
 test('who takes his answer back in the chat is free again', async () => {

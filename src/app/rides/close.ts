@@ -28,7 +28,7 @@ export function createClose(
     if (card) pipeline.forgetOffer(card);
     if (marks.cancelled && cancelledByName !== DRIVER_NAME)
       tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
-    if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cuốc${place} cho tài xế khác.`);
+    if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);
     list.markRide(id, marks);
   };
 }
