@@ -79,7 +79,8 @@ function flush({saved, chat, filters, broadcast}: App) {
   chat.flush();
 }
 
-function wakeUp({monitoring, zalo, speech, traffic, online, account}: App) {
+function wakeUp({clock, monitoring, zalo, speech, traffic, online, account}: App) {
+  clock.refresh();
   monitoring.refresh();
   void monitoring.refreshPostNotificationsStatus();
   zalo.probeZaloConnection();

@@ -54,3 +54,16 @@ test('quiet hours begin with the next minute of the clock', async () => {
   expect(app.clock.mustKeepQuiet()).toBe(false);
   expect(app.saved.getState().uiSettings.quietHours.startMinute).toBe(485);
 });
+
+test('a phone that wakes up for moments only keeps quiet at night, and shows the time when it is taken up', async () => {
+  const {app, phone} = startTestApp();
+  app.clock.handleChangeQuietHours({enabled: true, startMinute: 22 * 60, endMinute: 6 * 60});
+  const sleepUntil = async (hour: number) => {
+    vi.setSystemTime(new Date(2026, 2, 3, hour));
+    await vi.advanceTimersByTimeAsync(5000);
+    return app.clock.mustKeepQuiet();
+  };
+  expect([await sleepUntil(1), await sleepUntil(5), await sleepUntil(7)]).toEqual([true, true, false]);
+  phone.runState('active');
+  expect(app.clock.state.getState().nowTickMs).toBe(Date.now());
+});

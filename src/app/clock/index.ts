@@ -8,6 +8,8 @@ import {follow, type Readable} from '../base/watch';
 
 export type Clock = ReturnType<typeof createClock>;
 
+const TICK_MS = 60_000;
+
 interface ClockState {
   /** Goes on once a minute: whatever depends on the time is judged and drawn by it. */
   nowTickMs: number;
@@ -19,7 +21,11 @@ interface ClockState {
 export function createClock({outside: {toast}, saved, life}: Base) {
   const state = createStore<ClockState>(() => ({nowTickMs: Date.now(), isOffDuty: false}));
   const tick = () => state.setState({nowTickMs: Date.now()});
-  const now = () => state.getState().nowTickMs;
+  /** A phone that sleeps misses ticks, and may wake up for moments only. */
+  function now(): number {
+    const [{nowTickMs}, nowMs] = [state.getState(), Date.now()];
+    return Math.abs(nowMs - nowTickMs) > TICK_MS ? nowMs : nowTickMs;
+  }
 
   const uiSettings = () => saved.getState().uiSettings;
   const pauseUntilMs = () => uiSettings().pauseUntilMs;
@@ -45,11 +51,13 @@ export function createClock({outside: {toast}, saved, life}: Base) {
   return {
     state: state as Readable<ClockState>,
     start() {
-      life.every(60_000, tick);
+      life.every(TICK_MS, tick);
       life.add(follow([saved], pauseUntilMs, awaitPauseEnd));
       life.add(follow([saved, state], isPauseOver, endPause));
     },
 
+    /** After the app came back: what it shows may be of an hour ago. */
+    refresh: tick,
     pauseActive,
     quietHoursActive,
     /** Whether the driver rests, and is to hear nothing of rides, his own ones included. */
