@@ -85,7 +85,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'da chot roi',
       'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',
-      `da (?:co|du) (?:xe|tai${notBefore('khoan')})`,
+      `da (?:co|du) (?:xe|lai|tai${notBefore('khoan')})`,
       'du xe roi',
       `du nguoi${notBefore('la|thi')}`,
       'done',
@@ -106,7 +106,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'ban sim',
       'cho vay',
       'vay von',
-      'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|dung)',
+      'tuyen (?:(?:\\d+ )?(?:lai xe|tai xe)|\\d+ tai|dung)',
       '\\d{3} ?tr', // what cars cost
       'cho thue xe',
       'tra gop',
@@ -118,6 +118,15 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'ktlyg?\\b.{0,80}\\b(?:san cho|phat|xung quy)',
       'gia chi tu',
       'bo lich tu dong',
+      // What the group asks of a post, with a sample.
+      '(?:noi quy|luat|gia san) nhom',
+      'mau dang',
+      '(?:vi du|vd)(?= ?:)',
+      notAfter('theo|nhu|dung|tren', 'bang gia'),
+      // Customers who don't pay, or worse.
+      'canh (?:bao|giac)',
+      'khach (?:bung|xu)',
+      '(?:tat|khoa) may',
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],

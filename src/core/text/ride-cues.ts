@@ -42,6 +42,18 @@ const SEEKS_DRIVER = wholeWord(
   '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
 );
 
+/** A passenger looks for a car himself: "có xe nào chiều nay…", "cho tui đi ké", "em cần về Thanh Trì". */
+export const seeksSeat = (ride: string) => SEEKS_SEAT.test(ride);
+
+const SELF = '(?:em|e|minh|tui|toi|chau|con)';
+const SEEKS_SEAT = wholeWord(
+  `co (?:xe|chuyen) nao${notBefore('bi|mat|vua|cua|nhat|thay')}`,
+  `cho ${SELF} (?:di|ve|qua giang|xin (?:di|\\d (?:ghe|cho|slot)))`,
+  '(?:di (?:ke|nho)|(?:ai|nao) co xe)',
+  `${SELF} can (?:di|ve|len|ra|xuong|vao)`,
+  `can (?:di|ve|len|ra|xuong|vao)(?<=\\b${SELF} (?:ket|dang|o) .{0,30})`,
+);
+
 /** What a ride carries, or the car that it takes. */
 export const LOAD = [
   '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',

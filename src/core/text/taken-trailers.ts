@@ -2,7 +2,7 @@ import {isClosedByPoster} from './closing-words';
 import {extractPhoneNumbers} from './phone-numbers';
 import {hasNarrowRideCue, isRideLike} from './ride-cues';
 import {normalizeRideText} from './ride-text';
-import {notBefore, wholeWord} from './words';
+import {notAfter, notBefore, wholeWord} from './words';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
 export interface Item {
@@ -44,8 +44,8 @@ export const saysTaken = (ride: string) => TAKEN.test(ride) || isClosedByPoster(
 const isTakenTrailer = ({ride}: Item) =>
   saysTaken(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
 
-/** Pattern source: some driver takes the ride; not who takes a parcel at its end. */
-export const SOMEBODY_TAKES = `co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan${notBefore('o|tai|hang|do|tan')}`;
+/** Pattern source: some driver takes the ride; not who takes a parcel at its end, nor "bác nào có xe nhắn em". */
+export const SOMEBODY_TAKES = `${notAfter('nao|ai', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;
 
 const WHOLE_MESSAGE = [
   '(?:da )?(?:chot|huy) (?:het|ca)',

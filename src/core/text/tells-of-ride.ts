@@ -1,7 +1,7 @@
 import {lastOnly, remember} from '../../base/remember';
 import {foldTerm} from '../places/unique-terms';
 import type {LocationHit} from './location-hits';
-import {namesRoute, seeksDriver} from './ride-cues';
+import {namesRoute, seeksDriver, seeksSeat} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {notBefore, wholeWord} from './words';
 
@@ -33,15 +33,24 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
   if (isSought) return kinds > 0;
+  if (REGULAR.test(normalizedText)) return false;
+  if (kinds > 1 && (places > 1 || leadsOn) && seeksSeat(normalizedText)) return true;
   if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
-  if (kinds > 2) return true;
+  const isAsked = ASKS.test(normalizedText);
+  if (kinds > 2) return !isAsked || departureMinute !== null || isImmediate;
   const namesWay = places > 1 || BOTH_ENDS.test(normalizedText);
   const isEnough = kinds > 1 || (places > 0 && namesWay);
-  return isEnough && !ASKS.test(normalizedText) && isBrief(offer, namesWay || leadsOn ? 8 : 5);
+  return isEnough && !isAsked && isBrief(offer, namesWay || leadsOn ? 8 : 5);
 }
 
 /** "7h, 11h, 15h" is no hour of a ride. */
 const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
+/** A line of cars, not one ride. */
+const REGULAR = wholeWord(
+  '(?:moi|hang) (?:ngay|dem|gio|khung gio)',
+  'ngay nao cung co xe',
+  '\\d+ ?(?:p|phut|tieng|h) ?(?:/|1|mot) ?chuyen',
+);
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
 /** "X - Y", "đón X, trả Y", whatever places these are. */
 const BOTH_ENDS = /[a-z]{2} ?->? ?[a-z]{2}|\bdon\b.*\btra\b/;
@@ -51,7 +60,7 @@ const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao
 const PERSONAL =
   /^(?:ok\b|(?:em|e|anh|a) (?!(?:xin )?(?:em|co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h))/;
 /** "Từ Nội Bài về Hà Nội giá bao nhiêu" */
-const ASKS = wholeWord('bao nhieu', 'duong nao');
+const ASKS = wholeWord('bao nhieu', 'duong nao', 're hay dat', 'may tieng');
 
 /** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" and "@Lan 14h Nội Bài nhé" */
 const isBrief = ({normalizedText, locationHits}: TripSegment, most: number) =>
