@@ -50,7 +50,7 @@ export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
 export function detectEmptyCarPost(text: string, rawText = ''): boolean {
   if (SEEKS_PASSENGERS.test(text) || offersOwnCar(text)) return true;
   const isEmpty = EMPTY_CAR.test(text) && EMPTY_CAR.test(replaceTyped(text, rawText, getOtherWords(rawText)));
-  return isEmpty && !isPricedRoute(text, rawText);
+  return isEmpty && (OWN_CAR.test(text) || !isPricedRoute(text, rawText));
 }
 
 /** Who has a car of his own on the way, or seats left in it, and asks for customers; not who asks for help with his. */
@@ -99,6 +99,7 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
   ],
   ['ALREADY_TAKEN', hasFullPassengerTaken],
   ['ALREADY_TAKEN', isClosedByPoster],
+  ['ALREADY_TAKEN', text => SOLD.test(text)],
   ['CANCELLED', isCancelled],
   [
     'SPAM_OR_CHATTER',
@@ -118,15 +119,6 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
       'ktlyg?\\b.{0,80}\\b(?:san cho|phat|xung quy)',
       'gia chi tu',
       'bo lich tu dong',
-      // What the group asks of a post, with a sample.
-      '(?:noi quy|luat|gia san) nhom',
-      'mau dang',
-      '(?:vi du|vd)(?= ?:)',
-      notAfter('theo|nhu|dung|tren', 'bang gia'),
-      // Customers who don't pay, or worse.
-      'canh (?:bao|giac)',
-      'khach (?:bung|xu)',
-      '(?:tat|khoa) may',
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
@@ -138,8 +130,24 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
     holdsAny('ban toc do', 'csgt', 'chot giao thong', 'nong do con', 'phat nguoi', 'chu y doan', 'canh bao giao thong'),
   ],
   ['TRAFFIC_OR_ALERT', warnsOfDelay],
+  ['SPAM_OR_CHATTER', text => NOTICE.test(text)],
+  [
+    'SPAM_OR_CHATTER',
+    // A sample, and customers who don't pay, or worse.
+    holdsAny(
+      '(?:vi du|vd)(?= ?:)',
+      'canh (?:bao|giac)',
+      `khach (?:bung${notBefore('bau|to')}|xu${notBefore('ly')})`,
+      '(?:tat|khoa) may',
+    ),
+  ],
   ['EMPTY_CAR_POST', detectEmptyCarPost],
 ];
+
+/** Such a heading tells that no line below it offers a ride. */
+export const speaksForAll = (text: string) => NOTICE.test(text) || SOLD.test(text);
+const NOTICE = /^[^a-z\d]*(?:bang gia|(?:noi quy|luat|gia san) nhom|mau dang)\b/;
+const SOLD = /^[^a-z\d]*(?:lich|cuoc|keo) da ban\b/;
 
 function holdsAny(...phrases: string[]) {
   const pattern = wholeWord(...phrases);
@@ -236,9 +244,10 @@ const SEATS_LEFT = wholeWord(
 const ASKS_FOR_CUSTOMERS = wholeWord(
   `(?:nhan|can|tim|xin|doi|thieu) (?:them )?(?:ghep )?(?:\\d )?khach${notBefore('giup|ho|dum|xong')}`,
   'nhan ghep',
-  'co (?:khach|cuoc)(?: [a-z]+){0,3} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
+  'co (?:khach|cuoc|doan)(?: [a-z]+){0,6} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
   'khach nao',
   'ai di (?:cung|ghep|ke)',
+  'di xe (?:em|minh|tui)',
   'chuyen tuyen',
   'goi la co',
   '(?:phut|tieng) ?(?:/|1|mot) ?chuyen',

@@ -242,6 +242,7 @@ test.each<[string, string, string[]]>([
     'Mỹ Đình và Cầu Giấy ra NB 300k',
     'HN - HP 250k, bao xe đi riêng 800k',
   ].map((post): [string, string, string[]] => [`one ride: ${post}`, post, [post]]),
+  ['a price list', 'BẢNG GIÁ\nHN - NB 200k\nNB - HN 250k', ['BẢNG GIÁ HN - NB 200k NB - HN 250k']],
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));
 

@@ -1,6 +1,7 @@
 import {namesHour} from './departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {extractLocationHits} from './location-hits';
+import {speaksForAll} from './noise';
 import {extractPhoneNumbers} from './phone-numbers';
 import {
   hasFare,
@@ -30,10 +31,11 @@ export function splitTripMessage(message: string): string[] {
   const blocks = leaveOutSlogans(
     (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
   ).filter(lines => lines.length > 0);
-  const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks);
-  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(blocks.flat());
-  const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
   const lines = blocks.flat();
+  if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
+  const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks);
+  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
+  const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
   return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
 }
 
