@@ -151,6 +151,7 @@ const RULES = new Map([
   rule('hai_phong', 'an duong', after(12, 'vuong')),
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
+  rule('ha_nam', 'bv bach mai 2', after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),

@@ -7,7 +7,9 @@ export function isOneTrip(text: string, clauses: Clause[], rides: Clause[][]): b
   if (EACH.test(text)) return false;
   const [first = [], ...others] = rides;
   const goesOn = hasOneFare(clauses) ? (ride: Clause[]) => continues(ride, first, others.length) : comesBack;
-  return ROUND_TRIP.test(text) || (hasOneFare(clauses) && TOTAL.test(text)) || others.some(goesOn);
+  return (
+    (ROUND_TRIP.test(text) && !rides.every(isWhole)) || (hasOneFare(clauses) && TOTAL.test(text)) || others.some(goesOn)
+  );
 }
 
 export const hasOneFare = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length < 2;
@@ -35,6 +37,9 @@ function continues(ride: Clause[], first: Clause[], others: number): boolean {
   );
 }
 
+/** Each way is offered by itself: "14h HN - HP 250, 19h HP - HN 250". */
+const isWhole = (ride: Clause[]) => sum(ride).ends === 2 && sum(ride).terms.has('fare');
+
 /** "18h về thêm 800": it names no place, since the first ride has. */
 const comesBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause => GOES_BACK.test(clause.ride));
 
@@ -46,7 +51,9 @@ export const EACH =
   /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
 /** And for all of them. */
 const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b/;
-const GOES_BACK = /\bve\b|\bquay lai\b/;
+/** Not "9h20 về Ngọc Khánh", whoever knows that place, nor "về 2 đầu", to either end. */
+const GOES_BACK =
+  /\bve\b(?! 2 dau| (?!(?:them|lai|cung|luon|trong|thi|nua|tinh|la|khi|som|muon|sau|truoc)\b)[a-z]{2,} [a-z]{2})|\bquay lai\b/;
 const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
 const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
 const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;

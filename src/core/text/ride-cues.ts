@@ -73,8 +73,8 @@ const BARE_FARE = /\b[1-9]\d0(?!\d)/;
 const RIDE_CUE = new RegExp(`${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt)\\b`);
 const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
 
-/** Not "đi ngay", "đi 2 khách", "về 15h" and "về lại". */
-const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai)\\b)';
+/** Not "đi ngay", "đi ib", "đi 2 khách", "về 15h" and "về lại". */
+const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai|ib|alo)\\b)';
 const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang(?! (?:(?:mai|nay|som)$|thu \\d)))\\b| - |[a-z]-[a-z]`);
 const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
 /** "7h thứ 6 đi", "17h về": the times of a return trip, not "7h hn hp 300k ai đi". */

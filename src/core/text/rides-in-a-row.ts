@@ -15,7 +15,8 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
   const isRide = groups.map(
-    (group, i) => isCounted || [groups[i - 1], groups[i + 1]].some(next => isAlike(group, next)),
+    (group, i) =>
+      isCounted || [groups[i - 1], groups[i + 1], groups[i - 2], groups[i + 2]].some(next => isAlike(group, next)),
   );
   const rides = groups.filter((_, i) => isRide[i]);
   if (rides.length < 2 || rides.length > MOST_RIDES) return;

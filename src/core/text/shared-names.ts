@@ -2,7 +2,7 @@ import type {AliasOccurrence} from '../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../places/location-dictionary';
 import {NUMBERED_DISTRICTS} from '../places/written-names';
 import {SOUTHERN} from './location-hit-rules';
-import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
+import {after, anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
 export function settleSharedNames(
@@ -15,7 +15,9 @@ export function settleSharedNames(
     return (region: Region) => regions.has(region) || REGION_WORDS[region](offer);
   };
 
-  let names = named;
+  let names = named.some(name => isSecondSite(offer, name))
+    ? named.map(name => (isSecondSite(offer, name) ? {...name, locationId: 'ha_nam'} : name))
+    : named;
   if (names.some(isShortDistrict)) {
     const others = names.filter(name => !isShortDistrict(name)).map(({locationId}) => byId.get(locationId)?.region);
     if (others.includes('north') && !others.includes('south')) names = names.filter(name => !isShortDistrict(name));
@@ -38,6 +40,15 @@ export function settleSharedNames(
   }
   return settled;
 }
+
+/** The hospitals "Bạch Mai 2" and "Việt Đức cơ sở 2" stand in Phủ Lý; not "Bạch Mai 2 khách". */
+const isSecondSite = (offer: SearchedOffer, name: AliasOccurrence) =>
+  ['bach mai', 'viet duc'].includes(name.alias) && isNumberedTwo(offer, name);
+const isNumberedTwo = after(
+  24,
+  '(?:co so|cs) ?2',
+  '2(?= *(?:$|[,;:()]|- ?[a-z]|\\d|(?:ve|di|ra|len|don|luc|phu ly|ha nam)\\b))',
+);
 
 type Region = LocationEntry['region'];
 

@@ -242,6 +242,36 @@ test.each<[string, string, string[]]>([
     'Mỹ Đình và Cầu Giấy ra NB 300k',
     'HN - HP 250k, bao xe đi riêng 800k',
   ].map((post): [string, string, string[]] => [`one ride: ${post}`, post, [post]]),
+  [
+    'both ways, each by itself',
+    'Ghép 2 chiều: 14h Vinh ra HN 1 khách 250. 19h HN về Vinh 1 khách 250',
+    ['Ghép 2 chiều: 14h Vinh ra HN 1 khách 250', 'Ghép 2 chiều: 19h HN về Vinh 1 khách 250'],
+  ],
+  [
+    'ways to places that nobody knows',
+    'đón NB 8h40 về xóm đình 230k, 9h20 về xóm chùa 230k',
+    ['đón NB 8h40 về xóm đình 230k', 'đón NB 9h20 về xóm chùa 230k'],
+  ],
+  [
+    'a line that the lines around it help to know',
+    '4h xóm đình nb 200\n5h15 Royal City nb 230\n6h Tây Hồ nb 180',
+    ['4h xóm đình nb 200', '5h15 Royal City nb 230', '6h Tây Hồ nb 180'],
+  ],
+  [
+    'customers and their car in one sentence',
+    'Bến Tre đi TSN 12h, 6 người, xe 7 chỗ, 1tr1. Trà Vinh đi TSN 2h, 3 người, 1tr3',
+    ['Bến Tre đi TSN 12h, 6 người, xe 7 chỗ, 1tr1', 'Trà Vinh đi TSN 2h, 3 người, 1tr3'],
+  ],
+  [
+    'a fare for each seat below',
+    'Huế → ĐN 7h 2 khách\nĐN → Huế 9h 1 khách\nKhách lẻ 200k/ghế',
+    ['Huế → ĐN 7h 2 khách Khách lẻ 200k/ghế', 'ĐN → Huế 9h 1 khách Khách lẻ 200k/ghế'],
+  ],
+  [
+    'a commission below',
+    'HN - NB 4h 250k\nNB - HN 5h 250k\nAi đi ib, ck 30k/cuốc',
+    ['HN - NB 4h 250k', 'NB - HN 5h 250k'],
+  ],
   ['a price list', 'BẢNG GIÁ\nHN - NB 200k\nNB - HN 250k', ['BẢNG GIÁ HN - NB 200k NB - HN 250k']],
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));

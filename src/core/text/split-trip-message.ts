@@ -2,7 +2,9 @@ import {namesHour} from './departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {extractLocationHits} from './location-hits';
 import {speaksForAll} from './noise';
+import {EACH} from './one-trip';
 import {extractPhoneNumbers} from './phone-numbers';
+import {extractAllPricesVnd} from './prices';
 import {
   hasFare,
   hasFareOrTime,
@@ -39,10 +41,11 @@ export function splitTripMessage(message: string): string[] {
   return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
 }
 
-/** One offer for all, one with a single end, an hour or a fare that only one tells, or a first that tells neither. */
+/** One offer for all, one with two fares or a single end, an hour or a fare that only one tells, or a first that tells neither. */
 function leavesOpen(offers: string[]): boolean {
   if (offers.length === 1) return true;
   const rides = offers.map(normalizeRideText);
+  if (rides.some(ride => extractAllPricesVnd(ride).allPricesVnd.length > 1)) return true;
   const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
   const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
   if (isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0])) return true;
@@ -177,9 +180,9 @@ const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || is
 /** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
 const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride);
 
-/** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare. */
+/** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare; not "khách lẻ 200k/ghế" and "ck 30k/cuốc". */
 const isOtherFare = (ride: string, above: string[] = []) =>
-  hasFare(ride) && hasFare(normalizeRideText(above.join(' ')));
+  hasFare(ride) && !EACH.test(ride) && hasFare(normalizeRideText(above.join(' ')));
 
 /** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
 function splitRouteLines(lines: Item[]): string[] | undefined {
