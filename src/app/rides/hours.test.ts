@@ -75,6 +75,8 @@ const [toHaiPhong, toHanoi] = [
 test.each<[taken: string, next: string, isShown: boolean]>([
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
   ['Hà Nội đi Hải Phòng 9h 2 ghế 500k', 'Gửi thùng quà Hà Nội đi Hải Phòng 9h30 100k', true],
+  ['Hà Nội đi Hải Phòng 9h 1 khách 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
+  ['Hà Nội đi Hải Phòng 9h 2 khách 900k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', false],
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Nội đi Hải Phòng 9h30 bao xe 900k', false],
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hải Phòng về Hà Nội 9h30 1 ghế 250k', false],
   ['Hà Nội đi Hải Phòng 9h bao xe 900k', 'Hà Đông đi Hải Phòng 9h30 1 ghế 250k', false],

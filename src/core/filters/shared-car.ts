@@ -3,15 +3,23 @@ import type {TripSegment} from '../text/trip-segment';
 
 /** What is known of a ride that the driver has, also after a restart. */
 export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery' | 'originId' | 'destId'> & SoldSeats;
-type SoldSeats = Pick<TripSegment, 'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText'>;
+type SoldSeats = Pick<
+  TripSegment,
+  'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText' | 'passengerCount' | 'pricePerKmVnd'
+>;
 
 /** Whether the offered customer or parcel can come along with the one that the driver has. */
 export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
   (taken.isParcelOrDelivery || sellsSeats(taken)) && leavesRoom(offer) && !leadsElsewhere(taken, offer);
 
-/** Also several seats for one price, which may be all that are free in a car. */
-export const sellsSeats = ({isSharedSeat, isCharter, seatCount, normalizedText}: SoldSeats): boolean =>
-  isSharedSeat || (!isCharter && seatCount === null && /\b[2-4] ghe\b/.test(normalizedText));
+/** Also several seats for one price, and passengers who pay too little for a car of their own: "1 khách 250k" for 130 km. */
+export const sellsSeats = (ride: SoldSeats): boolean =>
+  ride.isSharedSeat ||
+  (!ride.isCharter && ride.seatCount === null && (/\b[2-4] ghe\b/.test(ride.normalizedText) || paysForSeat(ride)));
+
+const paysForSeat = ({passengerCount, pricePerKmVnd}: SoldSeats): boolean =>
+  passengerCount !== undefined && pricePerKmVnd !== null && pricePerKmVnd < LEAST_PER_KM_OF_CAR_VND;
+const LEAST_PER_KM_OF_CAR_VND = 5000;
 
 /** Who only counts his passengers has not hired the car either. */
 const leavesRoom = (offer: TripSegment): boolean =>
