@@ -1,5 +1,6 @@
 import {type AppState, createDefaultAppState} from './app-state';
 import type {BackedUp} from './backup-document';
+import type {BroadcastDraft} from './broadcast-records';
 import type {UiSettings} from './display-settings';
 import {actedAtMs, isTaken} from './ride-history';
 import type {RideRecord} from './ride-record';
@@ -40,10 +41,11 @@ const isSince = ({receivedAtMs, sentAcceptAtMs = 0}: RideRecord, {untilMs}: Last
   Math.max(receivedAtMs, sentAcceptAtMs) > untilMs;
 
 /** What another driver has left: whether anything, and whether customers and income that would be gone with the phone. */
-export function lookAtLeft({filters, blockedSenders, bookedSlots, rideHistory}: AppState, other: LastAccount) {
+export function lookAtLeft(state: AppState, other: LastAccount) {
+  const {filters, blockedSenders, bookedSlots, broadcastDrafts, rideHistory} = state;
   const rides = rideHistory.filter(ride => isTaken(ride) && !isSince(ride, other));
   return {
-    isAny: [filters, blockedSenders, bookedSlots, rides].some(({length}) => length > 0),
+    isAny: [filters, blockedSenders, bookedSlots, broadcastDrafts, rides].some(({length}) => length > 0),
     hasUnsavedRides: rides.some(ride => actedAtMs(ride) > other.backedUpAtMs),
   };
 }
@@ -65,6 +67,26 @@ export function withoutDriver(state: AppState, other: LastAccount): AppState {
     bookedSlots: state.bookedSlots.filter(({cardId = ''}) => kept.has(cardId)),
   };
 }
+
+/**
+ * The rides that the last driver has written to pass on tell of his customers, and no backup holds them: they wait until he
+ * comes back. What this one has left on the phone is there again.
+ */
+export function changeWriter(state: AppState, other: LastAccount, ride: unknown): AppState {
+  const own = findLeftWriting(state);
+  const isOfOther = ({createdAtMs}: BroadcastDraft) => createdAtMs <= other.untilMs;
+  return {
+    ...state,
+    broadcastDrafts: [...state.broadcastDrafts.filter(draft => !isOfOther(draft)), ...(own?.drafts ?? [])],
+    leftWriting: [
+      {accountId: other.id, drafts: state.broadcastDrafts.filter(isOfOther), ride},
+      ...state.leftWriting.filter(left => left !== own),
+    ],
+  };
+}
+
+export const findLeftWriting = ({cloudSession, leftWriting}: AppState) =>
+  leftWriting.find(({accountId}) => accountId === cloudSession?.user.id);
 
 const pick = <T>(from: T, fields: readonly (keyof T)[]) => Object.fromEntries(fields.map(name => [name, from[name]]));
 

@@ -56,6 +56,13 @@ const used: AppState = {
   audioSettings,
   dispatchSettings: {enabled: true, serverUrl: 'http://10.0.2.2:5173'},
   lastAccount: {id: 'a0', displayName: 'An', backedUpAtMs: 5, untilMs: 6},
+  leftWriting: [
+    {
+      accountId: 'a2',
+      drafts: [{id: 'bd_2', title: 'Về', text: 'Về HN', maskPhone: true, createdAtMs: 12}],
+      ride: {draftText: 'NB'},
+    },
+  ],
   cloudSession: {
     token: 't',
     user: {id: 'a1', phone: '0900000001', displayName: '', activeDeviceId: '', sessionVersion: 2},

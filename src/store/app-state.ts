@@ -19,7 +19,7 @@ import {DEFAULT_DISPATCH_BASE_URL, normalizeServerHttpUrl} from '../base/server-
 import type {CustomCorridorPlace} from '../core/geo/corridor-geometry';
 import {addBlockedIds, type BlockedSender, readBlockedSenders} from './blocked-senders';
 import {sanitizePersistedBookedSlots} from './booked-slots';
-import {normalizeBroadcastDrafts, normalizeBroadcastPresets} from './broadcast-records';
+import {normalizeBroadcastDrafts, normalizeBroadcastPresets, readLeftWriting} from './broadcast-records';
 import {readLastAccount, sanitizePersistedCloudSession} from './cloud-session';
 import {generatePersistentDeviceId} from './device-id';
 import {normalizeAutoAcceptDelayMs, readAudioSettings, readUiSettings} from './display-settings';
@@ -112,6 +112,8 @@ const fieldsAt = (now: number) =>
     cloudSession: sanitizePersistedCloudSession,
     /** Whose filters and rides the phone holds. Null: they are of the driver who is signed in, or never were of any account. */
     lastAccount: readLastAccount,
+    /** Rides that the phone's other drivers have written to pass on: theirs again when they come back. */
+    leftWriting: readLeftWriting,
     lastCloudBackupAtMs: or(positive, null),
     /**
      * How much of what the account holds has come to this phone since the login: its backup, then the groups and

@@ -57,6 +57,7 @@ export type StaysOnPhone = keyof Pick<
   | 'deviceId'
   | 'cloudSession'
   | 'lastAccount'
+  | 'leftWriting'
   | 'lastCloudBackupAtMs'
   | 'accountRead'
   | 'isBackupDue'

@@ -1,4 +1,4 @@
-import {clamp, finite, flag, listOf, map, or, record, rounded, text} from '../base/guards';
+import {clamp, finite, flag, given, listOf, map, or, record, rounded, text} from '../base/guards';
 import {uniqueIds} from './text-lists';
 
 export const MAX_BROADCAST_PRESETS = 12;
@@ -44,3 +44,9 @@ export const normalizeBroadcastDrafts = listOf(
   {max: MAX_BROADCAST_DRAFTS, key: draft => draft.id},
 );
 export type BroadcastDraft = ReturnType<typeof normalizeBroadcastDrafts>[number];
+
+/** What drivers of other accounts have written on this phone, with the ride in their composer. No backup holds it. */
+export const readLeftWriting = listOf(
+  record({accountId: text(), drafts: normalizeBroadcastDrafts, ride: given<unknown>(null)}, 'accountId'),
+  {max: 5, key: ({accountId}) => accountId},
+);

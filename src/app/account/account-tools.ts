@@ -1,5 +1,6 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {Base} from '../base';
+import type {Broadcast} from '../broadcast';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import type {Rides} from '../rides';
@@ -9,6 +10,7 @@ export interface AccountDeps extends Base {
   nav: Nav;
   groups: Groups;
   rides: Rides;
+  broadcast: Broadcast;
 }
 
 export interface AccountState {

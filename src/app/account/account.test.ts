@@ -444,6 +444,29 @@ test('who signs in without getting his backup, and out again, leaves nobody bloc
   expect([first.ids(), backupOf(PHONE)]).toEqual([own, own]);
 });
 
+test('the rides that a driver has written to pass on wait on a shared phone until he is back', async () => {
+  const {first, account, signInNext} = await changeShifts();
+  const {broadcast, saved} = first;
+  const draft = {id: 'bd_1', title: 'Về', text: 'Về HN, chị Hoa 0936221447', maskPhone: true, createdAtMs: Date.now()};
+  broadcast.saveBroadcastDrafts([draft]);
+  broadcast.changeDraftText('Times City đi Phủ Lý 550k');
+  broadcast.changeHandoffContent('Chị Hoa 0936221447');
+  const written = () => {
+    const {draftText, handoffContent} = broadcast.state.getState();
+    return [draftText, handoffContent, ...saved.getState().broadcastDrafts.map(({id}) => id)];
+  };
+  const own = written();
+  await signInNext();
+  expect(written()).toEqual(['', '']);
+  broadcast.changeDraftText('Hà Đông đi NB 250k');
+
+  account.onLogout();
+  await pass(1);
+  await account.onLogin(PHONE, PASSWORD);
+  await pass(20);
+  expect(written()).toEqual(own);
+});
+
 test('the next driver replaces a backup that cannot be read by his own things only', async () => {
   const {server, signInNext, account, backupOf} = await changeShifts({rideHistory: ride('second')});
   const stored = server.accounts.get('0987654321')?.backups[0];

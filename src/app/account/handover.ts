@@ -1,4 +1,11 @@
-import {findOtherDriver, lookAtLeft, signOut, withoutDriver} from '../../store/account-change';
+import {
+  changeWriter,
+  findLeftWriting,
+  findOtherDriver,
+  lookAtLeft,
+  signOut,
+  withoutDriver,
+} from '../../store/account-change';
 import {type AccountTools, HAS_SIGNED_OUT} from './account-tools';
 import type {Restoring} from './restoring';
 import {createTurns} from './turns';
@@ -9,7 +16,7 @@ export type Handover = ReturnType<typeof createHandover>;
  * Drivers share cars and phones: what one of them has left there does not go into the account of the next. This one is
  * asked where rides would be lost, or where his account has nothing to put in their place.
  */
-export function createHandover({outside: {ask, toast}, saved, login}: AccountTools, {put}: Restoring) {
+export function createHandover({outside: {ask, toast}, saved, login, broadcast}: AccountTools, {put}: Restoring) {
   const inTurn = createTurns(); // He is asked once, whatever needs to know.
 
   async function handOver(hasBackup: boolean) {
@@ -40,7 +47,12 @@ export function createHandover({outside: {ask, toast}, saved, login}: AccountToo
       toast(HAS_SIGNED_OUT, 'warning');
     } else {
       const now = saved.getState();
-      put({...(chosen === keep ? now : withoutDriver(now, other)), lastAccount: null});
+      if (chosen === replace) {
+        const ride = broadcast.exchangeRide(findLeftWriting(now)?.ride);
+        put({...changeWriter(withoutDriver(now, other), other, ride), lastAccount: null});
+      } else {
+        put({...now, lastAccount: null});
+      }
     }
   }
 

@@ -25,15 +25,12 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
 
   let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
   setState(written);
-  const saver = createSaver(350, save, 1500);
+  const saver = createSaver(350, () => saved.disk.saveDraft('rideDraft', write()), 1500);
 
-  function save() {
+  function write() {
     const {draftText, handoffContent, autoAssign} = getState();
     const isEmpty = !draftText && !handoffContent;
-    return saved.disk.saveDraft(
-      'rideDraft',
-      isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId},
-    );
+    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId};
   }
 
   const change = (before: string, next: TextChange) =>
@@ -93,6 +90,15 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
         cardId = sourceCardId;
       }
       nav.openTab('pass');
+    },
+
+    /** Another driver has the phone: he finds the ride that he left here. Gives the one that stood there. */
+    exchangeRide(stored: unknown) {
+      const before = write();
+      leaveRide();
+      ({isHandoffSpent, cardId, ...written} = readRideDraft(stored));
+      setState(written);
+      return before;
     },
 
     dropSpentHandoff,
