@@ -53,6 +53,17 @@ test.each<[string, (form: FilterForm) => Partial<FilterForm>, Partial<RouteFilte
   ],
 ])('%s', (_, change, expected) => expect(save(opened, change)).toMatchObject(expected));
 
+test.each([
+  ['hà đông đi nội bài', 'hà đông → nội bài'],
+  ['Từ Times City -> Ninh Bình', 'Times City → Ninh Bình'],
+  ['Hà Nội - Hải Phòng', 'Hà Nội → Hải Phòng'],
+  ['Bà Rịa - Vũng Tàu', 'Đón Bà Rịa - Vũng Tàu'],
+  ['ga đến Nội Bài', 'Đón ga đến Nội Bài'],
+])('a whole way in the first field is one: %s', (typed, name) => {
+  const saved = save({...opened, originIds: [], destIds: []}, () => ({origin: {...only(), typed}}), true);
+  expect(saved.name).toBe(name);
+});
+
 test('all that the driver can set is still there when he opens the filter again', () => {
   // Nothing is as in an empty filter, where its loss would not show.
   const form: Required<FilterForm> = {

@@ -3,15 +3,17 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {MAX_FILTERS} from '../../store/route-filters';
-import {type FilterDraft, readForm} from './filter-draft';
+import {type FilterDraft, type FilterForm, readForm} from './filter-draft';
 import {nameByEnds} from './filter-names';
 import {parseDriverPriceInputToVnd} from './price-text';
 import {areTermListsEqual, listTerms} from './terms';
 
 /** The filter that the draft stands for, with all that was typed but not yet added. */
 export function writeFilter(draft: FilterDraft, clusters: readonly LocationCluster[]): RouteFilter {
-  const {opened, isNew, form} = draft;
+  const {opened, isNew} = draft;
+  const form = splitWay(draft.form);
   const shown = readForm(opened);
   const {wildcardPattern} = opened;
   const ends = resolveSavedRouteEndpoints({
@@ -42,6 +44,20 @@ export function writeFilter(draft: FilterDraft, clusters: readonly LocationClust
   }) as RouteFilter;
   return {...written, name: chooseName(draft, written, clusters)};
 }
+
+/** A new driver types his whole way into the first field, "Hà Đông đi Nội Bài": as one place hardly a post would have it. */
+function splitWay(form: FilterForm): FilterForm {
+  const {origin, dest} = form;
+  const [way = '', ...others] = listTerms(origin);
+  const [, from, to] = WAY.exec(way) ?? [];
+  const isAlone = [...others, ...origin.clusterIds, ...listTerms(dest), ...dest.clusterIds].length === 0;
+  if (!from || !to || !isAlone) return form;
+  const {originId, destId} = parseTripSegment(way);
+  if (!originId || !destId || originId === destId) return form; // "Bà Rịa - Vũng Tàu" is one place.
+  return {...form, origin: {...origin, terms: [from], typed: ''}, dest: {...dest, terms: [to], typed: ''}};
+}
+const WAY =
+  /^(?:t[ừu] +)?([^<]+?)(?: +(?:[đd]i|v[ềe]|ra|l[êe]n|xu[ốo]ng|v[àa]o|sang|[đd][ếe]n|t[ớo]i|-) +| *(?:[-=]+>|→) *)(.+)$/i;
 
 type RouteFields = {[K in keyof RouteFilter]: RouteFilter[K] | undefined};
 
