@@ -4,11 +4,13 @@ import type {Broadcast} from '../broadcast';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import type {Rides} from '../rides';
+import type {Zalo} from '../zalo';
 import type {Announcement} from './notices';
 
 export interface AccountDeps extends Base {
   nav: Nav;
   groups: Groups;
+  zalo: Zalo;
   rides: Rides;
   broadcast: Broadcast;
 }

@@ -444,8 +444,8 @@ test('who signs in without getting his backup, and out again, leaves nobody bloc
   expect([first.ids(), backupOf(PHONE)]).toEqual([own, own]);
 });
 
-test('the rides that a driver has written to pass on wait on a shared phone until he is back', async () => {
-  const {first, account, signInNext} = await changeShifts();
+test('the rides that a driver has written to pass on wait on a shared phone, and the next one hears that the messenger is the same', async () => {
+  const {first, phone, account, signInNext} = await changeShifts();
   const {broadcast, saved} = first;
   const draft = {id: 'bd_1', title: 'Về', text: 'Về HN, chị Hoa 0936221447', maskPhone: true, createdAtMs: Date.now()};
   broadcast.saveBroadcastDrafts([draft]);
@@ -458,6 +458,7 @@ test('the rides that a driver has written to pass on wait on a shared phone unti
   const own = written();
   await signInNext();
   expect(written()).toEqual(['', '']);
+  expect(phone.toastTexts().at(-1)).toMatch('Zalo vẫn là của người trước?');
   broadcast.changeDraftText('Hà Đông đi NB 250k');
 
   account.onLogout();

@@ -16,8 +16,18 @@ export type Handover = ReturnType<typeof createHandover>;
  * Drivers share cars and phones: what one of them has left there does not go into the account of the next. This one is
  * asked where rides would be lost, or where his account has nothing to put in their place.
  */
-export function createHandover({outside: {ask, toast}, saved, login, broadcast}: AccountTools, {put}: Restoring) {
+export function createHandover(
+  {outside: {ask, toast}, saved, life, login, zalo, broadcast}: AccountTools,
+  {put}: Restoring,
+) {
   const inTurn = createTurns(); // He is asked once, whatever needs to know.
+
+  /** The messenger is no part of the account: rides may be answered in the last driver's name. */
+  function tellOfMessenger() {
+    const text = 'Zalo vẫn là của người trước? Đổi ở mục Tin nhắn.';
+    // Once he has read what else there is to say of his login.
+    life.after(4000, () => zalo.state.getState().hasSavedZaloSession && toast(text, 'warning', 7000));
+  }
 
   async function handOver(hasBackup: boolean) {
     const [state, current] = [saved.getState(), login()];
@@ -50,6 +60,7 @@ export function createHandover({outside: {ask, toast}, saved, login, broadcast}:
       if (chosen === replace) {
         const ride = broadcast.exchangeRide(findLeftWriting(now)?.ride);
         put({...changeWriter(withoutDriver(now, other), other, ride), lastAccount: null});
+        tellOfMessenger();
       } else {
         put({...now, lastAccount: null});
       }
