@@ -79,7 +79,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
   /** The driver has a ride, and its poster speaks to him in a busy group. True: somebody else has been faster. */
   function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
     const {threadId, senderId, senderName, isMentioningSelf, receivedAtMs} = answer;
-    const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isClosed(card) && isPoster(answer, card);
+    const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
     const cards = rides.state.getState().cards.filter(isHis);
     if (cards.length === 0) return false;
     const isOwn = (message: LiveChatMessage) => message.outgoing === true && message.threadId === threadId;

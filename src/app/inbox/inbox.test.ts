@@ -688,6 +688,7 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
     const t = await start({filters: accepting});
     t.zalo.receives({msgId: 'm1', text: OFFER});
     await pass(1000);
+    t.zalo.receives({msgId: 'a0', text: 'ok em', ...quote('m1')}); // He has thought better of it since.
     const toWhom = isCalled ? toHim : quote(t.cards()[0]?.sentAcceptMsgId ?? '');
     t.zalo.receives({msgId: 'a1', text: isCalled ? `@Bạn ${text}` : text, ...toWhom});
     await pass();
