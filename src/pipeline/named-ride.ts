@@ -17,6 +17,12 @@ export function findNamedOffer<Offer>(
   return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }
 
+/** False: the answer names another place than the ride's. */
+export function mayMeanRide(answer: string, ride: Ends): boolean {
+  const ends = parseTripSegment(answer);
+  return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);
+}
+
 /** The rides of a list that an answer names, by number, hour or place. None: it may mean them all. */
 export function findNamedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
   const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];

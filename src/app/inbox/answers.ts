@@ -6,6 +6,7 @@ import {
   detectGroupConfirmMessage,
   detectGroupRefusal,
 } from '../../pipeline/group-replies';
+import {mayMeanRide} from '../../pipeline/named-ride';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -86,7 +87,8 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
     const answered = cards.find(card => quoted?.takes(card) || (said && describePost(said).takes(card)));
     const isFresh = receivedAtMs - (answered?.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
-    if (answered && isFresh && detectGroupRefusal(withoutNames(answer))) {
+    const words = withoutNames(answer);
+    if (answered && isFresh && detectGroupRefusal(words) && mayMeanRide(words, answered.match.segment)) {
       rides.loseToOther(answered, CONFIRM.mark(senderName, answered));
       return true;
     }

@@ -679,6 +679,8 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['hết rồi em', true, false],
   ['Sorry em, bạn kia nhận trước rồi', true, false],
   ['có xe r e nhé', true, false],
+  ['cuốc Cầu Giấy có xe rồi nha', true, false],
+  ['cuốc Thái Bình có xe rồi nha', false, true],
   ['em nhận trước rồi mà, chạy đi', false, false],
   ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
   ['khách muộn, 9h em đón nhé', false, true],
