@@ -25,8 +25,10 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
+    // The words of a list are those of all its rides.
+    const isByWords = readOffers(post.message.text).length > 1 ? isRepost : isSameOffer;
     const isSame = (card: RideCard) =>
-      isSameOffer(post, card) || (isPoster(post.message, card) && isSameJourney(post, card));
+      isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card));
     const isFresh = ({sentAcceptAtMs = 0}: RideCard) =>
       post.message.receivedAtMs - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
     // While the line was down, its poster may have posted it anew before he deleted the old post.

@@ -179,6 +179,21 @@ test('taking an automatic answer back frees its hour and its place in the quota;
   expect(ridesOf(t)).toMatchObject([{status: 'PENDING'}, {status: 'PENDING', acceptUndone: true}]);
 });
 
+test('the next ride of a list is offered when the list is posted again', async () => {
+  const t = await start();
+  const list = 'Chiều nay:\n- Nội Bài về Cầu Giấy 13h 270k\n- Nội Bài về Cầu Giấy 16h 290k';
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: list}));
+  for (const msgId of ['8', '9']) {
+    await pass(61_000);
+    t.zalo.receives({msgId, text: list});
+    await pass(1000);
+    expect(ridesOf(t)).toMatchObject([
+      {status: 'PENDING', priceVnd: 290_000},
+      {status: 'ACCEPTED', priceVnd: 270_000},
+    ]);
+  }
+});
+
 test('a dismissed ride comes back as what it was', async () => {
   const t = await start();
   const open = await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 200k 15h'});
