@@ -19,7 +19,7 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch} = createReposts(tools);
+  const {isTaken, findJustTaken, followOwn, noteList, onRepeat, onNoMatch} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
@@ -81,6 +81,7 @@ export function createIntake(tools: RideTools) {
       list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.offerTracker));
       list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
+    noteList(incoming);
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
   }
 

@@ -23,19 +23,29 @@ import type {RideTools} from './ride-tools';
 export function createReposts({list, waiting}: RideTools) {
   const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
 
-  /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
-  function findJustTaken(post: ReconcilableCard): RideCard | undefined {
-    // The words of a list are those of all its rides.
-    const isByWords = readOffers(post.message.text).length > 1 ? isRepost : isSameOffer;
-    const isSame = (card: RideCard) =>
-      isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card));
+  /** The rides that the driver has just taken: their posters go on for a while. Later the same words offer the next one. */
+  function listJustTaken(post: ReconcilableCard): RideCard[] {
     const isFresh = ({sentAcceptAtMs = 0}: RideCard) =>
       post.message.receivedAtMs - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
     // While the line was down, its poster may have posted it anew before he deleted the old post.
     const isReplaced = ({recalled, recalledAtMs = 0, ...card}: RideCard) =>
       recalled && !isClosed(card) && (post.zaloQuoteRef?.timestampMs ?? Infinity) <= recalledAtMs;
     const isStanding = (card: RideCard) => !isClosed(card) || isReplaced(card);
-    return list.cards().find(card => isTaken(card) && isFresh(card) && isStanding(card) && isSame(card));
+    return list.cards().filter(card => isTaken(card) && isFresh(card) && isStanding(card));
+  }
+
+  function findJustTaken(post: ReconcilableCard): RideCard | undefined {
+    // The words of a list are those of all its rides.
+    const isByWords = readOffers(post.message.text).length > 1 ? isRepost : isSameOffer;
+    return listJustTaken(post).find(
+      card => isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)),
+    );
+  }
+
+  /** A list that offers the driver another ride now: what its poster says below it may be for the one that he has. */
+  function noteList(post: ReconcilableCard) {
+    for (const card of listJustTaken(post).filter(one => isPostOf(post.message, one)))
+      notePost(card, post.zaloQuoteRef, post.message.text);
   }
 
   function followOwn(card: RideCard, {message, zaloQuoteRef}: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'>) {
@@ -93,7 +103,7 @@ export function createReposts({list, waiting}: RideTools) {
     }
   }
 
-  return {isTaken, findJustTaken, followOwn, onRepeat, onNoMatch};
+  return {isTaken, findJustTaken, followOwn, noteList, onRepeat, onNoMatch};
 }
 
 /** Every message is compared with all cards, and most lead elsewhere: that is told at a glance. */

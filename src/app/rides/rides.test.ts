@@ -192,6 +192,9 @@ test('the next ride of a list is offered when the list is posted again', async (
       {status: 'ACCEPTED', priceVnd: 270_000},
     ]);
   }
+  const quote = {globalMsgId: '9', cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: list, ownerId: '777'};
+  t.zalo.receives({msgId: '10', text: 'khách huỷ cuốc 13h rồi em', quote});
+  expect(cardsOf(t).map(({cancelled = false}) => cancelled)).toEqual([false, true]);
 });
 
 test('a dismissed ride comes back as what it was', async () => {
