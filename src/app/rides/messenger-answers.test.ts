@@ -413,6 +413,17 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   expect(t.phone.toasts.at(-1)?.text).toBe(told);
 });
 
+test('a ride whose answer may have arrived gets no second one when its poster words it anew', async () => {
+  const t = await startConnected({delayMs: 0});
+  t.zalo.answerSend = async () =>
+    ({ok: false, errorKind: 'UNKNOWN', mayHaveArrived: true, error: '', userMessageVi: '', latencyMs: 5}) as const;
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(2 * 60_000);
+  t.zalo.receives({msgId: '8', text: 'Em cần xe đón khách Nội Bài về Cầu Giấy lúc 8h30, giá 350k ạ'});
+  await pass(5000);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
+});
+
 test.each<[string, (t: TestApp) => unknown]>([
   ['dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
   ['wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],

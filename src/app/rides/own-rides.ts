@@ -26,12 +26,15 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
   }
 
   /** Of an offer that was called off, the next post is a new ride. */
-  const isHis = (card: RideCard) =>
+  const isHis = (card: RideCard, answered: ReadonlySet<string>) =>
     !isSample(card) &&
     !card.recalled &&
     !isCancelled(card) &&
     !card.acceptUndone &&
-    isAccepted(card, list.statusOf(card.id));
+    (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id));
+  /** Also where the app was never told that its answer has arrived. */
+  const listAnswered = () =>
+    new Set(saved.getState().rideHistory.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : [])));
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Not where he has only cleared away what was gone. For another ride like it he is free. */
   const isUnwanted = (card: RideCard) =>
@@ -53,9 +56,12 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       const isMeant = (card: RideCard) =>
         isSameRide(card, probe) ||
         (route !== null && route === tellRoute(card.match.segment) && leaveTogether(card, probe));
+      const answered = listAnswered();
       return (
         acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
-        listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)))
+        listRecentRides().some(
+          card => (isHis(card, answered) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)),
+        )
       );
     },
     canBeThere(ride) {
