@@ -804,6 +804,15 @@ test('a ride stands until all its posts are deleted, whatever their words', asyn
   expect(quoted()).toEqual([[true, 'm2']]);
 });
 
+test('a ride is gone with its later posts when the first one has been answered before them', async () => {
+  const t = await startReworded();
+  t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', timestampMs: Date.now() - 20_000, ...quote('m1')});
+  await pass();
+  expect(t.cards().map(isClosed)).toEqual([false]);
+  t.zalo.recalls({msgId: 'm2'});
+  expect(t.cards().map(isClosed)).toEqual([true]);
+});
+
 test('a ride that the driver has is not answered again when its poster tidies up and writes it anew', async () => {
   const t = await startReworded({filters: accepting});
   t.zalo.recalls({msgId: 'm1'});

@@ -50,7 +50,9 @@ export function createMessengerNews(tools: NewsTools) {
       const zaloQuoteRef = isQuoted(card) ? findLatestPost(card) : card.zaloQuoteRef;
       const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
       const isKnown = latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS; // The one that the notification told of.
-      const isPosted = zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone);
+      // Another driver has answered the post that is left, before the later ones came.
+      const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postIdsOf(zaloQuoteRef));
+      const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));
       if (!isPosted && (isKnown || !card.postedSinceMs)) {
         ids.add(card.id);
         continue;
