@@ -98,12 +98,15 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
     const isFree = !ride.hours.some(minute => hours.some(hour => isNear(minute, hour)));
     return isFree && (ride.state === 'open' ? lines.every(isClosed) : ride.state === 'taken' && lines.length === 0);
   };
-  const cardsOf = ({postIds, number, priceVnd}: Ride) =>
-    driver
+  const cardsOf = (ride: Ride) => {
+    const {postIds, number, priceVnd} = ride;
+    return driver
       .openCards()
       .filter(card => listPostIds(card).some(id => postIds.has(id)))
+      .filter(card => !posters.isForNext(ride, listPostIds(card)))
       .flatMap(({match, alternateMatches = []}) => [match, ...alternateMatches])
       .filter(({segment}) => number === undefined || segment.priceVnd === priceVnd);
+  };
   const offers = driver.answered().flatMap(id => posters.offerOf.get(id) ?? []);
   type Offer = (typeof offers)[number];
   const isSameRide = (one: Offer, other: Offer) =>
@@ -167,6 +170,7 @@ interface Ride {
   isCancelled?: true;
   /** When its poster read that the driver takes it. */
   givenAtMs?: number | undefined;
+  replacedAtMs?: number;
   /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */
   round: number;
 }
@@ -220,6 +224,17 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     chats.messages.findLast(
       ({from, quote}) => from === DRIVER.id && postIds.has(String(quote?.[FIELD.globalMessageId])),
     );
+
+  /** The driver had the ride. Ten minutes after he has taken it the same road means another customer. */
+  function calledOffHis(ride: Ride, minutes = 9) {
+    const cancel = chats.messages.findLast(
+      ({from, quote, content}) =>
+        from === ride.poster && content === 'khách huỷ nhé' && ride.postIds.has(String(quote?.[FIELD.globalMessageId])),
+    );
+    const post = chats.messages.find(({id}) => id === String(cancel?.quote?.[FIELD.globalMessageId]));
+    const own = answerOfDriver(ride);
+    return own && cancel && post && own.sentAtMs < cancel.sentAtMs && post.sentAtMs < own.sentAtMs + minutes * 60_000;
+  }
 
   const onOpenRide =
     (act: (ride: Ride, latest: Message) => void, minAgeMs = 0) =>
@@ -316,7 +331,13 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       rides.push(ride);
       offer(ride);
     },
+    /**
+     * Not twice in a minute: if the phone's line is down meanwhile, it learns that the first post was deleted before the
+     * last one was written, and nobody can tell that from a new ride.
+     */
     replacePost: onOpenRide((ride, latest) => {
+      if ((ride.replacedAtMs ?? 0) > clock.now() - 60_000) return;
+      ride.replacedAtMs = clock.now();
       const old = ride.posts;
       ride.posts = [];
       ride.round++;
@@ -357,18 +378,15 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
       for (const ride of rides)
         if (ride.state === 'open' && (ride.givenAtMs ?? Infinity) < clock.now() - 8 * 60_000) close(ride, 'driven');
     },
-    /** The driver had the ride. */
-    calledOffHis(ride: Ride) {
-      const cancel = chats.messages.findLast(
-        ({from, quote, content}) =>
-          from === ride.poster &&
-          content === 'khách huỷ nhé' &&
-          ride.postIds.has(String(quote?.[FIELD.globalMessageId])),
-      );
-      const post = chats.messages.find(({id}) => id === String(cancel?.quote?.[FIELD.globalMessageId]));
-      const own = answerOfDriver(ride);
-      // Ten minutes after he has taken it the same road means another customer.
-      return own && cancel && post && own.sentAtMs < cancel.sentAtMs && post.sentAtMs < own.sentAtMs + 9 * 60_000;
+    calledOffHis,
+    /**
+     * The driver's ride is off, and these posts came much later. Nobody can know that they were for the same customer, and
+     * not for the next, who still waits.
+     */
+    isForNext(ride: Ride, postIds: string[]) {
+      const sinceMs = (answerOfDriver(ride)?.sentAtMs ?? Infinity) + 9 * 60_000;
+      const posts = postIds.flatMap(id => offerOf.get(id) ?? []);
+      return calledOffHis(ride, 10) && posts.every(({postedAtMs}) => postedAtMs >= sinceMs);
     },
   };
 }
