@@ -52,6 +52,24 @@ test('what the driver writes elsewhere is shown, and is no offer', async () => {
 });
 
 test.each([
+  ['location', '📍 Vị trí: Nhà ga T2 - Sân bay Nội Bài - Phú Minh, Sóc Sơn, Hà Nội', 0],
+  ['contact', '👤 Danh thiếp: Khách Nội Bài về Cầu Giấy 8h30 (0900000103)', 0],
+  ['file', 'Nội Bài - Cầu Giấy 350k.docx', 0],
+  ['photo', OFFER, 1],
+] as const)('a %s with the text "%s" offers %i rides, live and out of the history', async (mediaKind, text, rides) => {
+  const filters = [{...buildVisualRouteFilter({id: 'nb', originId: 'noi_bai'}), autoAccept: true}];
+  const live = await start({filters});
+  live.zalo.receives({mediaKind, text});
+  await pass(1000);
+  expect([live.cards().length, live.zalo.sent.length]).toEqual([rides, rides]);
+
+  const missed = await start({filters});
+  missed.zalo.replays({mediaKind, text});
+  await pass(1000);
+  expect(missed.cards()).toHaveLength(rides);
+});
+
+test.each([
   [1, 'of a watched group', {}],
   [0, 'of another group', {threadId: '99', groupName: 'Gia đình'}],
   [0, 'of a person', {threadType: 'USER' as const, threadId: '777'}],

@@ -39,8 +39,10 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
 
     const receivedAtMs = findPostTime(message, zalo);
     const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;
+    const offer = toRideMessage(isLate ? {...message, receivedAtMs} : message, text);
+    if (!offer) return;
     const card = await rides.pipeline.handleMessage(
-      toRideMessage(isLate ? {...message, receivedAtMs} : message, text),
+      offer,
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp(message);

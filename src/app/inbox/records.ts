@@ -1,5 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
+import type {MediaKind} from '../../store/chat-medium';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {resolveSafeDisplayName, shortenName} from '../base/names';
 import type {ChatCopy} from '../chat';
@@ -42,7 +43,9 @@ export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttSta
   ...message, // Last: what follows a spread is far slower to write.
 });
 
-export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage {
+/** Undefined: a kind of message whose text offers no ride. */
+export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage | undefined {
+  if (message.mediaKind && !MAY_OFFER[message.mediaKind]) return undefined;
   const {threadId, receivedAtMs, voiceUrl: voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl} = message;
   const id = idOf(message);
   return {
@@ -63,6 +66,17 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     ...withoutUndefined({voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl}),
   };
 }
+
+/** Photos have captions. The text of a pin, a contact card or a file only names a place, a person or the file. */
+const MAY_OFFER: Record<MediaKind, boolean> = {
+  photo: true,
+  voice: true,
+  video: true,
+  location: false,
+  contact: false,
+  file: false,
+  sticker: false,
+};
 
 /** By the phone's clock. */
 export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, zalo: InboxDeps['zalo']): number =>

@@ -64,6 +64,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       broadcast.takeClaim(message, message.text, receivedAtMs);
       if (processGroupLifecycleMessage(message, message.text, receivedAtMs) || isOld) continue;
       const offer = toRideMessage({...message, receivedAtMs});
+      if (!offer) continue;
       await attemptAsync(
         () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),
         null,
