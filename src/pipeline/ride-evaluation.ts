@@ -36,7 +36,7 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     locationClusters: clustersOf(hooks.getLocationClusters?.()),
     nowMs: run.nowMs,
     ...resolveDriverSeatConstraints(profile),
-  });
+  } satisfies Record<Told, unknown>);
   const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
 
   const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
@@ -60,6 +60,9 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     ...run, // Last: engines are slow to add fields to a copy.
   };
 }
+
+/** All that the checks may ask of the driver: nothing of it is forgotten here. */
+type Told = Exclude<keyof FilterEvaluationContext, 'dict' | keyof ReturnType<typeof resolveDriverSeatConstraints>>;
 
 /** A message whose offers were judged by the driver's filters. */
 export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
