@@ -133,8 +133,9 @@ const MOST_CUTS = 300;
 const WORD = /[a-z\d]/;
 const WORD_OR_ARROW = /[a-z\d>→]/;
 
+/** Not arrows, nor the sign behind "➡️" that gives it its colour. */
 const EMOJI =
-  '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d])+';
+  '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d](?<!\\u27a1\\ufe0f))+';
 const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
 const PERIOD = '(?:sang|trua|chieu|toi|dem|khuya)';
 const DAY_NAME = '(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)';

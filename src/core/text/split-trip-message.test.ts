@@ -258,6 +258,11 @@ test.each<[string, string, string[]]>([
     ['4h xóm đình nb 200', '5h15 Royal City nb 230', '6h Tây Hồ nb 180'],
   ],
   [
+    'two headings with coloured arrows',
+    'HN ➡️ HP\n15h 1k 250\n17h30 3k 700\nHP ➡️ HN\n18h 1k 250',
+    ['HN ➡️ HP 15h 1k 250', 'HN ➡️ HP 17h30 3k 700', 'HP ➡️ HN 18h 1k 250'],
+  ],
+  [
     'customers and their car in one sentence',
     'Bến Tre đi TSN 12h, 6 người, xe 7 chỗ, 1tr1. Trà Vinh đi TSN 2h, 3 người, 1tr3',
     ['Bến Tre đi TSN 12h, 6 người, xe 7 chỗ, 1tr1', 'Trà Vinh đi TSN 2h, 3 người, 1tr3'],
