@@ -63,7 +63,11 @@ test.each([
   // Behind a place that nobody knows.
   ['xóm đình- hn 5h', null, 'ha_noi', []],
   ['5h30 xóm đình nb', null, 'noi_bai', []],
+  ['Âu Cơ nb 19h', null, 'noi_bai', []],
+  ['khách Thạch Bàn nb', null, 'noi_bai', []],
+  ['Hoà Khánh sb đn 4h', null, 'da_nang', []],
   ['khách nước ngoài nb', 'noi_bai', null, []],
+  ['mình có nb 5h', 'noi_bai', null, []],
   // A heading with both ends, and where in them.
   ['Thái Bình đi Cát Bi: 5h - Tiền Hải', 'tien_hai', 'san_bay_cat_bi', []],
   ['HN - QN 9h 2 khách Móng Cái', 'ha_noi', 'mong_cai', []],

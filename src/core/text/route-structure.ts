@@ -17,10 +17,11 @@ export interface RouteStructure {
 /** Tells the roles of the places by the words before them, and where these say nothing, by the order of mention. */
 export function extractRouteStructure(
   text: string,
-  hits: readonly LocationHit[],
+  named: readonly LocationHit[],
   rawText?: string,
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
 ): RouteStructure {
+  const hits = named.filter((hit, i) => !tellsWhichAirport(hit, named[i - 1]));
   const [first] = hits;
   if (!first) return {originId: null, destId: null, waypointIds: []};
 
@@ -31,16 +32,24 @@ export function extractRouteStructure(
   const role = classifyRoleBefore(before);
   if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits, dictionary)); // "hung ha thai binh"
 
-  const {locationId} = places[0] ?? first;
+  const {locationId, matchedAlias} = places[0] ?? first;
   const isReached =
     role === 'neutral'
       ? cues.startsWith(SEEN_OFF, first.startIndex) ||
         WAY_AHEAD.test(before.slice(-48)) ||
-        isBehindUnknown(before, dictionary.byId.get(locationId)?.kind === 'airport')
+        isBehindUnknown(before, AIRPORT.test(matchedAlias) || dictionary.byId.get(locationId)?.kind === 'airport')
       : role === 'destination';
   const [originId, destId] = isReached ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
 }
+
+/** "Sb đn" is one place. */
+const tellsWhichAirport = (town: LocationHit, before: LocationHit | undefined) =>
+  before?.locationId === town.locationId &&
+  before.endIndex + 1 === town.startIndex &&
+  AIRPORT.test(before.matchedAlias);
+/** Some towns are known by the names of their airports, too. */
+const AIRPORT = /^(?:sb|san bay)\b/;
 
 /** "Kiến Xương, Thái Bình" and "Thái Bình Kiến Xương": the province only tells where the district lies. */
 function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAncestorsAndSelf}: LocationDictionary) {
@@ -64,9 +73,13 @@ const isBehindUnknown = (before: string, isAirport: boolean) =>
 const GLUED_DASH = /[a-z]{2}- ?$/;
 /** Words that stand before the place where a ride begins, and in no name. */
 const NO_NAME =
-  'khach|nguoi|xe|cuoc|keo|chuyen|lich|ca|can|co|con|em|e|anh|a|bac|ae|ai|nao|ban|nha|nhan|lay|chay|tim|ghep|bao|don|tu|o|' +
-  'tai|gan|san|ga|quoc|te|noi|dia|cho|khu|kcn|mai|nay|ngay|sang|trua|chieu|toi|dem|gap|luon';
-const UNKNOWN_NAME = new RegExp(`(?:^|\\d[a-z]* |[^a-z\\d ] ?)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`);
+  'khach|nguoi|xe|cuoc|keo|chuyen|ca|em|e|anh|a|bac|ae|ai|nao|nha|nhan|lay|chay|tim|ghep|bao|don|tu|o|tai|gan|san|ga|quoc|' +
+  'te|noi|dia|cho|khu|kcn|mai|nay|ngay|sang|trua|chieu|toi|dem|gap|luon';
+/** And in none at its beginning: "âu cơ", "thạch bàn", but "mình có", "các bạn". */
+const NO_BEGINNING = 'co|con|can|ban|lich|minh|tui|ben|nhom|hien|dang|van|gio|cac|chao|moi|nuoc|gia|viet|doan|di';
+const UNKNOWN_NAME = new RegExp(
+  `(?:^|\\d[a-z]* |[^a-z\\d ] ?|\\b(?:khach|can xe|tu) )(?!(?:${NO_BEGINNING})\\b)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`,
+);
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
