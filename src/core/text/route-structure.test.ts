@@ -50,6 +50,7 @@ test.each([
   ['Tiễn Nội Bài 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
   ['Tiễn 5h Mỹ Đình', 'my_dinh', 'noi_bai', []],
   ['tien 5h my dinh', 'my_dinh', 'noi_bai', []],
+  ['sb mai nhé, 5h xóm đình, đi tiễn', null, 'noi_bai', []],
   ['tien chuyen 5h my dinh', 'my_dinh', null, []],
   ['5h Mỹ Đình, tiện ai đi', 'my_dinh', null, []],
   ['cần cuốc tiễn 5h Mỹ Đình', 'my_dinh', null, []],
@@ -68,7 +69,9 @@ test.each([
   ['Hoà Khánh sb đn 4h', null, 'da_nang', []],
   ['khách nước ngoài nb', 'noi_bai', null, []],
   ['mình có nb 5h', 'noi_bai', null, []],
-  // A heading with both ends, and where in them.
+  // A heading with one end or both, and where in them.
+  ['cặp nb: 5h Mỹ Đình đi 180k', 'my_dinh', 'noi_bai', []],
+  ['nb: 5h Mỹ Đình đi Hà Đông 180k', 'noi_bai', 'ha_dong', []],
   ['Thái Bình đi Cát Bi: 5h - Tiền Hải', 'tien_hai', 'san_bay_cat_bi', []],
   ['HN - QN 9h 2 khách Móng Cái', 'ha_noi', 'mong_cai', []],
   ['HN - HP 7h, đang ở Kiến An', 'ha_noi', 'hai_phong', []],

@@ -33,15 +33,16 @@ export function extractRouteStructure(
   if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits, dictionary)); // "hung ha thai binh"
 
   const {locationId, matchedAlias} = places[0] ?? first;
+  const isAirport = AIRPORT.test(matchedAlias) || dictionary.byId.get(locationId)?.kind === 'airport';
   const isReached =
     role === 'neutral'
-      ? cues.startsWith(SEEN_OFF, first.startIndex) ||
-        WAY_AHEAD.test(before.slice(-48)) ||
-        isBehindUnknown(before, AIRPORT.test(matchedAlias) || dictionary.byId.get(locationId)?.kind === 'airport')
+      ? (isAirport && SEES_OFF.test(cues)) || WAY_AHEAD.test(before.slice(-48)) || isBehindUnknown(before, isAirport)
       : role === 'destination';
   const [originId, destId] = isReached ? [null, locationId] : [locationId, null];
   return {originId, destId, waypointIds: []};
 }
+
+const SEES_OFF = wholeWord(SEEN_OFF);
 
 /** "Sb đn" is one place. */
 const tellsWhichAirport = (town: LocationHit, before: LocationHit | undefined) =>
@@ -160,6 +161,8 @@ function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAnd
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
     if (role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint') role = lastRole;
+    if (role === 'neutral' && i > 0 && BELOW_HEADING.test(gap) && LEAVES.test(cues.slice(hit.endIndex)))
+      role = 'origin';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
     if (cues.startsWith(SEEN_OFF, hit.startIndex)) role = 'destination';
@@ -212,6 +215,9 @@ function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAnd
 const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
 /** "Đón Hà Đông, Thanh Xuân", "trả Cầu Giấy và Hà Đông" */
 const NEXT_OF_LIST = /^ ?(?:,|va|\+|&|\/) ?$/;
+/** "NB: 5h Mỹ Đình đi 180k" goes to the airport. */
+const BELOW_HEADING = /^ ?:/;
+const LEAVES = /^ di(?= *(?:\d|[,.;]|$))/;
 const THERE = endsWithSpaced('o', 'tai');
 const PICKS_UP = wholeWord('don');
 const ACROSS = endsWithSpaced('qua');
