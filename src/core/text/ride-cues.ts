@@ -49,7 +49,7 @@ const SELF = '(?:em|e|minh|tui|toi|chau|con)';
 const SEEKS_SEAT = wholeWord(
   `co (?:xe|chuyen) nao${notBefore('bi|mat|vua|cua|nhat|thay')}`,
   `cho ${SELF} (?:di|ve|qua giang|xin (?:di|\\d (?:ghe|cho|slot)))`,
-  '(?:di (?:ke|nho)|(?:ai|nao) co xe)',
+  '(?:di (?:ke|nho)|(?:ai|nao) con? xe)',
   `${SELF} can (?:di|ve|len|ra|xuong|vao)`,
   `can (?:di|ve|len|ra|xuong|vao)(?<=\\b${SELF} (?:ket|dang|o) .{0,30})`,
 );

@@ -1,9 +1,10 @@
 import {lastOnly, remember} from '../../base/remember';
 import {foldTerm} from '../places/unique-terms';
 import type {LocationHit} from './location-hits';
+import {DAY} from './ride-clauses';
 import {namesRoute, seeksDriver, seeksSeat} from './ride-cues';
 import type {TripSegment} from './trip-segment';
-import {notBefore, wholeWord} from './words';
+import {notAfter, notBefore, wholeWord} from './words';
 
 /**
  * Who offers a ride tells three kinds of things: where, when, for how much, for whom. Two are enough for few words, and one
@@ -33,8 +34,8 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
   if (isSought) return kinds > 0;
-  if (REGULAR.test(normalizedText)) return false;
-  if (kinds > 1 && (places > 1 || leadsOn) && seeksSeat(normalizedText)) return true;
+  if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
+  if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(normalizedText)) && seeksSeat(normalizedText)) return true;
   if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
   const isAsked = ASKS.test(normalizedText);
   if (kinds > 2) return !isAsked || departureMinute !== null || isImmediate;
@@ -50,6 +51,12 @@ const REGULAR = wholeWord(
   '(?:moi|hang) (?:ngay|dem|gio|khung gio)',
   'ngay nao cung co xe',
   '\\d+ ?(?:p|phut|tieng|h) ?(?:/|1|mot) ?chuyen',
+);
+/** "Bé đi học hàng ngày", "chuyên gia đi về hằng ngày", not "nhận khách hàng ngày". */
+const REGULAR_CUSTOMER = wholeWord(
+  'di (?:lam|hoc) (?:moi|hang) ngay',
+  `(?:chuyen gia|${notAfter('nhan|tim|don|tra|cho|ghep', 'khach')}) di(?: (?:ve|lai))? (?:moi|hang) ngay`,
+  'don (?:be|chau)',
 );
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
 /** "X - Y", "đón X, trả Y", whatever places these are. */
