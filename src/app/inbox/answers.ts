@@ -65,7 +65,13 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     if (quote && !answered.some(quote.names)) keepForLater(answer);
 
     const named = post ? listNamedRides(post, answer, toOther?.asked) : [];
-    const gone = answered.filter(card => named.length === 0 || !rides.leaveOtherRides(card, named));
+    // He has several rides of one list, and the answer names none: he has to ask which.
+    const own = answered.filter(card => isMine(statusOf(card)));
+    const unclear = named.length === 0 && own.length > 1 ? own : [];
+    if (unclear.length > 0) rides.followDirectMessage({...answer, threadId: message.senderId}, answeredAtMs);
+    const gone = answered.filter(
+      card => !unclear.includes(card) && (named.length === 0 || !rides.leaveOtherRides(card, named)),
+    );
     if (quote && named.length === 0) rides.recordTakenMessageId(...quote.ids);
     for (const card of gone) {
       rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.

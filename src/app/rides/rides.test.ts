@@ -192,9 +192,15 @@ test('the next ride of a list is offered when the list is posted again', async (
       {status: 'ACCEPTED', priceVnd: 270_000},
     ]);
   }
+  const [next] = cardsOf(t);
+  if (next) await t.app.rides.handleAcceptCard(next);
   const quote = {globalMsgId: '9', cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: list, ownerId: '777'};
-  t.zalo.receives({msgId: '10', text: 'khách huỷ cuốc 13h rồi em', quote});
-  expect(cardsOf(t).map(({cancelled = false}) => cancelled)).toEqual([false, true]);
+  const cancelled = () => cardsOf(t).map(card => card.cancelled === true);
+  t.zalo.receives({msgId: '10', text: 'khách huỷ rồi em', quote});
+  expect(cancelled()).toEqual([false, false]);
+  expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({text: 'khách huỷ rồi em'});
+  t.zalo.receives({msgId: '11', text: 'khách huỷ cuốc 13h rồi em', quote});
+  expect(cancelled()).toEqual([false, true]);
 });
 
 test('a dismissed ride comes back as what it was', async () => {
