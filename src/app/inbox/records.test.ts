@@ -1,7 +1,8 @@
 import {expect, test} from 'vitest';
+import {MEDIA_PLACEHOLDER_TEXTS} from '../../model/chat/message-texts';
 import {type MediaKind, mediumOf} from '../../store/chat-medium';
 import {mapZaloMsgTypeToCliType, sanitizeLiveChatMessage} from '../../store/chat-message';
-import {isRealtimeMessage, parseRawRealtimeMessage} from '../../zalo/messages/incoming-message';
+import {getMediaPlaceholder, isRealtimeMessage, parseRawRealtimeMessage} from '../../zalo/messages/incoming-message';
 import {FIELD, MESSAGE_TYPE} from '../../zalo/wire/wire-names';
 import {toChatMessage} from './records';
 
@@ -31,3 +32,8 @@ test.each(Object.entries(SAMPLES))(
     expect(mapZaloMsgTypeToCliType(stored?.msgType)).toBeGreaterThan(1); // That of a text.
   },
 );
+
+test('a text that only stands for a medium is never shown as its caption', () => {
+  const texts = Object.values(MESSAGE_TYPE).map(getMediaPlaceholder).filter(Boolean);
+  expect(texts.filter(text => !MEDIA_PLACEHOLDER_TEXTS.has(text))).toEqual([]);
+});
