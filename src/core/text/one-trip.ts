@@ -32,6 +32,7 @@ function continues(ride: Clause[], first: Clause[], others: number): boolean {
   const places = placesOf(ride).join();
   return (
     (ends === 1 && PICKS_UP.test(ride[0]?.ride ?? '')) ||
+    PICKS_UP_TOO.test(ride[0]?.ride ?? '') ||
     (leads && places === start) ||
     (others === 1 && places === `${end},${start}`)
   );
@@ -46,6 +47,7 @@ const comesBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause =
 const placesOf = (ride: Clause[]) => ride.flatMap(({places}) => places.map(({locationId}) => locationId)).slice(0, 2);
 
 export const PICKS_UP = /\bdon\b/;
+const PICKS_UP_TOO = /\b(?:don|ghe) them\b/;
 /** A fare for each ride or customer. */
 export const EACH =
   /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;

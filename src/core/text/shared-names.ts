@@ -43,7 +43,7 @@ export function settleSharedNames(
 
 /** The hospitals "Bạch Mai 2" and "Việt Đức cơ sở 2" stand in Phủ Lý; not "Bạch Mai 2 khách". */
 const isSecondSite = (offer: SearchedOffer, name: AliasOccurrence) =>
-  ['bach mai', 'viet duc'].includes(name.alias) && isNumberedTwo(offer, name);
+  (name.alias === 'bach mai' || name.alias === 'viet duc') && isNumberedTwo(offer, name);
 const isNumberedTwo = after(
   24,
   '(?:co so|cs) ?2',

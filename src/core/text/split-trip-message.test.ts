@@ -228,6 +228,7 @@ test.each<[string, string, string[]]>([
   ],
   ...[
     'Đón 5h Hà Đông, 5h30 Thanh Xuân, rồi ra Nội Bài, 350k cả 2 khách',
+    'Đón Mỹ Đình 5h, đón thêm Cầu Giấy 5h15 ra NB 280k',
     'Đón 2 điểm: Mỹ Đình 1 khách, Trịnh Văn Bô 1 khách, đều về Nam Định, tổng 480k',
     'HN - Nam Định 14h, 1 khách 200k, 2 khách 380k',
     'Nhận chạy tỉnh giá rẻ, HN đi Bắc Giang 500k, Lạng Sơn 1tr2',

@@ -45,7 +45,8 @@ export function splitTripMessage(message: string): string[] {
 function leavesOpen(offers: string[]): boolean {
   if (offers.length === 1) return true;
   const rides = offers.map(normalizeRideText);
-  if (rides.some(ride => extractAllPricesVnd(ride).allPricesVnd.length > 1)) return true;
+  if (rides.some(ride => tellsTwice([{raw: ride, ride}]) && extractAllPricesVnd(ride).allPricesVnd.length > 1))
+    return true;
   const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
   const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
   if (isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0])) return true;
