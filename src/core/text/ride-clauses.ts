@@ -44,11 +44,19 @@ interface Span {
 
 /** The clauses of a post as typed, with its accents joined. None where no term is told twice: that is one ride. */
 export function cutClauses(post: string): Clause[] {
-  const clauses = cutSpans(post).map(span => ({...span, ...readTerms(post, span)}));
+  const clauses = cutSpans(post)
+    .map(span => ({...span, ...readTerms(post, span)}))
+    .map((clause, i, all) => (countsNext(clause, all[i + 1]) ? {...clause, terms: NOTHING} : clause));
   const terms = clauses.flatMap(clause => [...clause.terms]);
   const isOne = new Set(terms).size === terms.length && !clauses.some(({ride}) => LEFT_OVER.test(ride));
   return isOne ? [] : clauses.map(clause => ({...clause, ...readPlaces(post, clause)}));
 }
+
+/** "Còn 2 khách lẻ:", then each of them. */
+const countsNext = ({ride, terms}: Told, next?: Told) =>
+  ride.endsWith(':') && terms.size === 1 && terms.has('load') && next?.terms.has('load') === true;
+type Told = Pick<Clause, 'ride' | 'terms'>;
+const NOTHING: ReadonlySet<Term> = new Set();
 
 export function readClause(post: string, span: Span): Clause {
   const terms = readTerms(post, span);
@@ -80,7 +88,7 @@ function readCut({index: end, 0: sign, 1: line, 2: sentence, 3: comma}: RegExpEx
   return {end, next: end + sign.length, nextGap: signs.findIndex(found => found !== undefined) + 1};
 }
 
-function readTerms(post: string, {start, end}: Span): Pick<Clause, 'ride' | 'terms'> {
+function readTerms(post: string, {start, end}: Span): Told {
   const raw = post.slice(start, end);
   const ride = normalizeRideText(raw);
   const terms = new Set<Term>();
