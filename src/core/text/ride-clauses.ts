@@ -144,6 +144,9 @@ const WORD_OR_ARROW = /[a-z\d>→]/;
 /** Not arrows, nor the sign behind "➡️" that gives it its colour. */
 const EMOJI =
   '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d](?<!\\u27a1\\ufe0f))+';
+/** "HN 👉 HP" is a way. The second sign is the colour of a hand. */
+const WAY_SHOWN =
+  '\\ud83d\\udc49(?:\\ud83c[\\udffb-\\udfff])?\\s?[a-z](?<=[a-z]\\s?\\ud83d\\udc49.{1,4})|\\ud83c[\\udffb-\\udfff]';
 const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
 const PERIOD = '(?:sang|trua|chieu|toi|dem|khuya)';
 const DAY_NAME = '(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)';
@@ -159,7 +162,7 @@ const COMMA = [
   '\\s*\\|\\s*',
   '(?<=[a-z]:)\\s+',
   '\\s*[)\\]],?\\s*',
-  `\\s*${EMOJI}\\s*`,
+  `\\s*(?!${WAY_SHOWN})${EMOJI}\\s*`,
   '\\s+(?:va|voi|\\+)\\s+',
   `\\s+-\\s+(?=${HOUR})(?<!${BEHIND_HOUR}-\\s+)`,
 ].join('|');
