@@ -66,6 +66,8 @@ test.each([
   ['5h30 xóm đình nb', null, 'noi_bai', []],
   ['Âu Cơ nb 19h', null, 'noi_bai', []],
   ['khách Thạch Bàn nb', null, 'noi_bai', []],
+  ['5h sáng mai Thạch Bàn nb', null, 'noi_bai', []],
+  ['tối nay hạ cánh nb 22h', 'noi_bai', null, []],
   ['Hoà Khánh sb đn 4h', null, 'da_nang', []],
   ['khách nước ngoài nb', 'noi_bai', null, []],
   ['mình có nb 5h', 'noi_bai', null, []],

@@ -77,9 +77,11 @@ const NO_NAME =
   'khach|nguoi|xe|cuoc|keo|chuyen|ca|em|e|anh|a|bac|ae|ai|nao|nha|nhan|lay|chay|tim|ghep|bao|don|tu|o|tai|gan|san|ga|quoc|' +
   'te|noi|dia|cho|khu|kcn|mai|nay|ngay|sang|trua|chieu|toi|dem|gap|luon';
 /** And in none at its beginning: "âu cơ", "thạch bàn", but "mình có", "các bạn". */
-const NO_BEGINNING = 'co|con|can|ban|lich|minh|tui|ben|nhom|hien|dang|van|gio|cac|chao|moi|nuoc|gia|viet|doan|di';
+const NO_BEGINNING =
+  'co|con|can|ban|lich|minh|tui|ben|nhom|hien|dang|van|gio|cac|chao|moi|nuoc|gia|viet|doan|di|ha canh|dung|doi';
+const BEFORE_NAME = 'khach|can xe|lich|tu|mai|nay|sang|trua|chieu|toi|dem';
 const UNKNOWN_NAME = new RegExp(
-  `(?:^|\\d[a-z]* |[^a-z\\d ] ?|\\b(?:khach|can xe|tu) )(?!(?:${NO_BEGINNING})\\b)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`,
+  `(?:^|\\d[a-z]* |[^a-z\\d ] ?|\\b(?:${BEFORE_NAME}) )(?!(?:${NO_BEGINNING})\\b)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`,
 );
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
