@@ -259,9 +259,9 @@ test.each<[string, string, string[]]>([
     ['4h xóm đình nb 200', '5h15 Royal City nb 230', '6h Tây Hồ nb 180'],
   ],
   [
-    'two headings with hands that show the way',
-    'HN 👉 HP\n15h 1k 250\n17h30 3k 700\nHP 👉🏻 HN\n18h 1k 250',
-    ['HN 👉 HP 15h 1k 250', 'HN 👉 HP 17h30 3k 700', 'HP 👉🏻 HN 18h 1k 250'],
+    'two headings with an emoji that stands for the way',
+    'HN 👉🏻 HP\n15h 1k 250\n17h30 3k 700\nHP ✈️ HN\n18h 1k 250',
+    ['HN 👉🏻 HP 15h 1k 250', 'HN 👉🏻 HP 17h30 3k 700', 'HP ✈️ HN 18h 1k 250'],
   ],
   ['two ways in one breath', 'hn hp 5h 250 hp hn 7h 250', ['hn hp 5h 250', 'hp hn 7h 250']],
   [
