@@ -143,10 +143,11 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const isWatched = groups.isFromWatchedGroup(answer);
     const offered = readOffered(post, answer);
     const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
-    /** Ten minutes after the driver has taken a ride, the same words offer the next. */
-    const isNext = (card: RideCard) =>
-      isMine(statusOf(card)) &&
-      zalo.phoneTimeOf(post.timestampMs) - (card.sentAcceptAtMs ?? Infinity) > DEFAULT_REPOST_DEDUP_MS;
+    /** The same words offer the next one ten minutes after he took a ride, or after the last post of a closed one. */
+    const isNext = (card: RideCard) => {
+      const lastAtMs = isMine(statusOf(card)) ? card.sentAcceptAtMs : isClosed(card) ? lastSeenAtMs(card) : undefined;
+      return zalo.phoneTimeOf(post.timestampMs) - (lastAtMs ?? Infinity) > DEFAULT_REPOST_DEDUP_MS;
+    };
     const offers = cards.filter(card => isWatched && isOffered(card) && !isNext(card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.

@@ -545,6 +545,19 @@ test('an answer to a post that the driver has dismissed, even before a restart, 
   expect(t.cards().map(isClosed)).toEqual([true]);
 });
 
+test('a ride is called off below its first post, which the phone has missed, though one like it was called off before', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  t.zalo.receives({msgId: 'a1', text: 'khách huỷ', ...answerTo('m1', Date.now())});
+  await pass(12 * 60_000);
+  const missedAtMs = Date.now();
+  await pass(4 * 60_000);
+  t.zalo.receives({msgId: 'm3', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a2', text: 'khách huỷ', ...answerTo('m2', missedAtMs)});
+  expect(t.cards().map(isClosed)).toEqual([true, true]);
+});
+
 test('a dismissed ride that somebody else has taken since comes back as gone', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
