@@ -73,6 +73,8 @@ test.each([
   ['mình có nb 5h', 'noi_bai', null, []],
   // A heading with one end or both, and where in them.
   ['cặp nb: 5h Mỹ Đình đi 180k', 'my_dinh', 'noi_bai', []],
+  ['cặp nb 5h Mỹ Đình đi 180k', 'my_dinh', 'noi_bai', []],
+  ['hn 5h hp đi 250k', 'ha_noi', 'hai_phong', []],
   ['nb: 5h Mỹ Đình đi Hà Đông 180k', 'noi_bai', 'ha_dong', []],
   ['Thái Bình đi Cát Bi: 5h - Tiền Hải', 'tien_hai', 'san_bay_cat_bi', []],
   ['HN - QN 9h 2 khách Móng Cái', 'ha_noi', 'mong_cai', []],

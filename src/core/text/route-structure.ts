@@ -32,13 +32,13 @@ export function extractRouteStructure(
   const role = classifyRoleBefore(before);
   if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits, dictionary)); // "hung ha thai binh"
 
-  const {locationId, matchedAlias} = places[0] ?? first;
-  const isAirport = AIRPORT.test(matchedAlias) || dictionary.byId.get(locationId)?.kind === 'airport';
+  const only = places[0] ?? first;
+  const isAirport = namesAirport(only, dictionary);
   const isReached =
     role === 'neutral'
       ? (isAirport && SEES_OFF.test(cues)) || WAY_AHEAD.test(before.slice(-48)) || isBehindUnknown(before, isAirport)
       : role === 'destination';
-  const [originId, destId] = isReached ? [null, locationId] : [locationId, null];
+  const [originId, destId] = isReached ? [null, only.locationId] : [only.locationId, null];
   return {originId, destId, waypointIds: []};
 }
 
@@ -49,6 +49,8 @@ const tellsWhichAirport = (town: LocationHit, before: LocationHit | undefined) =
   before?.locationId === town.locationId &&
   before.endIndex + 1 === town.startIndex &&
   AIRPORT.test(before.matchedAlias);
+const namesAirport = ({locationId, matchedAlias}: LocationHit, {byId}: LocationDictionary) =>
+  AIRPORT.test(matchedAlias) || byId.get(locationId)?.kind === 'airport';
 /** Some towns are known by the names of their airports, too. */
 const AIRPORT = /^(?:sb|san bay)\b/;
 
@@ -131,7 +133,8 @@ interface Scan {
   hits: LocationHit[];
 }
 
-function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAndSelf}: LocationDictionary): Scan {
+function followCues(cues: string, hits: readonly LocationHit[], dictionary: LocationDictionary): Scan {
+  const {getAncestorsAndSelf} = dictionary;
   const scan: Scan = {
     originId: null,
     destId: null,
@@ -163,7 +166,7 @@ function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAnd
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
     if (role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint') role = lastRole;
-    if (role === 'neutral' && i > 0 && BELOW_HEADING.test(gap) && LEAVES.test(cues.slice(hit.endIndex)))
+    if (role === 'neutral' && i === 1 && LEAVES.test(cues.slice(hit.endIndex)) && isHeading(hits[0], gap, dictionary))
       role = 'origin';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
@@ -217,8 +220,11 @@ function followCues(cues: string, hits: readonly LocationHit[], {getAncestorsAnd
 const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
 /** "Đón Hà Đông, Thanh Xuân", "trả Cầu Giấy và Hà Đông" */
 const NEXT_OF_LIST = /^ ?(?:,|va|\+|&|\/) ?$/;
-/** "NB: 5h Mỹ Đình đi 180k" goes to the airport. */
-const BELOW_HEADING = /^ ?:/;
+/** "HP: 5h Mỹ Đình đi 250k" goes there, and so does "nb 5h Mỹ Đình đi 180k". */
+const isHeading = (first: LocationHit | undefined, behind: string, dictionary: LocationDictionary) =>
+  HEADING_ENDS.test(behind) || (HOUR_BETWEEN.test(behind) && first !== undefined && namesAirport(first, dictionary));
+const HEADING_ENDS = /^ ?:/;
+const HOUR_BETWEEN = /^ \d{1,2}h\d{0,2} (?:(?:sang|trua|chieu|toi|dem) )?$/;
 const LEAVES = /^ di(?= *(?:\d|[,.;]|$))/;
 const THERE = endsWithSpaced('o', 'tai');
 const PICKS_UP = wholeWord('don');
