@@ -10,6 +10,7 @@ import {
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
+import {awaitEcho} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
 
@@ -17,9 +18,6 @@ import type {RideDraft} from './ride-draft';
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
 type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
-
-/** When only the confirmation was lost, the line tells of the message by then. */
-const ECHO_MS = 1500;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
@@ -89,7 +87,7 @@ export function createClaims(tools: ClaimTools) {
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
     const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
-    if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+    if (mayHaveArrived) await awaitEcho();
     const {activeSession, handedOffClaimerKeys} = getState();
     const isShown = activeSession?.id === session.id;
     const taker = {groupId, senderId, senderName};

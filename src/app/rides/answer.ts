@@ -5,7 +5,7 @@ import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloQuoteTarget} from '../../zalo';
-import {HOPELESS} from '../zalo';
+import {awaitEcho, HOPELESS} from '../zalo';
 import {postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
@@ -69,7 +69,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const sent = await sending;
     if (!sent.ok) {
       const {mayHaveArrived = false} = sent;
-      if (mayHaveArrived) await new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+      if (mayHaveArrived) await awaitEcho();
       else noteAttempt(card.id, false);
       if (list.statusOf(card.id) === 'ACCEPTED') return {ok: true, latencyMs: sent.latencyMs};
       if (sent.errorKind === 'DISPOSED') return refuse(LEFT_ALONE, true);
@@ -163,9 +163,6 @@ const NOT_SENT = {
   userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
   latencyMs: 0,
 } as const;
-
-/** When only the confirmation was lost, the line tells of the answer by then. */
-const ECHO_MS = 1500;
 
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';

@@ -13,7 +13,7 @@ import {INITIAL_ZALO_TELEMETRY, isWhole, type ZaloEvents, type ZaloState} from '
 
 export {MISSED_MS} from './missed-pages';
 export type {ZaloStatus} from './status';
-export {type Dropped, HOPELESS, type ZaloEvents, type ZaloState, type ZaloTelemetry} from './zalo-state';
+export {awaitEcho, type Dropped, HOPELESS, type ZaloEvents, type ZaloState, type ZaloTelemetry} from './zalo-state';
 
 export type Zalo = ReturnType<typeof createZalo>;
 

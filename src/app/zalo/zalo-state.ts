@@ -85,6 +85,11 @@ export const ON_ITS_WAY: ReadonlySet<ZaloConnectionState> = new Set(['CONNECTING
 /** After one of these the messenger refuses whatever else is sent. */
 export const HOPELESS: ReadonlySet<ZaloErrorCode> = new Set(['QR_EXPIRED', 'DUPLICATE_CONNECTION', 'RATE_LIMITED']);
 
+/** When only the confirmation of a message was lost, the line tells of the message by then. */
+const ECHO_MS = 1500;
+
+export const awaitEcho = () => new Promise<void>(resolve => setTimeout(resolve, ECHO_MS));
+
 /** After one of these only a new QR code helps. */
 export const SESSION_ENDS = {
   QR_EXPIRED: 'Phiên Zalo đã bị đăng xuất hoặc hết hạn — vui lòng quét lại mã QR.',
