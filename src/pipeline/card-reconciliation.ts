@@ -70,17 +70,17 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
 
 const BUMP_INTERVAL_MS = 20_000;
 
-/** By phone number, else by route and price, else by the words. */
+/** What tells a ride: its phone number, else route and price, else the words. */
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
 
 /**
- * For answers: in doubt it is one ride, and gets no second answer.
+ * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer.
  * Equal signatures are not enough: dispatchers put one phone number on all their offers.
  */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other);
 
-/** For cards: in doubt there are two, and the driver answers the one that he sees. */
+/** Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. */
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
 
 function repostFinder(one: ReconcilableCard) {
@@ -88,7 +88,10 @@ function repostFinder(one: ReconcilableCard) {
   return (other: ReconcilableCard): boolean => isAlike(other) && !needsOtherCar(one.match.segment, other.match.segment);
 }
 
-/** One dispatcher has several customers for one road and hour. What only one of the posts tells is no difference. */
+/**
+ * Whether two offers for one road and hour need different cars: then they are two customers of one dispatcher. What only
+ * one of the posts tells is no difference.
+ */
 function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
   const isOther = (one: number | null | undefined, other: number | null | undefined) =>
     typeof one === 'number' && typeof other === 'number' && one !== other;
@@ -102,7 +105,7 @@ function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
 const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCount);
 
-/** In whichever group and for whatever fare. Of one poster two such offers are seldom two rides. */
+/** Whether road, hour and car are the same, whatever the group and the fare. One poster seldom has two such rides. */
 export const isSameJourney = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   leadAlike(termsOf(one), termsOf(other)) && !needsOtherCar(one.match.segment, other.match.segment);
 
@@ -120,7 +123,7 @@ function alikeFinder(one: ReconcilableCard) {
   };
 }
 
-/** Also where the price or the words differ. */
+/** Whether they may leave at the same time, also where the price or the words differ. */
 export const leaveTogether = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   !leaveApart(termsOf(one), termsOf(other));
 
@@ -131,7 +134,7 @@ interface RideTerms {
   signature: string;
   /** Both ends; null unless both are known. */
   route: string | null;
-  /** The one that is known, where the other is a place that nobody knows. */
+  /** The end that is known, where the other is a place that nobody knows. */
   end: string | null;
   phone: string | null;
   /** When it leaves; undefined: the offer does not tell. */
@@ -174,7 +177,7 @@ const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^
 
 const isContradicted = (one: string | null, other: string | null) => one !== null && other !== null && one !== other;
 
-/** Two that leave at once never do: the second is the first, still waiting. */
+/** Whether they leave at different times. Two that leave at once never do: the second is the first, still waiting. */
 function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const isTold = a.pickupMs !== undefined || b.pickupMs !== undefined;
   const leavesAtMs = ({pickupMs, atOnceMs}: RideTerms) => pickupMs ?? atOnceMs ?? Number.NaN;
@@ -183,13 +186,13 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   return isTold && (isOtherDay || wrapMinute(minutes + 30) > 60);
 }
 
-/** Posters change the price, or add a phone number, when nobody takes a ride. */
+/** Whether a poster offers his ride on other terms: a new price, or a phone number, when nobody takes it. */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
   leadAlike(a, b) &&
   a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
   !isContradicted(a.poster || null, b.poster || null);
 
-/** On one road, at one hour. */
+/** Whether both are on one road, at one hour. */
 const leadAlike = (a: RideTerms, b: RideTerms) =>
   a.route !== null && a.route === b.route && !isContradicted(a.phone, b.phone) && !leaveApart(a, b);
 
@@ -215,13 +218,13 @@ const isSameName = (a: string, b: string) => a !== '' && a === b;
 
 const sharePhone = (a: RideTerms, b: RideTerms) => a.phone !== null && a.phone === b.phone;
 
-/** But for prices, hours and numbers. A post that is repeated in short says nothing else. */
+/** Whether the words are the same but for prices, hours and numbers. A post repeated in short says nothing else. */
 function haveSameWords(one: string, other: string): boolean {
   const [a, b] = [listWords(one), listWords(other)];
   return isWithin(a, b) || isWithin(b, a);
 }
 
-/** In that order: the way back is another ride. */
+/** Whether the text has all these words in that order: the way back is another ride. */
 function isWithin(words: readonly string[], text: readonly string[]): boolean {
   let found = 0;
   for (const word of text) if (word === words[found]) found++;

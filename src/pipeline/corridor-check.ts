@@ -67,7 +67,7 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<Corri
   return reasonVi ? {reasonVi} : {};
 }
 
-/** Less than the driver wants in this group, or on this road. */
+/** Whether it pays less than the driver wants in this group, or on this road. */
 const isTooCheap = ({priceVnd}: TripSegment, {floorVnd}: EvaluatedRun, {minPriceVnd = 0}: ActiveCorridor) =>
   (priceVnd ?? Infinity) < Math.max(floorVnd, minPriceVnd);
 

@@ -32,7 +32,7 @@ interface Gate<Run = MessageRun> {
   closes(run: Run): boolean;
 }
 
-/** The driver does not want the rides of this group, or no longer. */
+/** Whether the driver does not want the rides of this group, or no longer. */
 export function isGroupClosed(hooks: RidePipelineHooks, received: RideSourceMessage): boolean {
   const run = {hooks, received, groupIds: findGroupIds(hooks, received)};
   return GROUP_GATES.some(gate => gate.closes(run));

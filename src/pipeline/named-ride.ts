@@ -17,7 +17,7 @@ export function findNamedOffer<Offer>(
   return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }
 
-/** False: the answer names another place than the ride's. */
+/** Whether an answer may mean the ride: not where it names other places. */
 export function mayMeanRide(answer: string, ride: Ends): boolean {
   const ends = parseTripSegment(answer);
   return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);

@@ -78,7 +78,7 @@ export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'se
   keptMatches: FilterMatch[];
 }
 
-/** A filter for some groups knows each by one id or name only, and not always by that of this message. */
+/** Lets the filters know this group: they have one id or name of each, and not always that of the message. */
 function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
   const {groupName} = received;
   const filters = options.filters ?? hooks.getFilters();

@@ -13,10 +13,10 @@ interface Poster {
   senderName: string;
 }
 
-/** A notification tells only his name; the messenger knows him by the post that it told of. */
+/** The poster's id. A notification tells only his name; the messenger knows him by the post that it told of. */
 export const posterIdOf = ({message, zaloQuoteRef}: Offer) => zaloQuoteRef?.senderId.trim() || message.senderId.trim();
 
-/** By his name only where a notification is all that one of the two is known from. */
+/** Whether he has posted the offer: by his name only where one of the two is known from a notification alone. */
 export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {
   const ids = [message.senderId, zaloQuoteRef?.senderId ?? ''].filter(id => !isMadeUpSenderId(id));
   if (ids.length > 0 && !isMadeUpSenderId(senderId)) return ids.includes(senderId);
@@ -24,21 +24,21 @@ export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}
   return name !== '' && name === nameKey(message.senderName);
 }
 
-/** Whoever writes the same words again offers the same ride. */
+/** Whether the text offers the same ride: it does where its poster writes the same words again. */
 export function isPostOf({text, ...poster}: Poster & {text: string}, offer: Offer): boolean {
   if (!isPoster(poster, offer)) return false;
   const words = keyOfWords(text);
   return words === keyOfWords(offer.message.text) || (offer.posts ?? []).some(post => post.words === words);
 }
 
-/** In whatever words. */
+/** Whether a post offers the same ride, in whatever words. */
 export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
   const {message, zaloQuoteRef} = post;
   const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
   return isPostOf(poster, ride) || (isPoster(poster, ride) && isRepost(post, ride));
 }
 
-/** Short, as every post of a ride is stored with it. */
+/** Tells words apart. The key is short, as every post of a ride is stored with it. */
 export function keyOfWords(text: string): string {
   let key = 0;
   for (const character of foldWords(text)) key = Math.imul(key ^ character.charCodeAt(0), 0x01000193) + 1;

@@ -95,7 +95,7 @@ export class SourceAnswers {
 
 type HandOver = (reply: ReplyResult | null) => MatchedCard;
 
-/** It answers what came through its own connection, and decides itself on some others. */
+/** Whether the app answers the ride itself: what came through its own connection, and some others. */
 const isLeftToApp = ({message, options}: MatchedRide) =>
   message.sourceKind === 'zalo-web' || options.skipDefaultAutoReply === true;
 

@@ -29,7 +29,7 @@ export interface BroadcastTools extends BroadcastDeps {
 export interface BroadcastState {
   /** In memory only: it holds a customer's number. */
   activeSession: BroadcastSession | null;
-  /** The card that its ride came from; empty: from none. */
+  /** The card that the ride of this broadcast came from; empty: from none. */
   cardId: string;
   /** "{group}:{person}" */
   handedOffClaimerKeys: readonly string[];

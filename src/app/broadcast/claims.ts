@@ -25,7 +25,7 @@ export function createClaims(tools: ClaimTools) {
   const {toast} = outside;
   const {getState} = state;
 
-  /** Its taker gets it also when the next ride is on its way by now. */
+  /** Whether the ride still goes to its taker: also when the next one is on its way by now. */
   function isStillWanted(ride: BroadcastSession): boolean {
     const {activeSession} = getState();
     if (activeSession?.id === ride.id) return activeSession.status !== 'stopped';
@@ -108,7 +108,7 @@ export function createClaims(tools: ClaimTools) {
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
   }
 
-  /** What he says to the ride in the group is for the driver: he may give it back. */
+  /** Whether the ride's taker speaks of it in the group: the driver is to hear that, as he may give it back. */
   function isFromTaker(message: GroupMessage): boolean {
     const {activeSession} = getState();
     const isTaker = activeSession?.claimers.some(({senderId}) => senderId === message.senderId);
@@ -116,13 +116,13 @@ export function createClaims(tools: ClaimTools) {
   }
 
   return {
-    /** Whatever somebody else writes in a group. The time is the phone's: its clock and the messenger's may differ. */
+    /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
       if (isExactBroadcastOkReply(text)) posting.whenSettled(() => judge(message, text, claimedAtMs));
       else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
     },
 
-    /** By the driver himself: the text stands ready in their chat, and he sends it. */
+    /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
     handoffToClaimer(claimer: BroadcastClaimer) {
       const {activeSession} = getState();
       if (!activeSession) return;
@@ -147,7 +147,7 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-/** The taker must be able to call: customers' numbers that the driver's own words lack stand on a line below them. */
+/** What the taker gets to read. He must be able to call: numbers that the driver's own words lack stand below them. */
 function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
   const written = extractVietnamesePhones(handoffContent);
   const lacking = extractedPhones.filter(phone => !written.includes(phone));

@@ -10,19 +10,19 @@ const KEPT_PER_GROUP = 200;
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
 
-/** An "ok" that comes sooner after a post may have been written for what stands above it. */
+/** Nobody has read a post sooner: an "ok" may have been written for what stands above it. */
 const READING_MS = 4000;
 /** What was said to all is answered by then. */
 const ANSWER_MS = 2 * 60_000;
 
-/** As a group has it. */
+/** A ride as a group has it. */
 interface Ride {
-  /** Of all its posts there. */
+  /** The ids of all its posts there. */
   ids: ReadonlySet<string>;
   text: string;
 }
 
-/** The time is the messenger's. */
+/** A ride and when it was last posted, by the messenger's clock. */
 interface Post extends Ride {
   atMs: number;
 }
@@ -47,7 +47,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     heardUntilMs = Math.max(heardUntilMs ?? 0, timestampMs);
   }
 
-  /** Oldest first. */
+  /** What was said in the group, the oldest first. */
   const listen = (groupId: string) =>
     [...(heard.get(groupId)?.values() ?? [])].sort((a, b) => a.timestampMs - b.timestampMs);
 
@@ -81,7 +81,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       [gap, heardUntilMs] = [NO_GAP, undefined];
     },
 
-    /** The message quotes the post, or an answer to it. */
+    /** Whether the message quotes the post, or an answer to it. */
     isAbout: ({threadId, msgId}: Pick<ZaloRealtimeMessage, 'threadId' | 'msgId'>, post: Ride) =>
       [...findAnswers(post, listen(threadId))].some(({ids}) => ids.includes(msgId)),
 
@@ -138,7 +138,7 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   mentionedIds: mentions.map(({uid}) => uid),
 });
 
-/** Whoever quotes himself speaks to all. */
+/** To whom somebody speaks: whoever quotes himself, to all. */
 function findListener({speakerId, quote, mentionedIds}: Written, hisId: string): 'he' | 'another' | 'all' {
   if (quote?.ownerId === hisId || mentionedIds.includes(hisId)) return 'he';
   return quote && quote.ownerId !== speakerId ? 'another' : 'all';

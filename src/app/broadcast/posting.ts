@@ -85,7 +85,7 @@ export function createPosting(deps: BroadcastDeps) {
 
   const isPost = ({text}: ZaloRealtimeMessage) => text === posts.message;
 
-  /** By words without a quote. */
+  /** Whether words without a quote mean the ride. */
   function isMeantBare({ids, leftAtMs}: Posts, speech: Speech): boolean {
     const atMs = leftAtMs.findLast(leftAtMs => leftAtMs <= speech.timestampMs) ?? -Infinity;
     return (
@@ -113,7 +113,7 @@ export function createPosting(deps: BroadcastDeps) {
       forget();
     },
 
-    /** A ride that is sent a second time may be taken by whoever answers the first post. */
+    /** Notes new posts beside the old ones: whoever answers the first may take a ride that is sent a second time. */
     keepPosts(sessionId: string, {message, reached, leftAtMs}: Delivery) {
       if (posts.message !== message) posts = {sessionId, message, byGroup: new Map()};
       posts.sessionId = sessionId;
@@ -151,7 +151,7 @@ export function createPosting(deps: BroadcastDeps) {
     isLatest: (sessionId: string, {threadId, msgId, cliMsgId}: ZaloUndoEvent) =>
       findPosts(sessionId, threadId)?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
 
-    /** Most answers in these groups mean somebody else's offer. */
+    /** Whether an answer means the ride: most in these groups mean somebody else's offer. */
     isMeant(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const {threadId, quote} = message;
       const post = findPosts(sessionId, threadId);

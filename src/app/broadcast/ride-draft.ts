@@ -81,7 +81,7 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
     changeSelectedGroupIds: (change: (groupIds: readonly string[]) => readonly string[]) =>
       setState(({selectedGroupIds}) => ({selectedGroupIds: change(selectedGroupIds)})),
 
-    /** With the ride of a card or of a message. */
+    /** Opens the composer with the ride of a card or of a message. */
     openBroadcastComposer(text: string, source?: RideReference, sourceCardId = '') {
       if (text.trim()) {
         replaceRide(text);
@@ -92,7 +92,7 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
       nav.openTab('pass');
     },
 
-    /** Another driver has the phone: he finds the ride that he left here. Gives the one that stood there. */
+    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
     exchangeRide(stored: unknown) {
       const before = write();
       leaveRide();
@@ -102,7 +102,7 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
     },
 
     dropSpentHandoff,
-    /** Somebody has this ride: one more tap must not give its customer to another driver. What is new stays. */
+    /** Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays. */
     noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId' | 'senderName'>) {
       const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys} = getState();
       if (asSent(draftText) === ride.originalText) replaceRide('');
@@ -133,6 +133,6 @@ const readRideDraft = settings({
   autoAssign: or(boolean, true),
   /** A broadcast has the hand-off text: it tells of that ride's customer. */
   isHandoffSpent: flag,
-  /** That the ride came from. */
+  /** The card that the ride came from. */
   cardId: or(text(), ''),
 });

@@ -16,11 +16,14 @@ import type {RideDraft} from './ride-draft';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
-/** Drivers give a ride away by hand, too, take it after all, or lose it: nobody else may get its customer then. */
+/**
+ * Ends a broadcast when its ride is gone: the driver has given it away by hand, takes it himself after all, or has lost
+ * it. Nobody else may get its customer then.
+ */
 export function followRide({outside, life, saved, zalo, chat, state, posting, keepSession, noteGiven}: GoneTools) {
   const {getState} = state;
 
-  /** Undefined: nobody can get the ride by itself any more. */
+  /** The broadcast whose ride somebody can still take; undefined: there is none, or it was stopped. */
   function findOpen(): BroadcastSession | undefined {
     const {activeSession} = getState();
     return activeSession && activeSession.status !== 'stopped' ? activeSession : undefined;
@@ -31,20 +34,20 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     outside.toast(news, 'warning');
   }
 
-  /** He chooses or refuses somebody, in whatever words: from now on nobody gets a yes or the customer but by him. */
+  /** The driver chooses or refuses somebody: from now on nobody gets a yes or the customer but by him. */
   function leaveToDriver(session: BroadcastSession) {
     state.setState({byHandId: session.id});
     keepSession({...session, autoAssign: false});
   }
 
-  /** What the driver writes himself, here or in the messenger. */
+  /** Hears what the driver writes himself, here or in the messenger. */
   function hearOwn(message: ZaloRealtimeMessage) {
     if (!message.isSelf) return;
     if (message.threadType === 'USER') followPrivate(message);
     else followGroup(message);
   }
 
-  /** In private, since the ride went out. */
+  /** Whether somebody has written to the driver in private since the ride went out. */
   const hasAsked = (senderId: string, {startedAtMs}: BroadcastSession) =>
     chat.state
       .getState()
@@ -85,13 +88,13 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
       leaveToDriver(session);
   }
 
-  /** He takes his newest post back. */
+  /** The driver takes his newest post back. */
   function followRecall(recall: ZaloUndoEvent) {
     const session = findOpen();
     if (session && recall.isSelf && posting.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
   }
 
-  /** The card that the ride came from. */
+  /** Hears what becomes of the card that the ride came from. */
   function followCard(now: readonly RideRecord[], before: readonly RideRecord[]) {
     const session = findOpen();
     const {cardId} = getState();
@@ -130,10 +133,13 @@ const saysGone = (text: string) =>
   detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
 const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 
-/** To a driver who has asked for the ride. */
+/** Whether the driver gives the ride to somebody who has asked for it. */
 const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
 
-/** Drivers have no end of words for it, and joke in the same ones: these do not end the broadcast. */
+/**
+ * Whether the ride sounds gone. Drivers have no end of words for that, and joke in the same ones: these do not end the
+ * broadcast.
+ */
 function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
   const words = foldWords(text);
   return SOUNDS_GONE.test(words) && (quote !== undefined || RIDE_WORD.test(words)) && !isQuestion(text);
@@ -141,10 +147,10 @@ function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
 const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
 const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
 
-/** The driver haggles: the "ok" that follows takes the ride. */
+/** A fare, by which the driver haggles: the "ok" that follows takes the ride. */
 const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
 
-/** Of somebody who wants to know more of a ride. */
+/** Whether somebody wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
 const QUESTION =
   /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;

@@ -30,7 +30,7 @@ type Ride = ReturnType<SendingTools['takeRide']>;
 export function createSending({outside, life, saved, state, posting, keepSession, takeRide}: SendingTools) {
   const {toast, ask} = outside;
   const {getState, setState} = state;
-  /** Until its first round is through. */
+  /** What is being sent, until its first round is through. */
   let current: Promise<BroadcastResult> | null = null;
   let cancelRound = () => {};
   /** How often Zalo was switched off, or the login has ended. */
@@ -70,7 +70,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
 
   const isGivenTo = (taker: BroadcastClaimer) => getState().handedOffClaimerKeys.includes(claimerKey(taker));
 
-  /** The ride's customer has a driver, and the next one to answer would get him too. */
+  /** Asks before a ride goes out again that has its taker: the next one to answer would get the customer, too. */
   function tellTaker({claimers: [taker]}: BroadcastSession): Question | undefined {
     if (!taker) return undefined;
     const {senderName} = taker;
@@ -78,7 +78,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
 
-  /** Another ride takes its place, and whoever takes this one then is not answered. */
+  /** Asks before another ride takes the place of one that waits: whoever takes that one then is not answered. */
   function tellWaiting({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
     const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
     if (status === 'stopped' || (taker ? isGivenTo(taker) : isOld)) return undefined;
@@ -202,7 +202,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     );
   }
 
-  /** Whatever ends a broadcast, or replaces it, calls its next round off. */
+  /** Waits for the next round. Whatever ends a broadcast, or replaces it, calls that off. */
   function awaitRound(session: BroadcastSession | null) {
     cancelRound();
     if (session?.status !== 'running' || session.nextSendAtMs === null) return;
@@ -227,7 +227,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     stopRepeatBroadcast() {
       if (stopRunning()) toast('Đã dừng bắn lặp cuốc.');
     },
-    /** Without a word: the driver has switched Zalo off, or the login is over. */
+    /** Stops without a word: the driver has switched Zalo off, or the login is over. */
     stopSending() {
       drops++;
       endSending();
@@ -236,7 +236,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
   };
 }
 
-/** Evenly, in as few parts as are allowed; up to then each has its own. */
+/** Shares the groups out evenly; where there are no more of them than parts, each has its own. */
 function shareOut(groupIds: readonly string[], maxParts: number): string[][] {
   const parts = Math.min(maxParts, groupIds.length);
   const cut = (part: number) => Math.round((part * groupIds.length) / parts);

@@ -20,13 +20,13 @@ export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${
 export const postIdsOf = (post?: {threadId: string; msgId: string; cliMsgId: string}): string[] =>
   [post?.msgId, post?.cliMsgId].flatMap(id => (post && id?.trim() ? [rideIdOf(post.threadId, id.trim())] : []));
 
-/** Of the message that told the group that the driver takes the ride. */
+/** The ids of the message that told the group that the driver takes the ride. */
 export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
 const MAX_POSTS = 20;
 
-/** In the messenger, the latest first. Of a ride that was posted once the card knows the post anyway. */
+/** The ride's posts in the messenger, the latest first. Where it was posted once, the card knows the post anyway. */
 export function postsOf({posts, zaloQuoteRef, quotedPostId, message}: RideCard): NonNullable<RideCard['posts']> {
   const [id = quotedPostId] = postIdsOf(zaloQuoteRef);
   return posts ?? (id ? [{id, words: keyOfWords(message.text)}] : []);
@@ -98,7 +98,7 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
   };
 }
 
-/** After a restart. How to quote the offer stands in the chat. */
+/** Makes a card of its line, as after a restart. How to quote the offer stands in the chat. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;

@@ -33,7 +33,7 @@ export function createClose(
   };
 }
 
-/** Its taker hears of it from the driver alone. */
+/** Whether the driver has given his ride to somebody, who hears of its end from him alone. */
 const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: RideRecord) =>
   lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 

@@ -25,24 +25,24 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     ];
   }
 
-  /** Of an offer that was called off, the next post is a new ride. */
+  /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
   const isHis = (card: RideCard, answered: ReadonlySet<string>) =>
     !isSample(card) &&
     !card.recalled &&
     !isCancelled(card) &&
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id));
-  /** Also where the app was never told that its answer has arrived. */
+  /** The rides that the app has answered, also where it was never told that the answer has arrived. */
   const listAnswered = () =>
     new Set(saved.getState().rideHistory.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : [])));
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
-  /** Not where he has only cleared away what was gone. For another ride like it he is free. */
+  /** Whether he does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
     card.acceptUndone ||
     card.cancelledByName === DRIVER_NAME ||
     ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
-  /** He will not be free for the other ride once he has this one. */
+  /** Whether he will not be free for the other ride once he has this one. */
   function takesHourOf({match, message}: RideCard, other: TripSegment): boolean {
     const hour = saved.getState().uiSettings.autoLockBookedSlot && hourOf(match.segment, message.receivedAtMs);
     return hour ? isHourBooked(other, [hour], Date.now()) : false;
@@ -75,9 +75,9 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
 
 const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
-/** Stands with the rides that he has asked to be let off. */
+/** The driver's name with the rides that he has asked to be let off. */
 export const DRIVER_NAME = 'Bạn';
 
-/** The same ride may pay more in another group. With a phone number it is told by that. */
+/** Road and hour alone, as a ride may pay more in another group. Null: it is told by its phone number. */
 const tellRoute = ({originId, destId, departureMinute, phoneNumbers}: TripSegment) =>
   phoneNumbers.length > 0 ? null : computeOfferFingerprint({originId, destId, departureMinute});

@@ -62,7 +62,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
   if (isAccepted && list.findRecord(chosen.id) && !list.findCard(chosen.id)) list.putBack(answer(taken));
 }
 
-/** A ride that is posted again much later has another card: nobody is to answer that one, too. */
+/** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   const isOffered = (card: RideCard) => list.statusOf(card.id) === 'PENDING' && !isClosed(card);
   for (const {id} of list.cards().filter(card => card.id !== taken.id && isOffered(card) && isSameOffer(card, taken)))

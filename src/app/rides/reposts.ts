@@ -42,7 +42,7 @@ export function createReposts({list, waiting}: RideTools) {
     );
   }
 
-  /** A list that offers the driver another ride now: what its poster says below it may be for the one that he has. */
+  /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
   function noteList(post: ReconcilableCard) {
     for (const card of listJustTaken(post).filter(one => isPostOf(post.message, one)))
       notePost(card, post.zaloQuoteRef, post.message.text);
@@ -60,7 +60,7 @@ export function createReposts({list, waiting}: RideTools) {
     if (posts !== card.posts) list.markRide(card.id, {posts});
   }
 
-  /** Its poster may delete the older post now, and an answer has to quote what stands. */
+  /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
     const isSameRide = (card: RideCard) => !isClosed(card) && isPostOf(repeat, card);
     const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
@@ -77,8 +77,9 @@ export function createReposts({list, waiting}: RideTools) {
   }
 
   /**
-   * The hour of the driver's own ride is taken, so its next post is none for him. But what is said below that is for him.
-   * A ride on offer may be corrected to one that his filters do not want: he sees that, and the app does not answer it.
+   * Notes a post that nothing wants with its ride. The hour of the driver's own ride is taken, so its next post is none
+   * for him, but what is said below that is. A ride on offer may be corrected to one that his filters do not want: he sees
+   * that, and the app does not answer it.
    */
   function onNoMatch(message: RideSourceMessage, offers: readonly TripSegment[], {zaloQuoteRef}: HandleMessageOptions) {
     const isOffered = (card: RideCard) =>
@@ -106,7 +107,7 @@ export function createReposts({list, waiting}: RideTools) {
   return {isTaken, findJustTaken, followOwn, noteList, onRepeat, onNoMatch};
 }
 
-/** Every message is compared with all cards, and most lead elsewhere: that is told at a glance. */
+/** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */
 const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}}: ReconcilableCard) =>
   (a.originId === b.originId || !a.originId || !b.originId) && (a.destId === b.destId || !a.destId || !b.destId);
 

@@ -92,14 +92,14 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     changeHistory(change);
   }
 
-  /** A crowd of offers pushes them off the screen last. */
+  /** The rides that a crowd of offers pushes off the screen last. */
   function idsThatMatter(): ReadonlySet<string> {
     const {pinnedCardIds, rideHistory} = saved.getState();
     const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED');
     return new Set([...pinnedCardIds, ...accepted.map(({id}) => id)]);
   }
 
-  /** On a full screen another ride makes room. */
+  /** Shows a ride again. On a full screen another one makes room. */
   const putBack = (card: RideCard) =>
     setCards(trimCardsPreservingImportant(sortByAge([card, ...cards()]), MAX_RIDE_HISTORY, card, idsThatMatter()));
 
@@ -135,7 +135,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       dropRide(id, rides => deleteRideHistoryItem(rides, id));
     },
 
-    /** Those that the driver has never marked as driven stay in his book. */
+    /** Takes rides off the screen that are long over. Those never marked as driven stay in the driver's book. */
     clearOldRides() {
       const isOld = ({id, match, message}: RideCard) =>
         cardStatuses().get(id) === 'ACCEPTED' && isLongOver(match.segment, message.receivedAtMs);
@@ -143,7 +143,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     },
 
     putBack,
-    /** Out of the history, as at a start. */
+    /** Shows a ride out of the history again, as at a start. */
     bringBack(ride: RideRecord) {
       if (hasCard(ride)) putBack(hydrateCardFromRecord(ride));
     },
@@ -169,7 +169,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   };
 }
 
-/** What the driver has driven or dismissed stands in his book alone. */
+/** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>
   ride.sourceKind !== 'manual' &&
   (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride.receivedAtMs)));
