@@ -30,6 +30,12 @@ export function detectGroupRefusal(text: string): boolean {
   return words.length <= 72 && REFUSAL.test(words) && !STILL_HIS.test(words);
 }
 
+/** The poster tells the driver who has the ride that nobody needs him: "khách không đi nữa", "thôi khỏi rước nha". */
+export function detectGroupCallOff(text: string): boolean {
+  const words = foldWords(text);
+  return words.length <= 72 && CALL_OFF.test(words) && !STILL_ON.test(words);
+}
+
 function namesRoute(text: string): boolean {
   const {originId, destId} = parseTripSegment(text, getDefaultLocationDictionary());
   return originId !== null && destId !== null;
@@ -118,20 +124,38 @@ const CLAIM_WITH_TIME = new RegExp(
 
 const CONFIRM = beginsWith(`${OK} ?(?:ib|ibook|ibox|ibx|inbox)`, 'da chot', 'chot cho', 'done ib');
 
-const ROI = '(?:roi|r)';
+const ROI = '(?:roi|r|rui)';
+const NOT = '(?:khong|ko|k|hong|hem)';
 const TAKES = '(?:nhan|chay|lay|di|ok|chot)';
+/** What may still follow when all is said. */
+const END = '(?= (?:anh|a|em|e|chi|ban|oi|nha|nhe|nghen|nua|nx|roi|r|rui)\\b|$)';
 const OTHER = '(?:ban|em|e|anh|a|bac|ong|xe|tai|nguoi|dua) (?:kia|khac)';
 const REFUSAL = wholeWord(
   `het (?:cuoc |khach |keo )?${ROI}`,
   `co (?:(?:ban|bac|xe|tai|nguoi) (?:${TAKES} )?)?${ROI}`,
+  `co (?:(?:anh|ng) ${TAKES}|(?:anh|ng|nguoi) (?:ruoc|don)) ${ROI}`,
   `(?:da|vua) co (?:xe|tai|nguoi ${TAKES})`,
+  `du xe ${ROI}`,
+  `${NOT} con(?: (?:cuoc|khach|keo))?${END}`,
+  `(?:anh|ban|bac|ong|chu|em) (?!(?:da|qua|ghe|cu) )[a-z]+ (?:da )?(?:nhan|lay|chot) truoc ${ROI}${END}`, // "Anh Bảy lấy trước rồi"
   `${OTHER} (?:da )?${TAKES} (?:truoc|${ROI})`,
   `(?:giao|chot|nhuong) (?:cho )?${OTHER}`,
   `(?:em|e) cham (?:${ROI}|mat)`,
-  'cham (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
+  '(?:cham|tre) (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
 );
 /** A question, or "bạn kia có cuốc khác rồi, em chạy nhé". */
 const STILL_HIS = /\b(?:em|e) (?:nhan|chay|lay|di)\b|\b(?:chua|khong|ko|k|ha)$/;
+
+const CALL_OFF = wholeWord(
+  `khach (?:(?:nay|bao|noi|keu|doi y) )*${NOT} di${END}`,
+  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay|(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
+  'khach (?:da )?(?:keu|goi|dat|di|bat) xe khac',
+  `(?:cuoc|keo) (?:nay )?be ${ROI}`,
+  `khoi (?:ruoc|don)${END}`,
+  'huy (?:gium|nghen)',
+);
+/** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
+const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
 
 const CANCEL = new RegExp(
   `^(?:huy$|${anyOf([

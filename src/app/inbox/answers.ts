@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
+  detectGroupCallOff,
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
@@ -83,7 +84,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     return true;
   }
 
-  /** The driver has a ride, and its poster speaks to him in a busy group. True: somebody else has been faster. */
+  /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
   function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
     const {threadId, senderId, senderName, isMentioningSelf, receivedAtMs} = answer;
     const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
@@ -96,6 +97,10 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const words = withoutNames(answer);
     if (answered && isFresh && detectGroupRefusal(words) && mayMeanRide(words, answered.match.segment)) {
       rides.loseToOther(answered, CONFIRM.mark(senderName, answered));
+      return true;
+    }
+    if (answered && detectGroupCallOff(words) && mayMeanRide(words, answered.match.segment)) {
+      rides.closeRide(answered.id, CANCEL.mark(senderName, answered));
       return true;
     }
     if (!isAgreed && (answered || cards.some(card => quoted?.names(card))))
