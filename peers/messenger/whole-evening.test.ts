@@ -220,10 +220,11 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     close(ride, 'called off');
   }
   const answer = (from: string, {id, to}: Message, text: string) => post({from, to, text, quote: id});
-  const answerOfDriver = ({postIds}: Ride) =>
+  const findAnswer = (postIds: ReadonlySet<string>) =>
     chats.messages.findLast(
       ({from, quote}) => from === DRIVER.id && postIds.has(String(quote?.[FIELD.globalMessageId])),
     );
+  const answerOfDriver = ({postIds}: Ride) => findAnswer(postIds);
 
   /** The driver had the ride. Ten minutes after he has taken it the same road means another customer. */
   function calledOffHis(ride: Ride, minutes = 9) {
@@ -373,8 +374,10 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     acts,
     /** Whoever has found a driver goes on for some minutes at most. */
     hear(answered: string[]) {
-      for (const {ride, round} of answered.flatMap(id => offerOf.get(id) ?? []))
-        if (round === ride.round) ride.givenAtMs ??= answerOfDriver(ride)?.sentAtMs ?? clock.now();
+      for (const id of answered) {
+        const {ride, round} = offerOf.get(id) ?? {};
+        if (ride && round === ride.round) ride.givenAtMs ??= findAnswer(new Set([id]))?.sentAtMs ?? clock.now();
+      }
       for (const ride of rides)
         if (ride.state === 'open' && (ride.givenAtMs ?? Infinity) < clock.now() - 8 * 60_000) close(ride, 'driven');
     },
