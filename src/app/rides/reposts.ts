@@ -35,11 +35,11 @@ export function createReposts({list, waiting}: RideTools) {
   }
 
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
+    const taken = listJustTaken(post);
+    if (taken.length === 0) return undefined; // Most often: then the message need not be read once more.
     // The words of a list are those of all its rides.
     const isByWords = readOffers(post.message.text).length > 1 ? isRepost : isSameOffer;
-    return listJustTaken(post).find(
-      card => isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)),
-    );
+    return taken.find(card => isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)));
   }
 
   /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
