@@ -42,7 +42,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     pruneMap(early, MAX_EARLY);
   }
 
-  const statusOf = ({id}: RideCard) => rides.cardStatuses().get(id) ?? 'PENDING';
+  const statusOf = ({id}: RideCard) => rides.statusOf(id);
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
   /** Also the cards that the driver has dismissed: an answer may have been on its way, and their posters go on. */
   const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
