@@ -65,6 +65,7 @@ test.each([
   ['cau phu luong tac duong, ae di duong 5 cu', 'TRAFFIC_OR_ALERT'],
   ['Còn trống 2 ghế HP lên HN', 'EMPTY_CAR_POST'],
   ['Xe trống HP về HN', 'EMPTY_CAR_POST'],
+  ['Bác nào tối nay chạy rỗng từ HP về HN, em có 1 khách 200k', null],
   ['Xe rộng HP về HN', null],
   ['Ai trống xe HN - HP', null],
   ['Ae có khách HN - HP 7h 800k ai chạy', null],

@@ -205,7 +205,7 @@ const FULL = wholeWord(
 
 /** "Xe nào còn trống 1 chỗ" and "tài nhận khách ghép ib em" look for a car. */
 const notAsked = (word: string) =>
-  notAfter('(?:ai|ae|nao|tai|can|can(?: \\d)? xe)(?: (?!(?:em|e|minh|toi|xe)\\b)[a-z\\d]+){0,3}', word);
+  notAfter('(?:ai|ae|nao|tai|can|can(?: \\d)? xe)(?: (?!(?:em|e|minh|toi(?! nay)|xe)\\b)[a-z\\d]+){0,3}', word);
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',

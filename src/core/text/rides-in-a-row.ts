@@ -51,8 +51,9 @@ export function tellsTwice(lines: readonly Item[]): boolean {
   const post = lines.map(({ride}) => ride).join('\n');
   const told = new Set<string>();
   for (const [, number = '', hour, amount, thousand, customers, car] of findAll(NUMBERS, post)) {
-    const isFare = amount || (thousand ? number.length > 1 : /^[1-9]\d0$/.test(number));
-    const term = (hour && 'hour') || (customers && 'customers') || (car && 'car') || (isFare && 'fare');
+    const isFew = thousand && number.length === 1; // "2k" are two customers.
+    const isFare = amount || thousand || /^[1-9]\d0$/.test(number);
+    const term = (hour && 'hour') || ((customers || isFew) && 'customers') || (car && 'car') || (isFare && 'fare');
     if (term && told.has(term)) return true;
     if (term) told.add(term);
   }

@@ -25,6 +25,11 @@ test.each<[string, string, string[]]>([
     ['Royal City về Diễn Châu 7h tối thứ 6. Có trẻ con, 2tr6'],
   ],
   [
+    'ways with their customers alone',
+    'Cần gấp\nBãi Cháy - HN 1k\nUông Bí - NB 2k\nđi trong chiều nay',
+    ['Bãi Cháy - HN 1k đi trong chiều nay', 'Uông Bí - NB 2k đi trong chiều nay'],
+  ],
+  [
     'a ride below the name of its group',
     '⚡ NHÓM XE NỘI BÀI - HÀ NỘI 24/7 ⚡\nKhách Long Biên đi Bắc Giang 9h 500k',
     ['Khách Long Biên đi Bắc Giang 9h 500k'],
