@@ -174,7 +174,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     const cards = listCards();
     const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
     if (!card) keepForLater(message);
-    if (!detectGroupClaimMessage(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
+    if (!takesRide(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
   }
@@ -182,7 +182,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
   /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
   function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
     const {threadType, threadId, msgId, text} = message;
-    if (threadType !== 'GROUP' || !detectGroupClaimMessage(text)) return undefined;
+    if (threadType !== 'GROUP' || !takesRide(text)) return undefined;
     const post = findMeant(message, true);
     const isBefore = (other: LiveChatMessage) =>
       other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= sentAtMs(message);
@@ -205,6 +205,9 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
 
   return {processGroupLifecycleMessage, followOwnAnswer, catchUp};
 }
+
+/** In the driver's own words. In the south he says "tui" for "em". */
+const takesRide = (text: string) => detectGroupClaimMessage(text.replace(/\btui\b/gi, 'em'));
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

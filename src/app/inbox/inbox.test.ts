@@ -751,6 +751,7 @@ test('"hết rồi" that answers what the driver has asked since leaves him his 
 test.each<[said: string[], isTaken: boolean]>([
   [['nhận'], true],
   [['em nhận Cầu Giấy nhé chị'], true],
+  [['tui nhận nha'], true],
   [['Tuấn: em nhận ạ', 'ok em đi nhé'], false],
   [['Tuấn: tối đá bóng không ae', 'ok'], false],
   [['Tuấn: Hà Đông đi Nam Định 600k', 'ok'], false],
