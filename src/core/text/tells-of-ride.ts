@@ -1,7 +1,7 @@
 import {lastOnly, remember} from '../../base/remember';
 import {foldTerm} from '../places/unique-terms';
 import type {LocationHit} from './location-hits';
-import {DAY} from './ride-clauses';
+import {DASHED_WAY, DAY} from './ride-clauses';
 import {namesRoute, seeksDriver, seeksSeat} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {notAfter, notBefore, wholeWord} from './words';
@@ -39,7 +39,7 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
   const isAsked = ASKS.test(normalizedText);
   if (kinds > 2) return !isAsked || departureMinute !== null || isImmediate;
-  const namesWay = places > 1 || BOTH_ENDS.test(normalizedText);
+  const namesWay = places > 1 || DASHED_WAY.test(normalizedText) || MEETS_AND_LEAVES.test(normalizedText);
   const isEnough = kinds > 1 || (places > 0 && namesWay);
   return isEnough && !isAsked && isBrief(offer, namesWay || leadsOn ? 8 : 5);
 }
@@ -59,8 +59,8 @@ const REGULAR_CUSTOMER = wholeWord(
   'don (?:be|chau)',
 );
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
-/** "X - Y", "đón X, trả Y", whatever places these are. */
-const BOTH_ENDS = /[a-z]{2} ?->? ?[a-z]{2}|\bdon\b.*\btra\b/;
+/** "Đón X, trả Y", whatever places these are. */
+const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
 const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
 
 /** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
