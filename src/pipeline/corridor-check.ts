@@ -8,10 +8,11 @@ import {
   shouldRunStage2RoadDetourCheck,
 } from '../core/geo/detour-check';
 import {followPickup} from '../core/geo/pickup-ahead';
+import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
-import type {EvaluatedRun} from './ride-evaluation';
+import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
 
 /**
@@ -52,11 +53,10 @@ export const shouldHardBlockAutoAccept = (verdict: CorridorTripEvaluation | unde
     verdict.matchConfidence === 'low');
 
 function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<CorridorJudgement> {
-  const suitsDriver = driverMatcher(run.message, run.context);
+  const isTaken = roadMatcher(run.message, run, road);
   let reasonVi: string | undefined;
   for (const [segmentIndex, segment] of run.segments.entries()) {
-    const isForTruck = segment.isTruckOrPickup && !run.profile; // Of whom nothing is known, he drives a car.
-    if (isForTruck || isTooCheap(segment, run, road) || !suitsDriver(segment)) continue;
+    if (!isTaken(segment)) continue;
     const verdict = yield* runCorridorEval(segment, run, road);
     if (verdict.status === 'UNKNOWN_LOCATION') continue;
     if (verdict.status !== 'MATCHED') reasonVi ??= verdict.reasonVi;
@@ -67,9 +67,18 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<Corri
   return reasonVi ? {reasonVi} : {};
 }
 
-/** Whether it pays less than the driver wants in this group, or on this road. */
-const isTooCheap = ({priceVnd}: TripSegment, {floorVnd}: EvaluatedRun, {minPriceVnd = 0}: ActiveCorridor) =>
-  (priceVnd ?? Infinity) < Math.max(floorVnd, minPriceVnd);
+/** Tells of an offer of the message whether the driver takes it on this road, if it lies along it. */
+export function roadMatcher(
+  message: RideSourceMessage,
+  {context, profile, floorVnd}: Wishes,
+  {minPriceVnd = 0}: ActiveCorridor,
+) {
+  const suitsDriver = driverMatcher(message, context);
+  return (offer: TripSegment): boolean => {
+    const isForTruck = offer.isTruckOrPickup && !profile; // Of whom nothing is known, he drives a car.
+    return !isForTruck && paysAtLeast(Math.max(floorVnd, minPriceVnd), offer) && suitsDriver(offer);
+  };
+}
 
 const matchWithRoad = (
   segment: TripSegment,

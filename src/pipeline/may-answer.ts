@@ -1,7 +1,8 @@
-import {isHourBooked} from '../core/filters/judge-offer';
-import {findActiveCorridor, LIVE_CORRIDOR_ID} from './corridor-check';
-import {isGroupClosed} from './group-gates';
+import {isWanted} from '../core/filters/evaluate-message';
+import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
+import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+import {paysAtLeast, readWishes} from './ride-evaluation';
 
 /**
  * Whether the app may answer a ride for the driver. Whoever answers asks at first and again after every wait: each time
@@ -15,12 +16,12 @@ type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'> & Partial<Pick
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
+  isStillWanted,
   ({match}) => match.filterId !== LIVE_CORRIDOR_ID || !match.segment.leavesTomorrow, // He drives that road today.
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),
   ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
-  ({hooks, match}) => !isHourBooked(match.segment, hooks.getBookedSlots?.(), Date.now()),
   ({hooks, ...ride}) => hooks.canBeThere?.(ride) !== false,
   // Where places of the quota are set aside, whoever answers holds one.
   ({hooks, match}) =>
@@ -33,4 +34,17 @@ function isFinderWilling(ride: FoundRide): boolean {
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
   return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);
+}
+
+/** The driver may have changed his filter, his car or what he takes since the ride was found. */
+function isStillWanted({hooks, match, message, received = message}: FoundRide): boolean {
+  const {segment, filterId} = match;
+  const question = {hooks, received, options: {}, nowMs: Date.now(), ...readGroupIds(hooks, received)};
+  const wishes = readWishes(question, message);
+  const road = findActiveCorridor(hooks);
+  if (filterId === LIVE_CORRIDOR_ID) return road !== undefined && roadMatcher(message, wishes, road)(segment);
+  const filter = wishes.filters.find(({id}) => id === filterId);
+  return (
+    filter !== undefined && paysAtLeast(wishes.floorVnd, segment) && isWanted(match, filter, message, wishes.context)
+  );
 }

@@ -6,6 +6,7 @@ import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-o
 import type {RouteFilter} from '../core/filters/route-filter';
 import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
+import type {TripSegment} from '../core/text/trip-segment';
 import type {DriverProfile} from '../store/driver-settings';
 import type {MessageRun} from './group-gates';
 import {findGroupRule, isGroupListed, isGroupNamedIn, keptByGroup} from './group-lookups';
@@ -19,32 +20,13 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     isFound || groupId !== received.groupId
       ? {...received, groupId, isMention: isFound || received.isMention === true}
       : received;
-  const isVipGroup =
-    isGroupNamedIn(hooks.getPreferredGroupNames?.(), message) || findGroupRule(hooks, received)?.mode === 'VIP';
-
-  const filters = openToGroup(run);
-  const profile = hooks.getDriverProfile?.();
-  const context: FilterEvaluationContext = withoutUndefined({
-    globalBlockedSenderIds: hooks.getBlockedSenderIds(),
-    globalBlockedSenderNames: hooks.getBlockedSenderNames?.(),
-    globalRejectKeywords: hooks.getGlobalRejectKeywords?.(),
-    bookedSlots: hooks.getBookedSlots?.(),
-    preferredGroupIds: isVipGroup ? [groupId] : undefined,
-    excludeParcels: profile?.excludeParcels,
-    driverCarModel: profile?.carModel,
-    driverFuelType: profile?.fuelType,
-    locationClusters: clustersOf(hooks.getLocationClusters?.()),
-    nowMs: run.nowMs,
-    ...resolveDriverSeatConstraints(profile),
-  } satisfies Record<Told, unknown>);
+  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, message);
   const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
 
-  const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
-  const floorVnd = positive(ownFloor ?? findGroupRule(hooks, message)?.minPriceVnd) ?? 0;
   const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
     autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
   const keptMatches = matches
-    .filter(({segment}) => (segment.priceVnd ?? Infinity) >= floorVnd)
+    .filter(({segment}) => paysAtLeast(floorVnd, segment))
     .sort((a, b) => b.score - a.score || isAnswered(b) - isAnswered(a));
   return {
     message,
@@ -61,25 +43,59 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
   };
 }
 
+export const paysAtLeast = (floorVnd: number, {priceVnd}: TripSegment) => (priceVnd ?? Infinity) >= floorVnd;
+
+/** All that the driver asks of a ride in the message's group, and what he drives, as of now. */
+export function readWishes(run: Question, message: RideSourceMessage): Wishes {
+  const {hooks, received, groupId} = run;
+  const isVipGroup =
+    isGroupNamedIn(hooks.getPreferredGroupNames?.(), message) || findGroupRule(hooks, received)?.mode === 'VIP';
+  const profile = hooks.getDriverProfile?.();
+  const context: FilterEvaluationContext = withoutUndefined({
+    globalBlockedSenderIds: hooks.getBlockedSenderIds(),
+    globalBlockedSenderNames: hooks.getBlockedSenderNames?.(),
+    globalRejectKeywords: hooks.getGlobalRejectKeywords?.(),
+    bookedSlots: hooks.getBookedSlots?.(),
+    preferredGroupIds: isVipGroup ? [groupId] : undefined,
+    excludeParcels: profile?.excludeParcels,
+    driverCarModel: profile?.carModel,
+    driverFuelType: profile?.fuelType,
+    locationClusters: clustersOf(hooks.getLocationClusters?.()),
+    nowMs: run.nowMs,
+    ...resolveDriverSeatConstraints(profile),
+  } satisfies Record<Told, unknown>);
+  const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
+  const floorVnd = positive(ownFloor ?? findGroupRule(hooks, message)?.minPriceVnd) ?? 0;
+  return {isVipGroup, filters: openToGroup(run), context, profile, floorVnd};
+}
+
 /** All that the checks may ask of the driver: nothing of it is forgotten here. */
 type Told = Exclude<keyof FilterEvaluationContext, 'dict' | keyof ReturnType<typeof resolveDriverSeatConstraints>>;
 
-/** A message whose offers were judged by the driver's filters. */
-export interface EvaluatedRun extends MessageRun, Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
-  /** With the group id and the mention by which it was judged. */
-  message: RideSourceMessage;
+type Question = Omit<MessageRun, 'isRepeat' | 'isCurrent'>;
+
+export interface Wishes {
   isVipGroup: boolean;
   filters: readonly RouteFilter[];
   context: FilterEvaluationContext;
   profile: DriverProfile | undefined;
   /** What a ride of the group must pay; 0: anything. */
   floorVnd: number;
+}
+
+/** A message whose offers were judged by the driver's filters. */
+export interface EvaluatedRun
+  extends MessageRun,
+    Wishes,
+    Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
+  /** With the group id and the mention by which it was judged. */
+  message: RideSourceMessage;
   /** The matches that pay it, the best first. Of equal ones that whose filter may still answer for the driver. */
   keptMatches: FilterMatch[];
 }
 
 /** Lets the filters know this group: they have one id or name of each, and not always that of the message. */
-function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
+function openToGroup({hooks, options, received, groupId, groupIds}: Question): readonly RouteFilter[] {
   const {groupName} = received;
   const filters = options.filters ?? hooks.getFilters();
   return filters.map(filter => {

@@ -33,6 +33,8 @@ test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
     },
   ],
   ['switches the filter off', ({hooks}) => (hooks.getFilters = () => [])],
+  ['wants more money', ({hooks}) => (hooks.getFilters = () => [{...airportFilter, minPriceVnd: 300_000}])],
+  ['wants more money in this group', ({hooks}) => (hooks.getGroupMinPriceVnd = () => 300_000)],
   ['wants to be asked', ({hooks}) => (hooks.getFilters = () => [{...airportFilter, autoAccept: false}])],
   ['mutes the group', ({hooks}) => (hooks.getGroupRules = () => [{groupName: 'Xe Nội Bài', mode: 'MUTED'}])],
   ['blocks the group', ({hooks}) => (hooks.getBlockedGroupNames = () => ['Nội Bài'])],

@@ -32,7 +32,7 @@ test('a matching offer is answered after its delay, and stands in the history as
 
 type TestApp = Awaited<ReturnType<typeof startConnected>>;
 
-test.each<[string, (t: TestApp) => unknown]>([
+test.each<[string, (t: TestApp) => unknown, offer?: string]>([
   ['another driver is faster', t => t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', quote: quoting('7')})],
   ['the poster takes his offer back', t => t.zalo.recalls({msgId: '7'})],
   ['the group is muted', t => t.app.groups.handleAddBlockedGroup(rule.groupName)],
@@ -42,10 +42,20 @@ test.each<[string, (t: TestApp) => unknown]>([
   ['the driver switches the watch off', t => t.app.monitoring.onToggleMonitoring()],
   ['the driver wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],
   ['the filter no longer accepts', t => t.app.filters.saveRouteFilter(noiBaiToCauGiay)],
+  [
+    'the filter wants other hours',
+    t => t.app.filters.saveRouteFilter({...eager, timeWindows: [{startMinute: 600, endMinute: 700}]}),
+  ],
+  ['the filter wants more money', t => t.app.filters.saveRouteFilter({...eager, minPriceVnd: 400_000})],
+  [
+    'the driver stops taking parcels',
+    t => t.app.settings.onToggleExcludeParcel(true),
+    'Gửi đồ Nội Bài về Cầu Giấy 100k 8h30',
+  ],
   ['the driver dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
-])('nothing is sent when, during the wait, %s', async (_, act) => {
+])('nothing is sent when, during the wait, %s', async (_, act, text = OFFER) => {
   const t = await startConnected();
-  t.zalo.receives({msgId: '7', text: OFFER});
+  t.zalo.receives({msgId: '7', text});
   await pass(300);
   act(t);
   await pass(2000);

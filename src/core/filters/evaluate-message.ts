@@ -72,6 +72,17 @@ const readFilter = remember(
   }),
 );
 
+/** Whether a filter wants an offer of the message, which was read before. */
+export function isWanted(
+  {segment, segmentIndex}: Pick<FilterMatch, 'segment' | 'segmentIndex'>,
+  filter: RouteFilter,
+  message: RideSourceMessage,
+  context: FilterEvaluationContext,
+): boolean {
+  const sound = readFilter(filter);
+  return evaluateSegmentAgainstFilter(segment, segmentIndex, sound, readMessage(message, [sound], context)).matched;
+}
+
 /** Tells of an offer of the message whether the driver and his car can take it, wherever it leads. */
 export function driverMatcher(message: RideSourceMessage, context: FilterEvaluationContext) {
   const shared = readMessage(message, [OPEN_FILTER], context);
