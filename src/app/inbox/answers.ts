@@ -24,6 +24,7 @@ import {
   readQuote,
   withoutNames,
 } from './answered-post';
+import {createOwnAnswers} from './own-answers';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -34,7 +35,8 @@ const MAX_EARLY = 200;
 export type Answers = ReturnType<typeof createAnswers>;
 
 /** What the others in a group say to an offer: they take it, the poster has chosen somebody, or it is off. */
-export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
+export function createAnswers(deps: InboxDeps) {
+  const {groups, zalo, chat, rides} = deps;
   /** Answers to offers that are no cards yet: history comes from its end, and a spoken offer is put into words first. */
   const early = new Set<NamedMessage>();
   function keepForLater(answer: NamedMessage) {
@@ -163,33 +165,7 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
-  /** The driver has answered in the messenger itself, or the app has and was not told that it arrived. */
-  function followOwnAnswer(message: NamedMessage) {
-    const quote = readQuote(message);
-    if (!quote) {
-      const card = findPlainlyTaken(message);
-      if (card) rides.takeOwnAnswer(card, message);
-      return;
-    }
-    const cards = listCards();
-    const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
-    if (!card) keepForLater(message);
-    if (!takesRide(message.text) && !(card && message.text.endsWith(card.match.replyText))) return;
-    if (card) rides.takeOwnAnswer(card, message);
-    else rides.recordTakenMessageId(...quote.ids);
-  }
-
-  /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
-  function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
-    const {threadType, threadId, msgId, text} = message;
-    if (threadType !== 'GROUP' || !takesRide(text)) return undefined;
-    const post = findMeant(message, true);
-    const isBefore = (other: LiveChatMessage) =>
-      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= sentAtMs(message);
-    const last = chat.state.getState().chatMessages.find(isBefore);
-    if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
-    return rides.state.getState().cards.find(card => post.names(card) && isUndecided(card) && !isClosed(card));
-  }
+  const followOwnAnswer = createOwnAnswers(deps, keepForLater);
 
   /** An offer has been read: what was said to it before now counts. */
   function catchUp({msgId, cliMsgId}: NamedMessage) {
@@ -205,9 +181,6 @@ export function createAnswers({groups, zalo, chat, rides}: InboxDeps) {
 
   return {processGroupLifecycleMessage, followOwnAnswer, catchUp};
 }
-
-/** In the driver's own words. In the south he says "tui" for "em". */
-const takesRide = (text: string) => detectGroupClaimMessage(text.replace(/\btui\b/gi, 'em'));
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

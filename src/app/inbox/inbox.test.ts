@@ -752,6 +752,7 @@ test.each<[said: string[], isTaken: boolean]>([
   [['nhận'], true],
   [['em nhận Cầu Giấy nhé chị'], true],
   [['tui nhận nha'], true],
+  [['để em đón nhé'], true],
   [['Tuấn: em nhận ạ', 'ok em đi nhé'], false],
   [['Tuấn: tối đá bóng không ae', 'ok'], false],
   [['Tuấn: Hà Đông đi Nam Định 600k', 'ok'], false],

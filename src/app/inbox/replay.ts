@@ -1,5 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
-import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {takesRide} from '../../pipeline/own-words';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
@@ -53,6 +53,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
       if (message.threadType === 'USER') {
         rides.followDirectMessage(message, postedAtMs(message));
+        if (message.isSelf) followOwnAnswer(message);
         continue;
       }
       if (message.isSelf) {
@@ -85,9 +86,7 @@ const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === '
 
 /** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
 function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
-  const taken = page.flatMap(({isSelf, quote, text}) =>
-    isSelf && quote && detectGroupClaimMessage(text) ? quote : [],
-  );
+  const taken = page.flatMap(({isSelf, quote, text}) => (isSelf && quote && takesRide(text) ? quote : []));
   const ids = new Set(taken.flatMap(({globalMsgId, cliMsgId}) => [globalMsgId, cliMsgId]));
   return ({msgId, cliMsgId}) => [msgId, cliMsgId].some(id => id !== '' && ids.has(id));
 }

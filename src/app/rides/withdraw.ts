@@ -13,6 +13,7 @@ import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
+import {sayPlace} from './reminder';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
@@ -136,6 +137,13 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleUndoAcceptCard,
     handleRequestCancelCard,
     giveBack,
+    /** The driver has told the poster in his own words that he doesn't drive the ride. */
+    noteGivenBack(card: RideCard) {
+      if (requestOnce.running().some(({id}) => id === card.id)) return; // These are the app's.
+      const ride = list.findRecord(card.id);
+      markCancelled(card.id);
+      toast(`✓ Đã bỏ cuốc${ride ? sayPlace(ride) : ''} theo lời bạn báo.`);
+    },
 
     /** Its poster has chosen another driver after all. */
     loseToOther(card: RideCard, marks: SharedMarks) {

@@ -1,0 +1,55 @@
+import {expect, test} from 'vitest';
+import {isCancelled} from '../../pipeline/ride-state';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
+
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 10h30';
+const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
+const quoting = (globalMsgId: string, msg: string, ownerId: string) => ({
+  quote: {globalMsgId, msg, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now()},
+});
+const inPrivate = {threadType: 'USER', threadId: '777'} as const;
+
+type Said = Parameters<ReturnType<typeof startTestApp>['zalo']['receives']>[0];
+
+/** The driver has taken the offer, then these are written, the last by himself. */
+async function say(...said: Said[]) {
+  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  await pass();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  const [card] = t.app.rides.state.getState().cards;
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
+  for (const [index, message] of said.entries()) {
+    await pass(5000);
+    t.zalo.receives({msgId: `s${index}`, ...(index === said.length - 1 && own), ...message});
+  }
+  await pass();
+  const isGiven = t.app.rides.state.getState().cards.some(isCancelled);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isGiven ? 0 : 1);
+  return isGiven;
+}
+
+const chatter = {text: 'Tối nay mưa to nhỉ', senderId: '9', senderName: 'Ba'};
+const otherOffer = {text: 'Hà Đông đi Nam Định 600k 18h'};
+
+test.each<[string, boolean, Said[]]>([
+  ['right after his "ok"', true, [{text: 'em bấm nhầm ạ'}]],
+  ['quoting his "ok"', true, [chatter, {text: 'nhầm ạ', ...quoting('901', 'ok', 'driver')}]],
+  ['quoting the offer', true, [chatter, {text: 'em không chạy được ạ', ...quoting('m1', OFFER, '777')}]],
+  ['after its poster has spoken', true, [{text: 'ok em'}, {text: 'lộn, tui hông lấy cuốc này nha'}]],
+  ['to its poster alone', true, [chatter, {text: 'huỷ giúp em ạ', ...inPrivate}]],
+  ['after another offer', false, [otherOffer, {text: 'cho người khác giúp em ạ'}]],
+  ['about another ride', false, [chatter, {text: 'huỷ giúp em ạ', ...quoting('x1', otherOffer.text, '777')}]],
+  [
+    'to its poster, who asks for more',
+    false,
+    [
+      {text: 'Em chạy thêm cuốc 18h nữa nhé', ...inPrivate},
+      {text: 'dạ cho người khác giúp em', ...inPrivate},
+    ],
+  ],
+  ['to somebody else', false, [{text: 'huỷ giúp em ạ', ...inPrivate, threadId: '9'}]],
+])('the driver gives his ride back %s: %s', async (_, isGiven, said) => {
+  expect(await say(...said)).toBe(isGiven);
+});

@@ -1,0 +1,93 @@
+import {readOffers} from '../../core/text/read-offers';
+import {foldWords} from '../../core/text/ride-text';
+import {mayMeanRide} from '../../pipeline/named-ride';
+import {givesRideBack, takesRide} from '../../pipeline/own-words';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isPoster, isPostOf} from '../../pipeline/ride-posts';
+import {isCancelled, isClosed} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
+import type {InboxDeps} from '.';
+import {type AnsweredPost, describePost, findMeantPost, readQuote, withoutNames} from './answered-post';
+import {type NamedMessage, sentAtMs} from './records';
+
+/** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
+export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
+  const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
+  const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
+  /** What was written in the same chat, the newest first. */
+  function listBefore(message: NamedMessage) {
+    const {threadId, msgId} = message;
+    const isBefore = (other: LiveChatMessage) =>
+      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= sentAtMs(message);
+    return chat.state.getState().chatMessages.filter(isBefore);
+  }
+
+  /** He has answered in the messenger itself, or the app has and was not told that it arrived. */
+  function followOwnAnswer(message: NamedMessage) {
+    const quote = readQuote(message);
+    const given = findGivenBack(message, quote);
+    if (given) {
+      rides.noteGivenBack(given);
+      return;
+    }
+    const text = withoutNames(message);
+    if (!quote) {
+      const card = takesRide(text) && findPlainlyTaken(message);
+      if (card) rides.takeOwnAnswer(card, message);
+      return;
+    }
+    const cards = listCards();
+    const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
+    if (!card) keepForLater(message);
+    if (!takesRide(text) && !(card && message.text.endsWith(card.match.replyText))) return;
+    if (card) rides.takeOwnAnswer(card, message);
+    else rides.recordTakenMessageId(...quote.ids);
+  }
+
+  /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
+  function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
+    if (message.threadType !== 'GROUP') return undefined;
+    const post = findMeantPost(chat.state.getState().chatMessages, listCards(), message, true);
+    const [last] = listBefore(message);
+    if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
+    return rides.state.getState().cards.find(card => post.names(card) && isUndecided(card) && !isClosed(card));
+  }
+
+  /** His customer waits for him: in doubt the ride stays his. */
+  function findGivenBack(message: NamedMessage, quote: AnsweredPost | undefined): RideCard | undefined {
+    const {threadType, threadId} = message;
+    const text = withoutNames(message);
+    if (!givesRideBack(text, true)) return undefined;
+    const own = rides.state
+      .getState()
+      .cards.filter(card => rides.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card));
+    const isOnly = (cards: RideCard[]) => (cards.length === 1 ? cards[0] : undefined);
+    if (quote) {
+      const quoted = own.find(quote.takes) ?? isOnly(own.filter(card => quote.names(card) || isPostOf(quote, card)));
+      if (quoted) return quoted;
+    }
+    if (!givesRideBack(text, false)) return undefined;
+    const isOfThread = (card: RideCard) =>
+      threadType === 'USER'
+        ? isPoster({senderId: threadId, senderName: ''}, card)
+        : (card.sentAcceptThreadId ?? card.message.groupId) === threadId;
+    const card = isOnly(own.filter(isOfThread));
+    return card && isSpokenOf(card, message, quote) ? card : undefined;
+  }
+
+  /** Whether the ride is the last that was spoken of, since he took it. */
+  function isSpokenOf(card: RideCard, message: NamedMessage, quote: AnsweredPost | undefined): boolean {
+    const isLater = (other: LiveChatMessage) =>
+      zalo.phoneTimeOf(other.timestampMs) > (card.sentAcceptAtMs ?? 0) && !describePost(other).takes(card);
+    const talk = listBefore(message).filter(isLater);
+    const answered = quote ?? talk.find(({outgoing}) => !outgoing);
+    const isElsewhere = talk.some(({outgoing, text}) => outgoing && (takesRide(text) || readOffers(text).length > 0));
+    return !isElsewhere && (!answered || (isPoster(answered, card) && mayBeAbout(answered.text, card)));
+  }
+
+  return followOwnAnswer;
+}
+
+/** "Em chạy thêm cuốc này không" offers another one. */
+const mayBeAbout = (text: string, {match: {segment}}: RideCard) =>
+  readOffers(text).length === 0 && mayMeanRide(text, segment) && !/\bthem\b/.test(foldWords(text));

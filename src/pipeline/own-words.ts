@@ -1,0 +1,57 @@
+import {foldWords} from '../core/text/ride-text';
+import {joinAccents} from '../core/text/words';
+import {detectGroupClaimMessage} from './group-replies';
+
+// What the driver himself writes to a poster. The app knows his rides: more words count than of other drivers.
+
+const I = '(?:em|e|tui|toi|minh|m|anh|a|chi)';
+const NOT = '(?:khong|ko|k|kg|hong|hok|hem)';
+const RIDE = '(?:cuoc|chuyen|keo|lich)';
+const POLITE = `(?:da|vang|[a-z]+ oi|${I}|ban|cho|nhe|nha|nghen|luon|${RIDE}|nay|do)`;
+
+/** Says one of these, and beside it nothing that may change its meaning. */
+const saysOnly = (phrases: readonly string[], beside: string) =>
+  new RegExp(`^(?=(?:.* )?(?:${phrases.join('|')})(?: |$))(?:(?:${[...phrases, beside].join('|')})(?: |$))+$`);
+
+const TAKES = saysOnly([`${I} (?:lay|ruoc|don)`, `de ${I} (?:lay|ruoc|don|chay|di|lam)`], POLITE);
+
+/** He takes the ride: as all drivers do, or "em lấy ạ", "để tui rước". */
+export const takesRide = (text: string): boolean =>
+  detectGroupClaimMessage(text.replace(/\btui\b/gi, 'em')) || TAKES.test(foldWords(text));
+
+const SORRY =
+  `(?:${POLITE}|xin loi|sorry|xin|phep|thoi|lo|nham|lon|nho|giup|gium|dum|ho|voi|` +
+  'roi|r|nua|duoc|dc|chay|di|don|ruoc|khach)';
+
+const GIVES_BACK = saysOnly(
+  [
+    '(?:bam|an|nhan|chot) (?:nham|lon)',
+    `${NOT} (?:lay|nhan|chay|di|don|ruoc|lam) (?:${RIDE}|nua)`,
+    `(?:nha|tra|tra lai|bo|nhuong|rut|pass) ${RIDE}`,
+    `huy (?:giup|gium|dum|ho|${RIDE})`,
+    `(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac|anh em) khac`,
+  ],
+  SORRY,
+);
+/** May answer anything. Who has "không nhận được" misses a message. */
+const REFUSES = saysOnly(
+  ['nham', 'lon', `${NOT} (?:lay|nhan|don|ruoc)(?! (?:duoc|dc))`, `${NOT} (?:chay|di|lam)(?: (?:duoc|dc|noi|kip))?`],
+  SORRY,
+);
+
+/**
+ * He gives the ride back: "em bấm nhầm ạ", "cho người khác giúp em". Where he quotes its offer or his answer, "nhầm ạ" and
+ * "em không chạy được" do so, too.
+ */
+export function givesRideBack(text: string, isQuoting: boolean): boolean {
+  if (text.length > 120 || text.includes('?') || ASKS.test(foldWords(text))) return false;
+  const clauses = joinAccents(text)
+    .replace(CANCEL, 'bỏ cuốc')
+    .split(/[,.;!\n]/)
+    .map(foldWords);
+  return clauses.some(clause => GIVES_BACK.test(clause)) || (isQuoting && REFUSES.test(foldWords(text)));
+}
+
+/** Without its accent Huy is a name, too. */
+const CANCEL = /h(?:ủy|uỷ)/giu;
+const ASKS = /\b(?:ha|chua|sao|khong|ko|hong)$/;
