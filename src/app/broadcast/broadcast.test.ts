@@ -124,6 +124,24 @@ test('an offer from before the ride, and small talk after it, leave a bare ok to
   expect([t.read('70'), t.read('71')]).toEqual([[], ['SĐT khách: 0912345678']]);
 });
 
+test.each([
+  ['the answer to a question', quote('question', '71'), '2 khách em nhé'],
+  ['a new price', quote('g1-post'), 'lên 300k nhé ae'],
+])('who says ok to what the driver has added to the ride takes it: %s', async (_, quoted, text) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({msgId: 'question', senderId: '71', text: 'mấy khách vậy chị', quote: quote('g1-post')});
+  await pass(5000);
+  t.says({msgId: 'more', isSelf: true, senderId: 'driver', text, quote: quoted});
+  await pass(5000);
+  t.says({senderId: '72', quote: quote('question', '71')});
+  await pass();
+  expect(t.zalo.sent).toEqual([]);
+  t.says({senderId: '71', quote: quote('more')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+});
+
 describe('an ok to whoever answers another ride', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   const claim = {senderId: '72', text: 'em nhận'};
@@ -742,6 +760,14 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
         {...answer, text: '2 khách em'},
       ],
       true,
+    ],
+    [
+      'he answers a question with a no',
+      [
+        {...claim, text: 'xe 4 chỗ đi được không chị'},
+        {...answer, text: 'không em, khách 6 người'},
+      ],
+      false,
     ],
     [
       'he haggles',

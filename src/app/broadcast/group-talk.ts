@@ -85,10 +85,14 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     isAbout: ({threadId, msgId}: Pick<ZaloRealtimeMessage, 'threadId' | 'msgId'>, post: Ride) =>
       [...findAnswers(post, listen(threadId))].some(({ids}) => ids.includes(msgId)),
 
+    /** Whether the driver has written the quoted words himself, and of the post: the ride again, or more about it. */
+    isOwnWordAbout: (threadId: string, quote: NonNullable<ZaloRealtimeMessage['quote']>, post: Ride) =>
+      [...findAnswers(post, listen(threadId))].some(one => one.isSelf && isQuoted(one, quote)),
+
     /** The words of somebody else to which he answers: those that he quotes, of whom he names, or the last ones. */
     findAnswered({threadId, quote, mentions, timestampMs}: ZaloRealtimeMessage): Written | undefined {
       const others = listen(threadId).filter(one => !one.isSelf && one.timestampMs < timestampMs);
-      if (quote) return others.find(({ids}) => ids.includes(quote.globalMsgId) || ids.includes(quote.cliMsgId));
+      if (quote) return others.find(one => isQuoted(one, quote));
       const isNamed = ({speakerId}: Written) => mentions.length === 0 || mentions.some(({uid}) => uid === speakerId);
       return others.findLast(one => one.timestampMs >= timestampMs - ANSWER_MS && isNamed(one));
     },
@@ -137,6 +141,9 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   quote: quote && {ids: [quote.globalMsgId, quote.cliMsgId], ownerId: quote.ownerId},
   mentionedIds: mentions.map(({uid}) => uid),
 });
+
+const isQuoted = ({ids}: Written, {globalMsgId, cliMsgId}: NonNullable<ZaloRealtimeMessage['quote']>) =>
+  ids.includes(globalMsgId) || ids.includes(cliMsgId);
 
 /** To whom somebody speaks: whoever quotes himself, to all. */
 function findListener({speakerId, quote, mentionedIds}: Written, hisId: string): 'he' | 'another' | 'all' {

@@ -41,7 +41,7 @@ export function createPosting(deps: BroadcastDeps) {
   const {life, groups, zalo, chat} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
-  const {startListening, forget, isAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
+  const {startListening, forget, isAbout, isOwnWordAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
   let login = 0;
@@ -156,8 +156,9 @@ export function createPosting(deps: BroadcastDeps) {
       const {threadId, quote} = message;
       const post = findPosts(sessionId, threadId);
       if (!post) return false;
-      if (quote) return post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
-      return isMeantBare(post, message);
+      if (!quote) return isMeantBare(post, message);
+      const isPostQuoted = post.ids.has(quote.globalMsgId) || post.ids.has(quote.cliMsgId);
+      return isPostQuoted || isOwnWordAbout(threadId, quote, {ids: post.ids, text: posts.message});
     },
   };
 }

@@ -84,7 +84,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
-    else if (isFree && (mayBeGone(message) || (answered !== undefined && !isQuestion(answered) && !FARE.test(text))))
+    else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
       leaveToDriver(session);
   }
 
@@ -147,8 +147,12 @@ function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
 const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
 const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
 
-/** A fare, by which the driver haggles: the "ok" that follows takes the ride. */
+/** Whether an "ok" that follows the driver's answer takes the ride: he has haggled, or told somebody more of it. */
+const staysOffered = (answered: string, text: string) =>
+  FARE.test(text) || (isQuestion(answered) && !REFUSAL.test(foldWords(text)));
 const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
+/** "Dạ không", "để chị hỏi khách đã" */
+const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
 
 /** Whether somebody wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
