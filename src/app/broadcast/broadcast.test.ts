@@ -557,6 +557,39 @@ test('what the driver has written outlives the app until somebody has the ride, 
   expect(startTestApp({memory: t.memory}).app.broadcast.state.getState().draftText).toBe('');
 });
 
+test.each<[string, (t: Awaited<ReturnType<typeof passOn>>) => unknown, RegExp | null]>([
+  ['nobody has taken', () => {}, /Ai đã nhắn nhận/],
+  ['has a taker without its customer', t => t.says({senderId: '71', senderName: 'Tuấn'}), /Tuấn đã nhận/],
+  ['is old', () => pass(MAX_BROADCAST_CLAIM_WINDOW_MS), null],
+  ['the driver has closed', t => t.broadcast.onDismissSession(), null],
+])(
+  'a driver whose app ends in the middle of a broadcast hears of it once, and has the ride back: one that %s',
+  async (...row) => {
+    const [, act, news] = row;
+    const t = await passOn();
+    t.broadcast.changeHandoffContent('Anh Nam, đón sảnh A');
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+    await act(t);
+    await pass(2000);
+
+    const next = startTestApp({memory: t.memory});
+    await pass();
+    expect(next.phone.questions).toMatchObject(news ? [{message: expect.stringMatching(news)}] : []);
+    const {draftText, handoffContent, activeSession} = next.app.broadcast.state.getState();
+    expect(activeSession).toBeNull();
+    if (!news) return;
+    expect([draftText, handoffContent]).toEqual([RIDE, 'Anh Nam, đón sảnh A']);
+    expect(next.app.saved.getState().broadcastDrafts).toMatchObject([{text: 'Hà Đông đi Nội Bài 250k'}]);
+    expect(next.zalo.sent).toEqual([]);
+    next.stop();
+    const last = startTestApp({memory: t.memory});
+    await pass();
+    expect(last.phone.questions).toEqual([]);
+  },
+);
+
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
   const t = await passOn();
   t.app.nav.openTab('pass');

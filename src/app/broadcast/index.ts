@@ -11,6 +11,7 @@ import type {Readable} from '../base/watch';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
+import {createInterruption} from './interrupted';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
 import {followRide} from './ride-gone';
@@ -48,6 +49,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const tools = {...deps, state, posting, keepSession};
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
+  const {startInterruption, exchangeRide} = createInterruption(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide});
 
   function forgetSession() {
@@ -67,6 +69,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       posting.startListening();
       start();
       startRideDraft();
+      startInterruption();
       startDictations();
       followRide({...tools, noteGiven});
       life.add(
@@ -78,6 +81,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...rideDraft,
+    exchangeRide,
     ...dictations,
     ...sending,
     ...createClaims({...tools, noteGiven}),

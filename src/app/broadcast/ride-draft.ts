@@ -92,7 +92,7 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
       nav.openTab('pass');
     },
 
-    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
+    /** Puts another ride there as it was written, and gives the one that stood there. */
     exchangeRide(stored: unknown) {
       const before = write();
       leaveRide();
