@@ -27,13 +27,18 @@ export function detectGroupCancelMessage(text: string, isQuoting = false): boole
 /** The poster tells a driver that somebody else has the ride: "hết rồi em", "bạn kia nhận trước rồi". */
 export function detectGroupRefusal(text: string): boolean {
   const words = foldWords(text);
-  return words.length <= 72 && REFUSAL.test(words) && !STILL_HIS.test(words);
+  return words.length <= 72 && (REFUSAL_ALONE.test(words) || REFUSAL.test(words)) && !STILL_HIS.test(words);
 }
+
+/** The poster says below his own offer that it is gone: "hết nhé ae", "done". */
+export const detectClosedPost = (text: string): boolean => detectGroupRefusal(text) || DONE.test(foldWords(text));
 
 /** The poster tells the driver who has the ride that nobody needs him: "khách không đi nữa", "thôi khỏi rước nha". */
 export function detectGroupCallOff(text: string): boolean {
   const words = foldWords(text);
-  return words.length <= 72 && CALL_OFF.test(words) && !STILL_ON.test(words);
+  const saysHuy = IS_OFF.test(words) && !IS_NOT_OFF.test(words) && CALLED_OFF.test(joinAccents(text));
+  const isOff = saysHuy || CALL_OFF.test(words);
+  return words.length <= 72 && isOff && !STILL_ON.test(words);
 }
 
 function namesRoute(text: string): boolean {
@@ -127,35 +132,56 @@ const CONFIRM = beginsWith(`${OK} ?(?:ib|ibook|ibox|ibx|inbox)`, 'da chot', 'cho
 const ROI = '(?:roi|r|rui)';
 const NOT = '(?:khong|ko|k|hong|hem)';
 const TAKES = '(?:nhan|chay|lay|di|ok|chot)';
+/** Of somebody else alone: "có xe đón rồi" may also mean the driver. */
+const DRIVES = `(?:${TAKES}|ruoc|don|ib)`;
 /** What may still follow when all is said. */
 const END = '(?= (?:anh|a|em|e|chi|ban|oi|nha|nhe|nghen|nua|nx|roi|r|rui)\\b|$)';
-const OTHER = '(?:ban|em|e|anh|a|bac|ong|xe|tai|nguoi|dua) (?:kia|khac)';
+const DRIVER = '(?:ban|bac|xe|tai|lai|nguoi|ng)';
+const OTHER = '(?:ban|em|e|anh|a|bac|ong|xe|tai|lai|nguoi|ng|dua|ben) (?:kia|khac|tren)';
 const REFUSAL = wholeWord(
-  `het (?:cuoc |khach |keo )?${ROI}`,
-  `co (?:(?:ban|bac|xe|tai|nguoi) (?:${TAKES} )?)?${ROI}`,
-  `co (?:(?:anh|ng) ${TAKES}|(?:anh|ng|nguoi) (?:ruoc|don)) ${ROI}`,
-  `(?:da|vua) co (?:xe|tai|nguoi ${TAKES})`,
-  `du xe ${ROI}`,
+  `het (?:(?:cuoc|khach|keo|mat|sach) )?${ROI}`,
+  `(?:(?:du|kin|full) (?:xe|tai|lai)|xe (?:du|kin|full)) ${ROI}`,
+  `co (?:${DRIVER} (?:${TAKES} )?(?:(?:truoc|mat) )?)?${ROI}`,
+  `co (?:anh ${TAKES}|(?:anh|ng|nguoi) (?:ruoc|don)) ${ROI}`,
+  `co ${DRIVER} ${DRIVES} truoc`,
+  `(?:da|vua) co (?:xe|tai|lai|nguoi ${TAKES})`,
   `${NOT} con(?: (?:cuoc|khach|keo))?${END}`,
   `(?:anh|ban|bac|ong|chu|em) (?!(?:da|qua|ghe|cu) )[a-z]+ (?:da )?(?:nhan|lay|chot) truoc ${ROI}${END}`, // "Anh Bảy lấy trước rồi"
-  `${OTHER} (?:da )?${TAKES} (?:truoc|${ROI})`,
-  `(?:giao|chot|nhuong) (?:cho )?${OTHER}`,
-  `(?:em|e) cham (?:${ROI}|mat)`,
+  `${OTHER} (?:da )?${DRIVES} (?:truoc|${ROI})`,
+  `${OTHER} nhanh`,
+  `(?:giao|chot|nhuong) (?:(?:cho|voi) )?(?:${OTHER}|xe truoc)`,
+  `giao (?:(?:xong|mat|het) |ban (?!(?:nay|nhe|nha) )[a-z]+ )?${ROI}`,
+  'vua (?:het|giao xong)',
+  `(?:cuoc|keo)(?: nay)? (?:da )?(?:di|bay|out) ${ROI}`,
+  `(?:em|e) cham (?:${ROI}|mat|tay)`,
   '(?:cham|tre) (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
 );
+/** All that he says: "hết ạ", "đủ rồi nhé em". */
+const REFUSAL_ALONE = /^(?:het|du|kin|full)(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$/;
+const DONE = /^(?:done|off|out|dong cuoc)\b/;
 /** A question, or "bạn kia có cuốc khác rồi, em chạy nhé". */
-const STILL_HIS = /\b(?:em|e) (?:nhan|chay|lay|di)\b|\b(?:chua|khong|ko|k|ha)$/;
+const STILL_HIS =
+  /\b(?:(?:em|e) (?:nhan|chay|lay|di)|(?:anh|a|bac) (?:nhan|chay|lay|di|don) (?:nhe|nha|giup|ho)|lien he|(?:bao|goi) khach|yen tam|cua (?:anh|a|em|e|bac))\b|\b(?:chua|khong|ko|k|ha)$/;
 
 const CALL_OFF = wholeWord(
-  `khach (?:(?:nay|bao|noi|keu|doi y) )*${NOT} di${END}`,
-  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay|(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
-  'khach (?:da )?(?:keu|goi|dat|di|bat) xe khac',
+  `khach (?:(?:nay|ho|bao|noi|keu|doi y) )*${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`,
+  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:mai|(?:bua|ngay|hom) khac)))${END}`,
+  `khach (?:bi )?(?:lo|nho|rot) chuyen${END}`,
+  `khach (?:nay )?(?:da )?(?:bung|bom|boom)${END}`,
+  'khach (?:da |tu )*(?:keu|goi|dat|di|bat) xe (?:khac|ngoai)',
+  `khach (?:da |tu )*(?:(?:keu|goi|dat|di|bat) (?:taxi|grab)|bat xe)(?: ve)? ${ROI}`,
+  `nguoi nha (?:(?:ra|den|da|khach) )*don(?: khach)? ${ROI}`,
   `(?:cuoc|keo) (?:nay )?be ${ROI}`,
   `khoi (?:ruoc|don)${END}`,
+  `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di)${END}`,
   'huy (?:gium|nghen)',
 );
 /** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
 const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
+/** "Chuyến bay huỷ rồi anh", with its accent: Huy is a name. */
+const CALLED_OFF = typedWord('h(?:ủy|uỷ)');
+const IS_OFF = /\bhuy(?: (?:roi|r|nhe|nha|a|ah|giup|ho|dum|mat|cuoc|keo|chuyen|lich|ve|bay)\b|$)/;
+const IS_NOT_OFF = /\b(?:khong|ko|k|dung|chua|neu|so|thi|hay|truoc)(?: [a-z]+)? huy\b/;
 
 const CANCEL = new RegExp(
   `^(?:huy$|${anyOf([

@@ -1,6 +1,8 @@
 import {pruneMap} from '../../base/newest-last';
+import {MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
+  detectClosedPost,
   detectGroupCallOff,
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -55,7 +57,8 @@ export function createAnswers(deps: InboxDeps) {
     if (threadType !== 'GROUP' || isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     const quoted = readQuote(answer);
-    const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined));
+    const isClosed = quoted?.senderId === message.senderId && detectClosedPost(withoutNames(answer));
+    const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined)) ?? (isClosed ? CONFIRM : undefined);
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) return false;
     const toOther = findAnsweredByOther(answer);
@@ -88,26 +91,44 @@ export function createAnswers(deps: InboxDeps) {
 
   /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
   function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
-    const {threadId, senderId, senderName, isMentioningSelf, receivedAtMs} = answer;
+    const {threadId, senderId, isMentioningSelf, receivedAtMs} = answer;
     const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
     const cards = rides.state.getState().cards.filter(isHis);
     if (cards.length === 0) return false;
     const isOwn = (message: LiveChatMessage) => message.outgoing === true && message.threadId === threadId;
     const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
     const answered = cards.find(card => quoted?.takes(card) || (said && describePost(said).takes(card)));
-    const isFresh = receivedAtMs - (answered?.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
-    const words = withoutNames(answer);
-    if (answered && isFresh && detectGroupRefusal(words) && mayMeanRide(words, answered.match.segment)) {
-      rides.loseToOther(answered, CONFIRM.mark(senderName, answered));
-      return true;
-    }
-    if (answered && detectGroupCallOff(words) && mayMeanRide(words, answered.match.segment)) {
-      rides.closeRide(answered.id, CANCEL.mark(senderName, answered));
-      return true;
-    }
+    if (answered && (hearRefusal(answered, answer) || hearCallOff(answered, answer))) return true;
     if (!isAgreed && (answered || cards.some(card => quoted?.names(card))))
       rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     return false;
+  }
+
+  /** True: the poster has given the driver's ride to somebody else. */
+  function hearRefusal(card: RideCard, answer: NamedMessage): boolean {
+    const words = withoutNames(answer);
+    const isFresh = answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+    if (!isFresh || !detectGroupRefusal(words) || !mayMeanRide(words, card.match.segment)) return false;
+    rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
+    return true;
+  }
+
+  /** True: nobody is to be driven. */
+  function hearCallOff(card: RideCard, answer: NamedMessage): boolean {
+    const words = withoutNames(answer);
+    const isOff = detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
+    if (!isOff || !mayMeanRide(words, card.match.segment)) return false;
+    rides.closeRide(card.id, CANCEL.mark(answer.senderName, card));
+    return true;
+  }
+
+  /** Once a driver has a ride, its poster goes on in private. Of several rides of tonight he has to be asked which. */
+  function hearPrivately(message: NamedMessage, receivedAtMs: number): void {
+    rides.followDirectMessage(message, receivedAtMs);
+    const isAhead = ({match, message: offer}: RideCard) =>
+      (pickupAtMs(match.segment, offer.receivedAtMs) ?? Infinity) > receivedAtMs - DRIVEN_MS;
+    const [card, ...others] = rides.activeAcceptedRides().filter(one => isPoster(message, one) && isAhead(one));
+    if (card && others.length === 0 && !message.isSelf) hearCallOff(card, {...message, receivedAtMs});
   }
 
   /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */
@@ -179,8 +200,11 @@ export function createAnswers(deps: InboxDeps) {
     }
   }
 
-  return {processGroupLifecycleMessage, followOwnAnswer, catchUp};
+  return {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp};
 }
+
+/** So long after its pickup a ride is over, whether he has said so or not. */
+const DRIVEN_MS = 60 * MINUTE_MS;
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

@@ -714,9 +714,16 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['cuốc Thái Bình có xe rồi nha', false, true],
   ['anh Bảy lấy trước rồi nha', true, false],
   ['hông còn anh ơi', true, false],
+  ['có bạn nhận trước rồi e nhé', true, false],
+  ['cuốc này chị giao rồi', true, false],
+  ['hết ạ', true, false],
   ['anh qua đón trước rồi tui gửi số', false, true],
   ['khách hông đi nữa anh ơi', true, false],
   ['thôi khỏi rước nha anh', true, false],
+  ['khách báo huỷ rồi a', true, false],
+  ['người nhà đón khách rồi a', true, false],
+  ['không cần đón nữa a nhé', true, false],
+  ['khách đòi huỷ thì báo em nhé', false, true],
   ['1 khách không đi nữa, còn 2 người nha', false, true],
   ['khách không đi cao tốc nha', false, true],
   ['em nhận trước rồi mà, chạy đi', false, false],
@@ -729,13 +736,43 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
     t.zalo.receives({msgId: 'm1', text: OFFER});
     await pass(1000);
     t.zalo.receives({msgId: 'a0', text: 'ok em', ...quote('m1')}); // He has thought better of it since.
-    const toWhom = isCalled ? toHim : quote(t.cards()[0]?.sentAcceptMsgId ?? '');
+    const own = quote(t.cards()[0]?.sentAcceptMsgId ?? '').quote;
+    const toWhom = isCalled ? toHim : {quote: {...own, ownerId: 'driver'}};
     t.zalo.receives({msgId: 'a1', text: isCalled ? `@Bạn ${text}` : text, ...toWhom});
     await pass();
     expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
     expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
     expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
   }
+});
+
+test.each([
+  ['khách huỷ rồi em ơi', true],
+  ['chuyến bay huỷ rồi em', true],
+  ['em giao rồi đấy, em liên hệ khách đi', false],
+  ['khách này hay huỷ lắm, em gọi trước khi đi', false],
+])('the poster writes to the driver alone "%s"; the ride is off: %s', async (text, isLost) => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'p1', text, threadType: 'USER', threadId: '777'});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
+});
+
+test.each([
+  ['hết nhé ae', '777', true],
+  ['e giao rồi ạ', '777', true],
+  ['done', '777', true],
+  ['hết rồi à', '888', false],
+])('"%s" below an offer, by %s, closes it: %s', async (text, senderId, isGone) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'a1', text, senderId, ...quote('m1')});
+  await pass();
+  expect(t.cards().map(isClosed)).toEqual([isGone]);
 });
 
 test('"hết rồi" that answers what the driver has asked since leaves him his ride', async () => {

@@ -16,7 +16,7 @@ const LATE_MS = 60_000;
 export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {saved, life, clock, groups, speech, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
+  const {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp} = answers;
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -27,7 +27,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     if (isSelf) followOwnAnswer(message);
     else if (!isFirst(message)) return;
-    if (message.threadType === 'USER') rides.followDirectMessage(message, message.receivedAtMs);
+    if (message.threadType === 'USER') hearPrivately(message, message.receivedAtMs);
     if (isSelf) return;
     chat.countUnread(message);
 

@@ -16,7 +16,7 @@ const ANSWER_MS = 30 * 60_000;
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
   const {life, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, followOwnAnswer, catchUp} = answers;
+  const {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp} = answers;
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
@@ -52,7 +52,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       if (life.over || login !== own) return;
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
       if (message.threadType === 'USER') {
-        rides.followDirectMessage(message, postedAtMs(message));
+        hearPrivately(message, postedAtMs(message));
         if (message.isSelf) followOwnAnswer(message);
         continue;
       }
