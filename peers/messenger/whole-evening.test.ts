@@ -372,11 +372,12 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     rides,
     offerOf,
     acts,
-    /** Whoever has found a driver goes on for some minutes at most. */
+    /** Whoever has found a driver goes on for some minutes at most. The post of a list does not tell for which ride. */
     hear(answered: string[]) {
       for (const id of answered) {
         const {ride, round} = offerOf.get(id) ?? {};
-        if (ride && round === ride.round) ride.givenAtMs ??= findAnswer(new Set([id]))?.sentAtMs ?? clock.now();
+        if (ride && ride.number === undefined && round === ride.round)
+          ride.givenAtMs ??= findAnswer(new Set([id]))?.sentAtMs ?? clock.now();
       }
       for (const ride of rides)
         if (ride.state === 'open' && (ride.givenAtMs ?? Infinity) < clock.now() - 8 * 60_000) close(ride, 'driven');

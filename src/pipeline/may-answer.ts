@@ -21,7 +21,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),
-  ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId),
+  ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId, message),
   ({hooks, ...ride}) => hooks.canBeThere?.(ride) !== false,
   // Where places of the quota are set aside, whoever answers holds one.
   ({hooks, match}) =>

@@ -85,7 +85,12 @@ export interface RidePipelineHooks {
   getUrgentPriceVnd?(): number;
 
   /** Or is just being given it, or another one at its hour. */
-  isAlreadyAcceptedRide?(segment: TripSegment, text: string, groupId: string): boolean;
+  isAlreadyAcceptedRide?(
+    segment: TripSegment,
+    text: string,
+    groupId: string,
+    names?: Pick<RideSourceMessage, 'groupName' | 'senderName'>,
+  ): boolean;
   /** The rides that the driver has, or is just being given, leave him the time for this one. */
   canBeThere?(ride: OfferedRide): boolean;
   getAutoAcceptDelayMs?(): number;

@@ -176,7 +176,11 @@ export function createAnswers(deps: InboxDeps) {
       const lastAtMs = isMine(statusOf(card)) ? card.sentAcceptAtMs : isClosed(card) ? lastSeenAtMs(card) : undefined;
       return zalo.phoneTimeOf(post.timestampMs) - (lastAtMs ?? Infinity) > DEFAULT_REPOST_DEDUP_MS;
     };
-    const offers = cards.filter(card => isWatched && isOffered(card) && !isNext(card));
+    const posted = cards.filter(card => isWatched && isOffered(card) && !isNext(card));
+    /** Its poster had taken the ride back, and the driver has taken it anew. */
+    const isReplaced = ({recalled}: RideCard) =>
+      recalled === true && posted.some(card => isMine(statusOf(card)) && !isClosed(card));
+    const offers = posted.filter(card => !isReplaced(card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
     const ways = [cards.filter(post.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];

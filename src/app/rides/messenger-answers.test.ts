@@ -434,6 +434,44 @@ test('a ride whose answer may have arrived gets no second one when its poster wo
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
 });
 
+test('a ride whose answer the driver has in his hand, as his own did not get through, is left to him', async () => {
+  const t = await startConnected({prepare: phone => Object.assign(phone, {canPageReply: false})});
+  t.zalo.answerSend = async () => ({ok: false, errorKind: 'UNKNOWN', error: '', userMessageVi: '', latencyMs: 5});
+  t.zalo.receives({msgId: '7', text: OFFER});
+  const [card] = t.app.rides.state.getState().cards;
+  if (card) await t.app.rides.handleAcceptCard(card);
+  await pass(2 * 60_000);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  await pass(5000);
+  expect(t.zalo.sent).toMatchObject([{isAutoAccept: false}]);
+});
+
+test('a ride that he has is not answered through a notification, though its poster leaves his number out', async () => {
+  const sendReply = vi.fn(() => 'DIRECT_REPLY_SENT');
+  const t = await startConnected({
+    watched: ['Hội Xe Nội Bài'],
+    prepare: ({outside}) => Object.assign(outside, {nativeAdapter: {...outside.nativeAdapter, sendReply}}),
+  });
+  t.zalo.receives({msgId: '7', text: PHONED});
+  await pass(2000);
+  expect(t.zalo.sent).toHaveLength(1);
+  t.zalo.connection().markDisconnected();
+  await pass(2 * 60_000);
+  t.phone.notifies({
+    packageName: 'example.zalo',
+    groupId: 'nls_1',
+    groupName: 'Hội Xe Nội Bài',
+    senderName: 'Anh Tuấn',
+    text: 'Em cần xe đón khách Nội Bài về Cầu Giấy, giá 350k ạ',
+    receivedAtMs: Date.now(),
+    postTimeMs: Date.now(),
+    canDirectReply: true,
+    dedupeKey: 'n1',
+  });
+  await pass(5000);
+  expect(sendReply).not.toHaveBeenCalled();
+});
+
 test.each<[string, (t: TestApp) => unknown]>([
   ['dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
   ['wants to accept by hand', t => t.app.filters.toggleQuickAutoAccept()],

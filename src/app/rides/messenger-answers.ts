@@ -78,7 +78,7 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     // Another group's answer has won him the ride: nothing was called off.
     const isHis =
       list.statusOf(ride.id) !== 'DISMISSED' &&
-      hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId);
+      hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId, message);
     if (!isMeant && !isHis) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
     return isMeant;
   }

@@ -1,5 +1,7 @@
+import {isSameGroup} from '../../core/same-group';
 import {COPIES_MS} from '../../pipeline/direct-copies';
-import type {RideCard} from '../../pipeline/ride-card';
+import {groupsOf, type RideCard} from '../../pipeline/ride-card';
+import {isPoster} from '../../pipeline/ride-posts';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import type {ZaloEvents} from '../zalo';
@@ -29,8 +31,20 @@ export function createMessengerNews(tools: NewsTools) {
   }
 
   /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
-  function followRecall({msgId, cliMsgId, threadId, timestampMs: recalledAtMs}: ZaloEvents['recalled']) {
+  function followRecall(recall: ZaloEvents['recalled']) {
+    const {msgId, cliMsgId, threadId, timestampMs: recalledAtMs} = recall;
     const goneId = rideIdOf(threadId, msgId);
+    const isInGroup = (card: RideCard) => {
+      const group = {groupId: threadId, groupName: chat.findExistingThreadName(threadId) ?? ''};
+      return groupsOf(card).some(one => isSameGroup(one, group));
+    };
+    /** The post that a notification has told of never came through the line: its poster has deleted it meanwhile. */
+    const isNotified = (card: RideCard) =>
+      card.postedSinceMs !== undefined &&
+      zalo.phoneTimeOf(recalledAtMs) > card.postedSinceMs - COPIES_MS &&
+      isPoster({...recall, senderName: ''}, card) &&
+      isInGroup(card) &&
+      chat.findMessage({msgId}) === undefined;
     /** Only the messenger's own id is safe: anybody may send a message with the other one. */
     const isQuoted = ({id, zaloQuoteRef: ref, lastBumpedAtMs, message: {senderId}}: RideCard) =>
       ref
@@ -40,7 +54,7 @@ export function createMessengerNews(tools: NewsTools) {
     const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
-    const isNews = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card));
+    const isNews = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card) || isNotified(card));
     const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
     if (recalled.length === 0) return;
     const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
@@ -49,7 +63,8 @@ export function createMessengerNews(tools: NewsTools) {
       const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
       const zaloQuoteRef = isQuoted(card) ? findLatestPost(card) : card.zaloQuoteRef;
       const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
-      const isKnown = latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS; // The one that the notification told of.
+      // The one that the notification told of.
+      const isKnown = isNotified(card) || latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS;
       // Another driver has answered the post that is left, before the later ones came.
       const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postIdsOf(zaloQuoteRef));
       const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));

@@ -31,7 +31,7 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     !card.recalled &&
     !isCancelled(card) &&
     !card.acceptUndone &&
-    (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id));
+    (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id) || isLeftToHim(card));
   /** The rides that the app has answered, also where it was never told that the answer has arrived. */
   const listAnswered = () =>
     new Set(saved.getState().rideHistory.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : [])));
@@ -49,12 +49,13 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
   }
 
   return {
-    isAlreadyAcceptedRide(segment, text, groupId) {
-      const message = {groupId, groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
+    isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
+      const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
       const route = tellRoute(segment);
       const isMeant = (card: RideCard) =>
         isSameRide(card, probe) ||
+        isAlike(card, probe) ||
         (route !== null && route === tellRoute(card.match.segment) && leaveTogether(card, probe));
       const answered = listAnswered();
       return (
@@ -72,6 +73,11 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     },
   } satisfies Partial<RidePipelineHooks>;
 }
+
+/** His own answer did not get through for sure: he has it in his hand, to paste it into the group. */
+const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
+
+const NOBODY = {groupName: '', senderName: ''};
 
 const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 

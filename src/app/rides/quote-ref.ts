@@ -1,12 +1,13 @@
 import {isSameGroup} from '../../core/same-group';
 import {foldWords} from '../../core/text/ride-text';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {groupsOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
-import {postIdsOf, postsOf, rideIdOf} from './card';
+import {answerIdsOf, postIdsOf, postsOf, rideIdOf} from './card';
 
 /** So far the phone's clock is off, where it alone tells when a ride was posted. */
 const MINUTE_MS = 60_000;
@@ -42,6 +43,12 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
     if (others) others.push(message);
     else if (words) offers.set(words, [message]);
   }
+  /** Ten minutes after the driver has taken a ride the same words offer the next one. */
+  const isNext = (card: RideCard, {timestampMs}: LiveChatMessage) => {
+    const [answerId = ''] = answerIdsOf(card);
+    const takenAtMs = posts.get(answerId)?.timestampMs ?? card.sentAcceptAtMs ?? Infinity;
+    return timestampMs - takenAtMs > DEFAULT_REPOST_DEDUP_MS;
+  };
   return (card: RideCard): ZaloQuoteRef | undefined => {
     const [known, atMs] = [findKnown(card), knownAtMs(card)];
     const isOver = isClosed(card); // The next posts offer another ride.
@@ -49,7 +56,7 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
     const sameWords = offers.get(foldWords(card.message.text)) ?? [];
     const later = groups
       .flatMap(group => sameWords.filter(({threadId, groupName}) => isSameGroup(group, {groupId: threadId, groupName})))
-      .find(post => post.timestampMs >= atMs && isPoster(post, card));
+      .find(post => post.timestampMs >= atMs && !isNext(card, post) && isPoster(post, card));
     // Others may tell other terms: they stand in only where the one that the card quotes is gone.
     const noted = isOver ? [] : postsOf(card).map(({id}) => posts.get(id));
     const latest = [later, known, ...noted].find(post => post && !post.recalled);

@@ -50,6 +50,7 @@ export function createReposts({list, waiting}: RideTools) {
 
   function followOwn(card: RideCard, {message, zaloQuoteRef}: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'>) {
     notePost(card, zaloQuoteRef, message.text);
+    noteTold(card, message, zaloQuoteRef);
     if (!card.recalled) return;
     list.markRide(card.id, {recalled: undefined});
     list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
@@ -66,13 +67,17 @@ export function createReposts({list, waiting}: RideTools) {
     const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
     if (!card) return;
     notePost(card, zaloQuoteRef, repeat.text);
-    if (zaloQuoteRef) {
-      const latest = pickFresherQuoteRef(card, {zaloQuoteRef});
-      if (latest) quoteInstead(list, card, zaloQuoteRef);
-      list.changeRide(card.id, {card: one => ({...one, toldAtMs: repeat.receivedAtMs})});
+    if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef);
+    noteTold(card, repeat, zaloQuoteRef);
+  }
+
+  /** So late a notification tells of the next post, which nobody can quote yet. */
+  function noteTold(card: RideCard, {receivedAtMs}: Pick<RideSourceMessage, 'receivedAtMs'>, ref?: ZaloQuoteRef) {
+    if (ref) {
+      list.changeRide(card.id, {card: one => ({...one, toldAtMs: receivedAtMs})});
       list.setPostedSince(card, undefined);
-    } else if (repeat.receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
-      list.setPostedSince(card, repeat.receivedAtMs); // So late a notification tells of the next post.
+    } else if (receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
+      list.setPostedSince(card, receivedAtMs);
     }
   }
 

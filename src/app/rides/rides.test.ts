@@ -529,13 +529,13 @@ test('a notification that the app has answered marks the card that the ride has 
   expect(t.app.saved.getState().bookedSlots).toMatchObject([{cardId: 'n1'}]);
 });
 
-const notify = ({phone}: TestApp, dedupeKey: string) =>
+const notify = ({phone}: TestApp, dedupeKey: string, text = OFFER) =>
   phone.notifies({
     packageName: 'example.zalo',
     groupId: 'nls_1',
     groupName: 'Hội Xe Nội Bài',
     senderName: 'Anh Tuấn',
-    text: OFFER,
+    text,
     receivedAtMs: Date.now(),
     postTimeMs: Date.now(),
     canDirectReply: true,
@@ -588,6 +588,57 @@ test.each([
   const t = await start({memory: before.memory});
   for (let line = 0; line < 2; line++) t.zalo.recalls({msgId: '7'}); // Each new line tells of it once more.
   expect(cardsOf(t).map(card => card.recalled)).toEqual([recalled]);
+});
+
+test('a ride that the driver has stands by a later post that only a notification has told of', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  const card = await receive(t, {msgId: '7'});
+  await pass(6 * 60_000);
+  await t.app.rides.handleAcceptCard(card);
+  await pass(6 * 60_000);
+  notify(t, 'n1');
+  t.zalo.recalls({msgId: '7'});
+  expect(cardsOf(t).map(({recalled}) => recalled)).toEqual([undefined]);
+});
+
+test.each([
+  ['its poster has deleted it', '777', true],
+  ['somebody else has deleted something', '778', undefined],
+])('a notification has told of a later post than the taken one: %s before the line is back', async (...row) => {
+  const [, senderId, recalled] = row;
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  const takenAtMs = Date.now();
+  await pass(30_000);
+  notify(t, 'n1');
+  await pass(30_000);
+  t.zalo.replays({msgId: 'ok', text: 'ok', senderId: '9', quote, timestampMs: takenAtMs});
+  await pass(0);
+  t.zalo.recalls({msgId: '8', senderId});
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7'}]);
+  expect(cardsOf(t)[0]?.recalled).toBe(recalled);
+});
+
+test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
+  const text = 'Nội Bài về Cầu Giấy 350k 0912345678';
+  await receive(t, {msgId: '7', text});
+  await pass(8 * 60_000);
+  const lateAtMs = Date.now();
+  await pass(3 * 60_000);
+  notify(t, 'n1', text);
+  await pass(0);
+  t.zalo.replays(
+    {msgId: '8', text: 'Cần xe đón Nội Bài về Cầu Giấy 0912345678', timestampMs: lateAtMs},
+    {msgId: '9', text},
+  );
+  await pass(0);
+  t.zalo.recalls({msgId: '9'});
+  expect(cardsOf(t).map(({id, recalled}) => [id, recalled])).toEqual([
+    ['n1', true],
+    ['zws_1234_7', undefined],
+  ]);
 });
 
 test.each([
