@@ -505,6 +505,41 @@ test('what was to tell of the last customer goes with his ride, however the driv
   expect(handoff()).toBe('');
 });
 
+test.each([
+  ['with a number of its own', '18h Hà Đông đi Giáp Bát 90k, khách 0987654321', 'SĐT khách: 0987654321', 0],
+  ['without a number, and the driver looks first', '18h Hà Đông đi Giáp Bát 90k', '', 0],
+  ['as the same ride at another price', '17h Thanh Xuân đi Nội Bài 280k', 'Anh Nam 0912345678', 0],
+  ['as another way for the same customer', '17h Thanh Xuân đi ga Hà Nội 90k', 'Anh Nam 0912345678', 1],
+])('a ride written over the last one does not take its customer along: %s', async (_, text, told, button) => {
+  const t = await passOn();
+  t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k');
+  t.broadcast.changeHandoffContent('Anh Nam 0912345678');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(5000);
+  t.phone.answerQuestion = ({title}) => (title.startsWith('Vẫn là khách') ? button : 1);
+  t.broadcast.changeDraftText(text);
+  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: told !== ''});
+  if (!told) return;
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual([told]);
+});
+
+test('of a list of rides nobody gets all customers, and whoever takes one is left to the driver', async () => {
+  const t = await passOn();
+  const list = '14h Hà Đông đi Nội Bài 250k 0912345678\n15h Cầu Giấy đi Hải Phòng 900k 0987654321';
+  t.broadcast.changeDraftText(list);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({senderId: '71', text: 'ok 15h', quote: quote('g1-post')});
+  t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  expect(t.zalo.sent).toEqual([]);
+  expect(t.session()).toMatchObject({status: 'claimed', claimers: [{text: 'ok 15h'}, {senderId: '72'}]});
+  t.says({...toTaker, text: 'Khách em 0987654321'});
+  await pass();
+  expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});
+});
+
 test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {
   const t = await passOn();
   const {changeDraftText, changeHandoffContent, handleSendBroadcastToGroups} = t.broadcast;
@@ -608,6 +643,25 @@ test('dictated words that come once the driver has gone are not written to the n
   void t.broadcast.toggleDictation('handoff');
   await pass(5000);
   expect(t.broadcast.state.getState().handoffContent).toBe('Chị hoa 0987654321');
+});
+
+test('the next ride is spoken in the place of one that has gone out, and a new price behind it', async () => {
+  const t = await passOn();
+  const draft = () => t.broadcast.state.getState().draftText;
+  async function speak(words: string) {
+    t.phone.understands = words;
+    for (let press = 0; press < 2; press++) {
+      void t.broadcast.toggleDictation('ride');
+      await pass();
+    }
+  }
+  t.app.nav.openTab('pass');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await speak('GIÁ BA TRĂM');
+  expect(draft()).toBe(`${RIDE} giá ba trăm`);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await speak('TÁM GIỜ TỐI HÀ ĐÔNG ĐI HẢI PHÒNG CHÍN TRĂM');
+  expect(draft()).toBe('Tám giờ tối hà đông đi hải phòng chín trăm');
 });
 
 test('a driver who closes the broadcast during "ok ib" gives nobody the number', async () => {

@@ -2,12 +2,14 @@ import {
   type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
+  hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -41,17 +43,18 @@ export function createClaims(tools: ClaimTools) {
 
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     const targetGroupIds = posting.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
+    const isList = hasSeveralCustomers(activeSession);
     const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
       autoStopOnClaim: true,
-      strictOkOnly: true,
-      firstClaimerOnly: true,
+      strictOkOnly: !isList,
+      firstClaimerOnly: !isList,
       selfSenderId: zalo.client()?.getLoginInfo()?.uid,
     });
     if (!isNewClaimer) return;
     keepSession(session);
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
-    if (getState().byHandId === session.id) {
+    if (isList || getState().byHandId === session.id) {
       toast(`⚡ ${senderName} nhận cuốc — bạn tự trả lời ở “${groupName}” nhé!`);
       return;
     }
@@ -115,10 +118,17 @@ export function createClaims(tools: ClaimTools) {
     return isTaker === true && message.quote !== undefined && posting.isAboutRide(activeSession?.id ?? '', message);
   }
 
+  /** Which ride of a list somebody takes, only the driver can tell: "ok 7h", "em nhận cuốc đi Hải Phòng". */
+  function takesOfList(text: string): boolean {
+    const {activeSession} = getState();
+    return activeSession !== null && detectGroupClaimMessage(text) && hasSeveralCustomers(activeSession);
+  }
+
   return {
     /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
-      if (isExactBroadcastOkReply(text)) posting.whenSettled(() => judge(message, text, claimedAtMs));
+      if (isExactBroadcastOkReply(text) || takesOfList(text))
+        posting.whenSettled(() => judge(message, text, claimedAtMs));
       else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
     },
 
@@ -128,11 +138,13 @@ export function createClaims(tools: ClaimTools) {
       if (!activeSession) return;
       const {senderId, senderName} = claimer;
       const phones = activeSession.extractedPhones.join(' / ');
-      const text =
-        writeHandoff(activeSession, ' — anh chạy giúp em cuốc này nhé!') ||
-        'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+      const isList = hasSeveralCustomers(activeSession);
+      const text = isList
+        ? `${activeSession.originalText}\n${activeSession.handoffContent}`.trim() // The driver takes out what is for others.
+        : writeHandoff(activeSession, ' — anh chạy giúp em cuốc này nhé!') ||
+          'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
       const isCopied = device.copyText('PelmorHandoff', text);
-      keepSession(stopBroadcastSession(activeSession));
+      if (!isList) keepSession(stopBroadcastSession(activeSession));
       if (canWriteTo(senderId)) {
         chat.openDirectChat(senderId, senderName, text);
       } else if (isCopied) {

@@ -1,23 +1,33 @@
-import type {DictationTarget} from '../../model/broadcast/draft-text';
+import {readRides} from '../../core/text/read-offers';
+import {asSent, type DictationTarget} from '../../model/broadcast/draft-text';
 import {appendDictatedText} from '../../model/dictation-text';
 import {watch} from '../base/watch';
 import {createDictation} from '../speech/dictation';
 import type {BroadcastTools} from './broadcast-tools';
 import type {createRideDraft} from './ride-draft';
 
-type Fields = Pick<ReturnType<typeof createRideDraft>, 'changeDraftText' | 'changeHandoffContent'>;
+type Fields = Pick<ReturnType<typeof createRideDraft>, 'changeDraftText' | 'changeHandoffContent' | 'replaceRide'>;
 
 /** The driver speaks the ride, or what its taker is to know: one of them at a time. */
-export function createDictations(tools: BroadcastTools, {changeDraftText, changeHandoffContent}: Fields) {
+export function createDictations(tools: BroadcastTools, fields: Fields) {
+  const {changeDraftText, changeHandoffContent, replaceRide} = fields;
   const {life, nav, state} = tools;
   /** Counts how often the driver has left the tab: when he returns, another customer's ride may stand there. */
   let visits = 0;
   let spokenIn = 0;
-  const dictate = (change: typeof changeDraftText) =>
+  const dictate = (change: typeof changeDraftText, isAnew = (_: string) => false) =>
     createDictation(tools, words => {
-      if (spokenIn === visits) change(text => appendDictatedText(text, words));
+      if (spokenIn !== visits) return;
+      if (isAnew(words)) replaceRide('');
+      change(text => appendDictatedText(text, words));
     });
-  const dictations = {ride: dictate(changeDraftText), handoff: dictate(changeHandoffContent)};
+  /** The ride that has gone out stands there until somebody has it. The next one is not to be written behind it. */
+  function isNextRide(words: string): boolean {
+    const {activeSession, draftText} = state.getState();
+    const isSent = activeSession?.originalText === asSent(draftText);
+    return isSent && readRides(words).some(({originId, destId}) => originId !== null && destId !== null);
+  }
+  const dictations = {ride: dictate(changeDraftText, isNextRide), handoff: dictate(changeHandoffContent)};
   const isOpen = () => nav.state.getState().activeTab === 'pass';
 
   function cancelDictation() {

@@ -50,7 +50,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {startInterruption, exchangeRide} = createInterruption(tools, rideDraft);
-  const {stopSending, start, ...sending} = createSending({...tools, takeRide});
+  const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
     state.setState({activeSession: null, handedOffClaimerKeys: []});

@@ -1,6 +1,11 @@
 import {attempt} from '../../base/attempt';
 import {boolean, flag, or, rawText, settings, text} from '../../base/guards';
-import {type BroadcastClaimer, type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastClaimer,
+  type BroadcastSession,
+  claimerKey,
+  hasSeveralCustomers,
+} from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {createSaver} from '../base/saver';
@@ -102,11 +107,15 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
     },
 
     dropSpentHandoff,
-    /** Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays. */
+    /**
+     * Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays, and a
+     * list, whose other rides may still be free.
+     */
     noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId' | 'senderName'>) {
       const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys} = getState();
-      if (asSent(draftText) === ride.originalText) replaceRide('');
-      if (asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
+      const isList = hasSeveralCustomers(ride);
+      if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
+      if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
       if (activeSession?.id !== ride.id) return;
       if (taker) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
       rides.passOn(getState().cardId, taker?.senderName);
@@ -122,7 +131,8 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
         saver.touch();
         if (left !== leftBefore) dropSpentHandoff(); // The next ride stands there already.
       }
-      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, source, cardId, markSent};
+      const [text, handoff] = [draftText, handoffContent].map(asSent) as [string, string];
+      return {text, handoffContent: handoff, isHandoffSpent, autoAssign, source, cardId, markSent};
     },
   };
 }

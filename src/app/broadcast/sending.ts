@@ -5,6 +5,8 @@ import {
   type BroadcastSessionInput,
   claimerKey,
   createBroadcastSession,
+  hasSameCustomer,
+  hasSeveralCustomers,
   isSameRide,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   MIN_BROADCAST_REPEAT_SEC,
@@ -23,11 +25,20 @@ const MAX_REQUESTS = 10;
 
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
-type SendingTools = BroadcastTools & Pick<RideDraft, 'takeRide'>;
+type SendingTools = BroadcastTools & Pick<RideDraft, 'takeRide' | 'dropSpentHandoff'>;
 type Ride = ReturnType<SendingTools['takeRide']>;
 
 /** Sends the ride once, or again and again until somebody takes it. */
-export function createSending({outside, life, saved, state, posting, keepSession, takeRide}: SendingTools) {
+export function createSending({
+  outside,
+  life,
+  saved,
+  state,
+  posting,
+  keepSession,
+  takeRide,
+  dropSpentHandoff,
+}: SendingTools) {
   const {toast, ask} = outside;
   const {getState, setState} = state;
   /** What is being sent, until its first round is through. */
@@ -52,6 +63,8 @@ export function createSending({outside, life, saved, state, posting, keepSession
   }
 
   async function sendUnlessCalledOff(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
+    const oldCustomer = tellOldCustomer();
+    if (oldCustomer && (await ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
     const ride = takeRide();
     const {activeSession: last, cardId} = getState();
     const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
@@ -59,6 +72,21 @@ export function createSending({outside, life, saved, state, posting, keepSession
     const question = tellLoss(ride) ?? (last && (isAgain ? tellTaker(last) : tellWaiting(last)));
     if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
     return send(ride);
+  }
+
+  /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
+  function tellOldCustomer(): Question | undefined {
+    const {text, handoffContent, isHandoffSpent} = takeRide();
+    const {activeSession: last} = getState();
+    if (!last || !isHandoffSpent || !handoffContent) return undefined;
+    const isSame = hasSameCustomer(last, text);
+    if (isSame === false) dropSpentHandoff();
+    if (isSame !== undefined) return undefined;
+    return {
+      title: 'Vẫn là khách của cuốc trước?',
+      message: `Người nhận sẽ đọc: “${handoffContent}”`,
+      buttons: [{label: 'Để sửa'}, {label: 'Đúng khách này'}],
+    };
   }
 
   function tellLoss({cardId}: Ride): Question | undefined {
@@ -106,7 +134,7 @@ export function createSending({outside, life, saved, state, posting, keepSession
     });
     const {targetGroupIds: lastBroadcastGroupIds} = session;
     if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
-    return session;
+    return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {

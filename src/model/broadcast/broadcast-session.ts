@@ -1,4 +1,6 @@
 import {clamp, finite, map, or, rounded} from '../../base/guards';
+import {readOffers} from '../../core/text/read-offers';
+import {haveSameWords} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
@@ -83,6 +85,20 @@ export function listCustomerPhones({originalText, extractedPhones}: BroadcastSes
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   one.originalText === other.originalText ||
   listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone));
+
+/**
+ * Whether the customer of a broadcast is also that of a text that was written over its own. Undefined: the text has no
+ * number, and other words.
+ */
+export function hasSameCustomer({originalText, extractedPhones}: BroadcastSession, text: string): boolean | undefined {
+  const phones = extractVietnamesePhones(text);
+  if (phones.length > 0) return phones.some(phone => extractedPhones.includes(phone));
+  return haveSameWords(originalText, text) || undefined;
+}
+
+/** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
+export const hasSeveralCustomers = ({originalText, extractedPhones}: BroadcastSession) =>
+  extractedPhones.length > 1 && readOffers(originalText).length > 1;
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
