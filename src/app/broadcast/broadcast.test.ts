@@ -428,6 +428,22 @@ test('a ride that reaches a group takes the place of the one before', async () =
   expect(t.posted()).toEqual(['g1 g2 g3', 'g1', 'g2', 'g3']);
 });
 
+test.each([
+  ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', ['Tuấn nhận cuốc bạn bắn trước đó']],
+  ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
+])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.changeDraftText(next);
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  t.says({senderId: '73', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  t.phone.spoken.length = 0;
+  for (const senderId of ['71', '72']) t.says({senderId, senderName: 'Tuấn', quote: quote('g1-post')});
+  await pass();
+  expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([told, [], []]);
+});
+
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);

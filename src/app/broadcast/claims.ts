@@ -5,6 +5,7 @@ import {
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
@@ -37,9 +38,13 @@ export function createClaims(tools: ClaimTools) {
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
     const {activeSession} = getState();
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    if (life.over || !activeSession || !posting.isMeant(activeSession.id, message)) return;
+    if (life.over || !activeSession) return;
     if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return;
     if (chat.isMessageRecalled(message)) return;
+    if (!posting.isMeant(activeSession.id, message)) {
+      tellLateTaker(activeSession, message, claimedAtMs);
+      return;
+    }
 
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     const targetGroupIds = posting.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
@@ -63,6 +68,17 @@ export function createClaims(tools: ClaimTools) {
     serve(session, message).catch(() => {
       if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
     });
+  }
+
+  /** Somebody takes a ride whose place another has taken since, or its old price: the driver must know, as he waits. */
+  function tellLateTaker(session: BroadcastSession, message: GroupMessage, claimedAtMs: number) {
+    const {senderName, groupName} = message;
+    const ride = posting.takeLeft(message);
+    if (!ride || claimedAtMs - (ride.lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS) return;
+    if (session.claimers.length > 0 && isSameRide(ride, session)) return;
+    speech.previewChime(true);
+    speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
+    toast(`⚡ ${senderName} nhận cuốc bắn trước đó — bạn tự trả lời ở “${groupName}” nhé!`);
   }
 
   async function serve(session: BroadcastSession, message: GroupMessage) {

@@ -1,6 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
@@ -9,6 +9,8 @@ import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import {createGroupTalk, type Speech} from './group-talk';
 import type {RideReference} from './ride-draft';
+
+const KEPT_RIDES = 10;
 
 interface ForwardRequest {
   message: string;
@@ -41,6 +43,8 @@ export function createPosting(deps: BroadcastDeps) {
   const {life, groups, zalo, chat} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
+  /** Rides that nobody had when the next one took their place, with the ids of their posts. */
+  let left: {ride: BroadcastSession; ids: ReadonlySet<string>}[] = [];
   const {startListening, forget, isAbout, isOwnWordAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
@@ -110,6 +114,7 @@ export function createPosting(deps: BroadcastDeps) {
     endLogin() {
       login++;
       posts = {sessionId: '', message: '', byGroup: new Map()};
+      left = [];
       forget();
     },
 
@@ -125,6 +130,18 @@ export function createPosting(deps: BroadcastDeps) {
           leftAtMs: [...(known?.leftAtMs ?? []), leftAtMs],
         });
       }
+    },
+    /** Another ride takes the place of one that is free. Its posts still stand in the groups. */
+    leaveOpen(ride: BroadcastSession) {
+      if (posts.sessionId !== ride.id) return;
+      const ids = new Set([...posts.byGroup.values()].flatMap(post => [...post.ids]));
+      left = [{ride, ids}, ...left].slice(0, KEPT_RIDES);
+    },
+    /** The ride among those whose post he quotes. Only the first one takes it. */
+    takeLeft({quote}: ZaloRealtimeMessage): BroadcastSession | undefined {
+      const taken = left.find(({ids}) => quote && (ids.has(quote.globalMsgId) || ids.has(quote.cliMsgId)));
+      left = left.filter(one => one !== taken);
+      return taken?.ride;
     },
     reachedGroupIds: (sessionId: string) => (posts.sessionId === sessionId ? [...posts.byGroup.keys()] : []),
 

@@ -137,6 +137,12 @@ export function createSending({
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
+  function leaveLast({broadcastText}: BroadcastSession) {
+    const {activeSession: last} = getState();
+    const isFree = last && last.status !== 'stopped' && last.claimers.length === 0;
+    if (isFree && last.broadcastText !== broadcastText) posting.leaveOpen(last);
+  }
+
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
     const session = makeSession(ride, {...request, maxRounds: 1});
     const {id, broadcastText: message, targetGroupIds} = session;
@@ -151,6 +157,7 @@ export function createSending({
       if (delivery.reached.length === 0 || drops !== own) return;
       const known = sent === 0 ? recordBroadcastRound(session) : findSession(id);
       if (sent === 0) {
+        leaveLast(session);
         ride.markSent();
         setState({handedOffClaimerKeys: [], cardId: ride.cardId});
       }
@@ -187,6 +194,7 @@ export function createSending({
       toast(NOTHING_TO_SEND, 'warning');
       return {ok: false, error: NOTHING_TO_SEND};
     }
+    leaveLast(session);
     setState({
       activeSession: session,
       cardId: ride.cardId,
