@@ -78,7 +78,7 @@ const SAMPLES: Sample[] = [
   },
   {text: 'Hà Đông đi Nội Bài 300k 9h', minutesAgo: 7, takenByOther: true, takenByName: 'Minh', senderBlocked: true},
   {text: 'Long Biên đi Hải Phòng 700k 10h bao vé', minutesAgo: 8, recalled: true},
-  {text: 'Gia Lâm về Hưng Yên 1tr250 14h xe 7 chỗ', minutesAgo: 9, confirmedTaken: true, confirmedTakenByName: 'Hải'},
+  {text: 'Gia Lâm về Hưng Yên 1tr250 14h xe 7 chỗ', minutesAgo: 12, confirmedTaken: true, confirmedTakenByName: 'Hải'},
   {text: 'Cầu Giấy đi Nội Bài 250k 11h', minutesAgo: 40},
   {text: 'Hoàn Kiếm đi Hạ Long 1tr4 15h', minutesAgo: 50},
   {

@@ -57,6 +57,14 @@ test('the clock and the car go on without drawing a ride anew, and a new ride dr
   expect(drawnRows.count).toBe(1);
 });
 
+test('an offer is as old as its last post', async () => {
+  const {receive} = await open(FIRST);
+  await pass(5 * 60_000);
+  screen.getByText('5 phút trước');
+  await receive(FIRST);
+  screen.getByText('Vừa xong');
+});
+
 test('the second tap of a double tap does not accept the ride that has moved under the thumb', async () => {
   const {zalo, toasts} = await open(FIRST, SECOND);
   const tap = (name: string | RegExp) => press(name, 0, {pageX: 200, pageY: 700});

@@ -11,6 +11,7 @@ import {
   keepRoad,
   openForm,
   type PlaceEntry,
+  suggestPlaces,
   toggleMode,
 } from './corridor-form';
 import {describeDuration} from './road-choice';
@@ -131,3 +132,11 @@ test.each([
 ])('%s minutes are shown as "%s"', (estimatedDurationMin, text) => {
   expect(describeDuration({estimatedDurationMin})).toBe(text);
 });
+
+test.each(['Tuyên Quang', 'hưng yên', 'Lào Cai', 'Yên Bái', 'Thanh Hóa', 'Điện Biên'])(
+  '%s is suggested once',
+  typed => {
+    const names = suggestPlaces(typed, 6, null).map(({fullName}) => fullName.toLowerCase());
+    expect(names.filter(name => name === typed.toLowerCase())).toHaveLength(1);
+  },
+);

@@ -78,9 +78,12 @@ export function toggleMode(modes: readonly SkipMode[], mode: SkipMode): readonly
   return toggled.length > 0 ? toggled : modes;
 }
 
-/** The places that the driver may be typing. */
-export const suggestPlaces = (text: string, limit: number, near: GeoPoint | null): readonly GeoPlace[] =>
-  text.startsWith(HERE) || text === PINNED_HERE ? [] : search(text, limit, near);
+/** The places that the driver may be typing. A province and its town are called alike, and stand there once. */
+export function suggestPlaces(text: string, limit: number, near: GeoPoint | null): readonly GeoPlace[] {
+  const places = text.startsWith(HERE) || text === PINNED_HERE ? [] : search(text, limit, near);
+  const names = places.map(({fullName}) => fullName);
+  return places.filter(({fullName}, index) => names.indexOf(fullName) === index);
+}
 
 const search = (text: string, limit: number, near: GeoPoint | null) =>
   getVnOldAddressAtlas().searchPlaces(text.trim(), {limit, nearPoint: near ?? undefined});

@@ -3,7 +3,7 @@ import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
 import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';
@@ -85,7 +85,7 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
 }
 
 function Poster({card}: {card: RideCard}) {
-  const {senderName, receivedAtMs} = card.message;
+  const {senderName} = card.message;
   const styles = useStyles();
   const group = nameOfGroup(card);
   const sender = senderName.trim();
@@ -107,7 +107,7 @@ function Poster({card}: {card: RideCard}) {
           </>
         )}
         <Txt kind="note" tone="quiet" lines={1}>
-          <Age sinceMs={receivedAtMs} />
+          <Age sinceMs={lastSeenAtMs(card)} />
         </Txt>
       </View>
     </View>

@@ -4,7 +4,7 @@ import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {
@@ -102,7 +102,7 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
             {title}
           </Txt>
           <Txt kind="note" tone="soft" lines={2}>
-            <Age sinceMs={receivedAtMs} />
+            <Age sinceMs={lastSeenAtMs(stored)} />
             {[groupName, senderName].map(name => name && ` · ${name}`)}
           </Txt>
         </View>
