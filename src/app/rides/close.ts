@@ -10,14 +10,15 @@ export type CloseRide = ReturnType<typeof createClose>;
 
 /** Nobody can take the ride any more. Its next post, even a moment later, is a new one. */
 export function createClose(
-  {outside: {toast}, saved, clock, speech, list}: RideTools,
+  {outside: {toast}, saved, clock, speech, filters, list}: RideTools,
   pipeline: RidePipelineController,
 ) {
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (place: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
-    const text = word(sayPlace(ride));
+    const isReplaced = list.autoAcceptedCardIds.delete(id) && filters.replaceAutoAccept(ride.filterId);
+    const text = `${word(sayPlace(ride))}${isReplaced ? ' Đã bật lại tự nhận.' : ''}`;
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
   }

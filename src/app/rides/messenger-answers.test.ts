@@ -351,6 +351,35 @@ test.each<[string, (t: TestApp) => Promise<TestApp>]>([
 });
 const EVENING = 'Nội Bài về Cầu Giấy 500k đón 20h';
 
+test.each<[string, answers: number, (t: TestApp, card: RideCard) => unknown]>([
+  ['its poster calls it off', 2, t => t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')})],
+  [
+    'another driver gets it',
+    2,
+    t => t.zalo.receives({msgId: 'no', text: 'xe khác nhận rồi em', quote: quoting('901')}),
+  ],
+  ['he takes his answer back', 1, (t, card) => t.app.rides.handleUndoAcceptCard(card)],
+  [
+    'it is called off, and he wants to accept by hand',
+    1,
+    t => {
+      t.app.filters.toggleQuickAutoAccept();
+      t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')});
+    },
+  ],
+])('a filter for one ride looks for another when the driver loses it: %s', async (_, answers, act) => {
+  const other = {...eager, id: 'other', originIds: ['cau_giay'], destIds: ['noi_bai']};
+  const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}, other]});
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(2000);
+  const [card] = t.app.rides.state.getState().cards;
+  if (card) await act(t, card);
+  await pass(1000);
+  t.zalo.receives({msgId: '8', text: EVENING, senderId: '778'});
+  await pass(5000);
+  expect(t.zalo.sent).toHaveLength(answers);
+});
+
 test('an answer that would come too soon after the last waits for its moment, once', async () => {
   const t = await startConnected({delayMs: 0});
   const {answerSend} = t.zalo;
