@@ -28,16 +28,20 @@ export function hourOf(ride: PickupTime, offeredAtMs: number) {
   return {startMinute: minuteAt(-30), endMinute: minuteAt(60), expiresAtMs: pickupMs + 90 * MINUTE_MS};
 }
 
-/** The driver's hours once his history has changed: a ride that he takes books its own, and whatever ends it frees it. */
+/**
+ * The driver's hours once his history has changed: a ride that he takes books its own, whatever ends it
+ * frees it, and a late flight moves it.
+ */
 export function followRides(
   {bookedSlots, rideHistory, uiSettings}: Pick<AppState, 'bookedSlots' | 'rideHistory' | 'uiSettings'>,
   changed: readonly RideRecord[],
 ): BookedSlot[] {
   const [before, now] = [listToDrive(rideHistory), listToDrive(changed)];
-  const freed = bookedSlots.filter(({cardId = ''}) => before.has(cardId) && !now.has(cardId));
+  const isKept = (id: string) => before.get(id)?.departureMinute === now.get(id)?.departureMinute;
+  const freed = bookedSlots.filter(({cardId = ''}) => !isKept(cardId));
   const sharesFreed = (ride: RideRecord) =>
     freed.some(({expiresAtMs}) => expiresAtMs === hourOf(ride, ride.receivedAtMs)?.expiresAtMs);
-  const taken = [...now.values()].filter(ride => !before.has(ride.id) || sharesFreed(ride));
+  const taken = [...now.values()].filter(ride => !isKept(ride.id) || sharesFreed(ride));
   if (freed.length + taken.length === 0) return bookedSlots;
   const kept = bookedSlots.filter(slot => !freed.includes(slot));
   return uiSettings.autoLockBookedSlot ? taken.reduce(lockBookedSlot, kept) : kept;

@@ -57,10 +57,15 @@ export function createAnswers(deps: InboxDeps) {
     if (threadType !== 'GROUP' || isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     const quoted = readQuote(answer);
-    const isClosed = quoted?.senderId === message.senderId && detectClosedPost(withoutNames(answer));
+    const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
+    const isClosed = ownPost && detectClosedPost(withoutNames(answer));
     const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined)) ?? (isClosed ? CONFIRM : undefined);
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
-    if (!kind) return false;
+    if (!kind) {
+      const card = ownPost && rides.state.getState().cards.find(ownPost.names);
+      if (card && !card.alternateMatches) rides.postpone(card, withoutNames(answer));
+      return false;
+    }
     const toOther = findAnsweredByOther(answer);
     const quote = toOther?.post ?? quoted;
 
@@ -99,6 +104,7 @@ export function createAnswers(deps: InboxDeps) {
     const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
     const answered = cards.find(card => quoted?.takes(card) || (said && describePost(said).takes(card)));
     if (answered && (hearRefusal(answered, answer) || hearCallOff(answered, answer))) return true;
+    if (answered) rides.postpone(answered, withoutNames(answer));
     if (!isAgreed && (answered || cards.some(card => quoted?.names(card))))
       rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     return false;
@@ -128,7 +134,8 @@ export function createAnswers(deps: InboxDeps) {
     const isAhead = ({match, message: offer}: RideCard) =>
       (pickupAtMs(match.segment, offer.receivedAtMs) ?? Infinity) > receivedAtMs - DRIVEN_MS;
     const [card, ...others] = rides.activeAcceptedRides().filter(one => isPoster(message, one) && isAhead(one));
-    if (card && others.length === 0 && !message.isSelf) hearCallOff(card, {...message, receivedAtMs});
+    if (!card || others.length > 0 || message.isSelf) return;
+    if (!hearCallOff(card, {...message, receivedAtMs})) rides.postpone(card, message.text);
   }
 
   /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */

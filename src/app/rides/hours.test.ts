@@ -38,8 +38,12 @@ const ACTS = {
   'not yet': ({app}, {id}) => app.rides.updateHistoryItem(id, {status: 'ACCEPTED'}),
   delete: ({app}, {id}) => app.rides.deleteHistoryItem(id),
   dismiss: ({app}, {id}) => app.rides.handleDismissCard(id),
+  'hear that the flight is late': ({zalo}) => zalo.receives({...LATE, text: 'khách delay 10h mới hạ em nhé'}),
   'bring back': ({app}, ride) => app.rides.restoreDismissedCard(ride),
 } satisfies Record<string, Act>;
+
+/** From the poster to the driver alone. */
+const LATE = {msgId: 'late', threadId: '777', threadType: 'USER'} as const;
 
 const TOMORROW = 'Nội Bài về Cầu Giấy 350k mai 14h';
 
@@ -52,6 +56,8 @@ test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, nex
   [EIGHT, ['delete'], 5, 'Nội Bài về Cầu Giấy 400k 8h', true],
   [EIGHT, ['dismiss'], 5, 'Nội Bài về Cầu Giấy 400k 8h', true],
   [EIGHT, ['dismiss', 'bring back'], 5, 'Nội Bài về Cầu Giấy 400k 8h', false],
+  [EIGHT, ['hear that the flight is late'], 5, 'Nội Bài về Cầu Giấy 400k 8h30', true],
+  [EIGHT, ['hear that the flight is late'], 5, 'Nội Bài về Cầu Giấy 400k 10h30', false],
   [TOMORROW, [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
   [TOMORROW, [], 5, 'Mai 14h Nội Bài về Cầu Giấy 400k', false],
   [TOMORROW, [], 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h', false],
@@ -120,6 +126,19 @@ test('the driver is reminded of a ride for tomorrow on that day, and only once',
   expect(reminders()).toEqual([]);
   await pass(7 * 60 * MINUTE_MS);
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
+});
+
+test('the driver is reminded once more of a customer whose flight is late', async () => {
+  const t = await start();
+  await take(t, 'Nội Bài về Cầu Giấy 350k đón 8h30');
+  await pass(15 * MINUTE_MS);
+  t.zalo.receives({...LATE, text: 'bay trễ 1 tiếng em nhé'});
+  await pass(60 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
+    '⏰ Nhắc giờ đón: còn 20 phút (08:30)',
+    '⏰ Giờ đón dời sang 09:30',
+    '⏰ Nhắc giờ đón: còn 20 phút (09:30)',
+  ]);
 });
 
 test('a phone that sleeps over the reminder gives it when it wakes up', async () => {

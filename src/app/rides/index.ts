@@ -19,6 +19,7 @@ import {createOncePerCard} from './once-per-card';
 import {createLeaveOtherRides} from './other-rides';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
+import {createPostpone} from './postpone';
 import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
 import {createReminder} from './reminder';
@@ -97,6 +98,7 @@ export function createRides(deps: RidesDeps) {
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
     leaveOtherRides: createLeaveOtherRides(tools),
+    postpone: createPostpone(tools),
 
     takeOwnAnswer: answer.takeOwnAnswer,
 

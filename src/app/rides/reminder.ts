@@ -9,7 +9,7 @@ const MAX_REMINDED = 200;
 
 /** A quarter of an hour before a pickup the driver hears of it, once; later where the phone has slept over it. */
 export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
-  const remindedPickupIds = new Set<string>();
+  const remindedPickups = new Set<string>();
   let checkedAtMs = Date.now();
 
   /** It is asked once a minute. */
@@ -24,13 +24,14 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     const {audioSettings, rideHistory} = saved.getState();
     if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
-      const {id, status, departureMinute, leavesTomorrow, receivedAtMs} = ride;
+      const {status, departureMinute, leavesTomorrow, receivedAtMs} = ride;
+      const id = `${ride.id} ${departureMinute}`; // Where the flight is late he hears of it once more.
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null) continue;
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), leavesTomorrow) ?? 0;
-      if (minutes < latest || minutes > 20 || remindedPickupIds.has(id)) continue;
+      if (minutes < latest || minutes > 20 || remindedPickups.has(id)) continue;
 
-      remindedPickupIds.add(id);
-      pruneMap(remindedPickupIds, MAX_REMINDED);
+      remindedPickups.add(id);
+      pruneMap(remindedPickups, MAX_REMINDED);
       const minute = Math.round(departureMinute);
       speech.say(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
       toast(`⏰ Nhắc giờ đón: còn ${minutes} phút (${formatMinuteHHMM(minute)})`);
