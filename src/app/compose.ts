@@ -31,7 +31,7 @@ export function createApp(outside: Outside) {
 
   const zalo = createZalo(first);
   const chat = createChat({...first, zalo});
-  const filters = createFilters(first);
+  const filters = createFilters({...first, zalo});
   const corridor = createCorridor(first);
   const rides = createRides({...first, zalo, chat, filters, corridor});
   const broadcast = createBroadcast({...first, zalo, chat, rides});

@@ -63,6 +63,7 @@ export function withoutDriver(state: AppState, other: LastAccount): AppState {
     ...pick(fresh, OF_DRIVER),
     uiSettings: {...state.uiSettings, ...pick(fresh.uiSettings, SETTINGS_OF_DRIVER)},
     liveCorridor: state.liveCorridor && {...state.liveCorridor, autoAccept: false},
+    acceptsAs: fresh.acceptsAs,
     rideHistory,
     bookedSlots: state.bookedSlots.filter(({cardId = ''}) => kept.has(cardId)),
   };

@@ -55,6 +55,7 @@ const used: AppState = {
   uiSettings,
   audioSettings,
   dispatchSettings: {enabled: true, serverUrl: 'http://10.0.2.2:5173'},
+  acceptsAs: 'driver',
   lastAccount: {id: 'a0', displayName: 'An', backedUpAtMs: 5, untilMs: 6},
   leftWriting: [
     {

@@ -123,6 +123,8 @@ const fieldsAt = (now: number) =>
     /** Something of it has changed since the last one. */
     isBackupDue: or(boolean, false),
     zaloDirectEnabled: or(boolean, true),
+    /** The messenger account that the app may take rides for by itself. Empty: the next one to connect. */
+    acceptsAs: or(text(), ''),
     trafficVoiceEnabled: given(true),
     /** Kept equal to the one of uiSettings, which goes first. */
     autoAcceptDelayMs: normalizeAutoAcceptDelayMs,

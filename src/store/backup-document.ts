@@ -58,6 +58,7 @@ export type StaysOnPhone = keyof Pick<
   | 'cloudSession'
   | 'lastAccount'
   | 'leftWriting'
+  | 'acceptsAs'
   | 'lastCloudBackupAtMs'
   | 'accountRead'
   | 'isBackupDue'

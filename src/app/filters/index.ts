@@ -17,6 +17,7 @@ import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
 import type {Nav} from '../nav';
+import type {Zalo} from '../zalo';
 import {createClusters} from './clusters';
 import {createEditor, type EditorState, NO_DRAFT, newFilterId} from './editor';
 import {createQuickAccept} from './quick-accept';
@@ -31,7 +32,7 @@ interface FiltersState extends EditorState {
 }
 
 /** The rides that the driver wants, and how many of them the app may still take for him. */
-export function createFilters({outside, ...others}: Base & {nav: Nav}) {
+export function createFilters({outside, ...others}: Base & {nav: Nav; zalo: Zalo}) {
   const base = {...others, outside: {...outside, ask: askOnce(outside.ask)}};
   const {saved, nav} = base;
   const {toast} = base.outside;
@@ -106,13 +107,17 @@ export function createFilters({outside, ...others}: Base & {nav: Nav}) {
   const {startEditor, ...editor} = createEditor(base, state, {saveRouteFilter, handleDeleteFilter});
 
   const listActive = () => activeFilters(saved.getState().filters, saved.getState().disabledFilterIds);
+  const {startQuickAccept, ...quickAccept} = createQuickAccept(base, {activeFilters: listActive});
 
   return {
     state: state as Readable<FiltersState>,
-    start: startEditor,
+    start() {
+      startEditor();
+      startQuickAccept();
+    },
     activeFilters: listActive,
     ...createQuota(base),
-    ...createQuickAccept(base, {activeFilters: listActive}),
+    ...quickAccept,
     ...createSlots(base),
     ...editor,
     ...createClusters(base, state, editor),

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
 import type {AppState} from '../../store/app-state';
-import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const auto = {...noiBaiToCauGiay, autoAccept: true, autoAcceptMaxCount: 2};
 const rule = {mode: 'NORMAL' as const, updatedAtMs: 5};
@@ -88,4 +88,29 @@ test('groups alone are counted as groups', () => {
   t.app.filters.toggleQuickAutoAccept();
   t.app.filters.toggleQuickAutoAccept();
   expect(t.phone.toastTexts().at(-1)).toBe('Đã bật lại tự nhận nhanh (1 nhóm)');
+});
+
+test('the phone takes rides for nobody but the driver who has chosen so', async () => {
+  const t = start();
+  const signIn = async (uid: string) => {
+    t.phone.pageTells('onZaloSessionReady', {cookies: `session of ${uid}`, imei: 'phone-1', uid});
+    await pass();
+  };
+  await pass();
+  await signIn('driver');
+  expect(t.app.filters.activeAutoAcceptCount()).toBe(2);
+
+  t.app.zalo.logoutZaloSession();
+  t.stop();
+  const next = startTestApp({memory: t.memory});
+  next.phone.pageTells('onZaloSessionReady', {cookies: 'session=2', imei: 'phone-1', uid: 'colleague'});
+  await pass();
+  next.zalo.receives({text: 'Nội Bài về Cầu Giấy 350k 8h30'});
+  await pass(5000);
+  expect(next.zalo.sent).toEqual([]);
+  expect(next.phone.toastTexts()).toContain('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.');
+  next.app.filters.toggleQuickAutoAccept();
+  next.zalo.receives({msgId: '1002', text: 'Nội Bài về Cầu Giấy 360k 11h30'});
+  await pass(5000);
+  expect(next.zalo.sent).toHaveLength(1);
 });

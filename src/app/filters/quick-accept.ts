@@ -7,6 +7,7 @@ import type {GroupRule} from '../../store/group-rules';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Nav} from '../nav';
+import type {Zalo} from '../zalo';
 
 interface QuickAcceptTools {
   activeFilters: () => readonly RouteFilter[];
@@ -14,7 +15,7 @@ interface QuickAcceptTools {
 
 /** One press, and the driver accepts by hand; with the next the same filters and groups, and the road, answer again. */
 export function createQuickAccept(
-  {saved, nav, outside: {toast}}: Base & {nav: Nav},
+  {saved, life, nav, zalo, outside: {toast}}: Base & {nav: Nav; zalo: Zalo},
   {activeFilters}: QuickAcceptTools,
 ) {
   const count = remembered(countAccepting);
@@ -48,7 +49,17 @@ export function createQuickAccept(
         uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot: {filterIds, groupIds}},
       };
     });
-    toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
+  }
+
+  /** Whoever signs in on another driver's phone has not chosen that it takes rides in his name. */
+  function followLogin() {
+    const uid = zalo.client()?.getLoginInfo()?.uid ?? '';
+    const {acceptsAs} = saved.getState();
+    if (!uid || uid === acceptsAs) return;
+    saved.change(before => ({...before, acceptsAs: uid}));
+    if (!acceptsAs || activeAutoAcceptCount() === 0) return;
+    switchOff();
+    toast('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.', 'warning', 7000);
   }
 
   function switchOn() {
@@ -76,7 +87,12 @@ export function createQuickAccept(
       const {filters, rules, road} = restorable();
       return filters.size + rules.size > 0 || road !== null;
     },
-    toggleQuickAutoAccept: () => (activeAutoAcceptCount() > 0 ? switchOff() : switchOn()),
+    toggleQuickAutoAccept() {
+      if (activeAutoAcceptCount() === 0) return switchOn();
+      switchOff();
+      toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
+    },
+    startQuickAccept: () => life.add(zalo.on('connected', followLogin)),
   };
 }
 
