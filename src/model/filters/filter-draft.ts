@@ -7,6 +7,7 @@ import {isNamedFilter, normalizePersistedRouteFilter} from '../../store/route-fi
 import {listEnds, nameByEnds} from './filter-names';
 import {formatMinPriceInput} from './price-text';
 import {listTerms, type TermsForm} from './terms';
+import {listPlaces} from './typed-places';
 
 /** The filter that the driver is writing. */
 export interface FilterDraft {
@@ -75,7 +76,7 @@ export const isDraftDirty = ({opened, form}: FilterDraft) => JSON.stringify(form
 
 /** Without one, automatic acceptance would take every ride there is. */
 export const hasPlace = ({origin, dest}: Pick<FilterForm, End>, isCluster: (id: string) => boolean = () => true) =>
-  [origin, dest].some(end => end.clusterIds.some(isCluster) || listTerms(end).length > 0);
+  [origin, dest].some(end => end.clusterIds.some(isCluster) || listPlaces(end).length > 0);
 
 /** The way back. */
 export const swapEnds = (form: FilterForm): FilterForm => {

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import type {RouteFilter} from '../../core/filters/route-filter';
-import {type FilterForm, isDraftDirty, openDraft, readFilterDraft} from './filter-draft';
+import {type FilterForm, hasPlace, isDraftDirty, openDraft, readFilterDraft} from './filter-draft';
 import {writeFilter} from './write-filter';
 
 const opened: RouteFilter = {
@@ -62,6 +62,26 @@ test.each([
 ])('a whole way in the first field is one: %s', (typed, name) => {
   const saved = save({...opened, originIds: [], destIds: []}, () => ({origin: {...only(), typed}}), true);
   expect(saved.name).toBe(name);
+});
+
+test.each([
+  ['khu vực Mỹ Đình', 'Đón Mỹ Đình'],
+  ['từ hà đông và Thanh Xuân', 'Đón hà đông, Thanh Xuân'],
+  ['Linh Đàm, Hà Nội', 'Đón Linh Đàm, Hà Nội'], // Two words: a comma parts them.
+  ['linh đàm hà nội', 'Đón linh đàm'],
+  ['các quận nội thành', 'Đón Hà Nội'],
+  ['hanoi', 'Đón ha noi'],
+  ['Từ Liêm', 'Đón Từ Liêm'],
+  ['Sân bay Vinh', 'Đón Sân bay Vinh'],
+  ['ngõ 12 Hà Đông', 'Đón ngõ 12 Hà Đông'],
+  ['mọi nơi', 'Mọi cuốc'],
+])('a place typed with other words goes by its name: %s', (typed, name) => {
+  const saved = save({...opened, originIds: [], destIds: []}, () => ({origin: {...only(), typed}}), true);
+  expect(saved.name).toBe(name);
+});
+
+test('whoever types "mọi nơi" has named no place, and the app does not take every ride for him', () => {
+  expect(hasPlace({origin: {...only(), typed: 'mọi nơi'}, dest: only()})).toBe(false);
 });
 
 test('all that the driver can set is still there when he opens the filter again', () => {

@@ -9,6 +9,7 @@ import {type FilterDraft, type FilterForm, readForm} from './filter-draft';
 import {nameByEnds} from './filter-names';
 import {parseDriverPriceInputToVnd} from './price-text';
 import {areTermListsEqual, listTerms} from './terms';
+import {listPlaces} from './typed-places';
 
 /** The filter that the draft stands for, with all that was typed but not yet added. */
 export function writeFilter(draft: FilterDraft, clusters: readonly LocationCluster[]): RouteFilter {
@@ -19,8 +20,8 @@ export function writeFilter(draft: FilterDraft, clusters: readonly LocationClust
   const ends = resolveSavedRouteEndpoints({
     editingFilter: {...opened, mode: 'visual'}, // A filter for words keeps its ends too.
     editingIsNew: isNew,
-    finalOriginTerms: listTerms(form.origin),
-    finalDestTerms: listTerms(form.dest),
+    finalOriginTerms: listPlaces(form.origin),
+    finalDestTerms: listPlaces(form.dest),
     initialOriginDisplayTerms: isNew ? [] : shown.origin.terms,
     initialDestDisplayTerms: isNew ? [] : shown.dest.terms,
   });
