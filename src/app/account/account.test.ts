@@ -333,17 +333,21 @@ test('who signs out takes his last changes along, or hears that he does not', as
   await pass(1);
   expect(backups()).toHaveLength(2);
 
-  const second = openPhone();
-  await second.account.onLogin(PHONE, PASSWORD);
-  await pass(1);
-  second.groups.handleAddBlockedGroup('Ồn ào');
-  server.fail('/api/sync/settings', {isLost: true});
-  second.account.onLogout();
-  await pass(1);
-  expect(second.phone.toasts.at(-1)).toMatchObject({
-    tone: 'warning',
-    text: expect.stringContaining('chưa được sao lưu'),
-  });
+  for (const isRead of [true, false]) {
+    const second = openPhone();
+    if (!isRead) server.fail('/api/sync/settings', {isLost: true});
+    await second.account.onLogin(PHONE, PASSWORD);
+    await pass(1);
+    second.groups.handleAddBlockedGroup('Ồn ào');
+    if (isRead) server.fail('/api/sync/settings', {isLost: true});
+    second.account.onLogout();
+    await pass(1);
+    expect(second.phone.toasts.at(-1)).toMatchObject({
+      tone: 'warning',
+      text: expect.stringContaining('chưa được sao lưu'),
+    });
+  }
+  expect(backups()).toHaveLength(2);
 });
 
 /** The first driver has signed out of the shared phone. The second has an account, and a backup if he had anything. */

@@ -71,10 +71,11 @@ export function createBackup(
     /** Before the driver signs out: afterwards the phone may not. */
     async uploadLast() {
       const {isBackupDue, accountRead, cloudSession} = saved.getState();
-      if (!isBackupDue || accountRead !== 'all') return;
+      if (!isBackupDue) return;
       const backedUpAtMs = Date.now();
       const [client, token, backup] = [server.cloudClient(), server.token() ?? '', JSON.parse(buildBackupJsonString())];
-      await inTurn(() => client.uploadSettings(token, backup)).then(
+      const isRead = accountRead === 'all'; // Else the account may hold what this phone lacks.
+      await inTurn(() => (isRead ? client.uploadSettings(token, backup) : Promise.reject())).then(
         () =>
           saved.change(state => {
             const {lastAccount} = state;
