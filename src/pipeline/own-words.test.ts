@@ -7,6 +7,8 @@ test.each([
   ['để tui rước', true],
   ['để em đón nhé', true],
   ['dạ chị ơi em lấy cuốc này nha', true],
+  ['em nhận 16h ạ', true],
+  ['em lấy cuốc 5h15 nhé chị', true],
   ['em đón khách rồi ạ', false],
   ['em lấy thêm 50k được không ạ', false],
   ['em đón khách ở đâu ạ', false],

@@ -13,7 +13,14 @@ const POLITE = `(?:da|vang|[a-z]+ oi|${I}|ban|cho|nhe|nha|nghen|luon|${RIDE}|nay
 const saysOnly = (phrases: readonly string[], beside: string) =>
   new RegExp(`^(?=(?:.* )?(?:${phrases.join('|')})(?: |$))(?:(?:${[...phrases, beside].join('|')})(?: |$))+$`);
 
-const TAKES = saysOnly([`${I} (?:lay|ruoc|don)`, `de ${I} (?:lay|ruoc|don|chay|di|lam)`], POLITE);
+const TAKES = saysOnly(
+  [
+    `${I} (?:lay|ruoc|don)`,
+    `de ${I} (?:lay|ruoc|don|chay|di|lam)`,
+    `${I} (?:nhan|lay) (?:${RIDE} )?(?:so \\d{1,2}|\\d{1,2}h(?:\\d{2})?)`, // One ride of a list.
+  ],
+  POLITE,
+);
 
 /** He takes the ride: as all drivers do, or "em lấy ạ", "để tui rước". */
 export const takesRide = (text: string): boolean =>

@@ -10,6 +10,8 @@ import type {MatchedCard} from './pipeline-hooks';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+  /** Other rides of its message, for which the driver has no time while he has this one. */
+  heldBack?: RideCard;
   /** When the messenger's line last told of a post of it. */
   toldAtMs?: number;
   /** When its last known post was deleted, by the messenger's clock. */
@@ -23,7 +25,7 @@ export const groupsOf = ({message, alsoInGroups = []}: ReconcilableCard): GroupK
 ];
 
 /** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
-export function withMatch(card: RideCard, match: FilterMatch): RideCard {
+export function withMatch<Card extends RideCard>(card: Card, match: FilterMatch) {
   const {phoneNumbers, seatCount, isParcelOrDelivery, isFreeCommission} = match.segment;
   return withoutUndefined({
     ...card,

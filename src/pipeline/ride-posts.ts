@@ -1,4 +1,5 @@
 import {nameKey} from '../base/name-key';
+import {readOffers} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
 import {isRepost} from './card-reconciliation';
@@ -31,11 +32,12 @@ export function isPostOf({text, ...poster}: Poster & {text: string}, offer: Offe
   return words === keyOfWords(offer.message.text) || (offer.posts ?? []).some(post => post.words === words);
 }
 
-/** Whether a post offers the same ride, in whatever words. */
+/** Whether a post offers the same ride, in whatever words. Those of a list are the words of all its rides. */
 export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
   const {message, zaloQuoteRef} = post;
   const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
-  return isPostOf(poster, ride) || (isPoster(poster, ride) && isRepost(post, ride));
+  const isByWords = isPostOf(poster, ride) && readOffers(message.text).length < 2;
+  return isByWords || (isPoster(poster, ride) && isRepost(post, ride));
 }
 
 /** Tells words apart. The key is short, as every post of a ride is stored with it. */

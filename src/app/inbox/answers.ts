@@ -80,6 +80,10 @@ export function createAnswers(deps: InboxDeps) {
     const own = answered.filter(card => isMine(statusOf(card)));
     const unclear = named.length === 0 && own.length > 1 ? own : [];
     if (unclear.length > 0) rides.followDirectMessage({...answer, threadId: message.senderId}, answeredAtMs);
+    // He has one ride of the list, and "ok em" is his answer: the others are free.
+    const isToAnother = quote || (message.mentions.length > 0 && !message.isMentioningSelf);
+    const isHis = (card: RideCard) => isMine(statusOf(card)) && post?.names(card);
+    if (kind !== CANCEL && named.length === 0 && !isToAnother && cards.some(isHis)) return true;
     const gone = answered.filter(
       card => !unclear.includes(card) && (named.length === 0 || !rides.leaveOtherRides(card, named)),
     );

@@ -305,6 +305,19 @@ test.each([
   expect(t.app.saved.getState().rideHistory).toMatchObject([{departureMinute: segment?.departureMinute}]);
 });
 
+test.each([
+  ['em nhận 21h ạ', ['ha_dong']],
+  ['ok Long Biên', ['long_bien']],
+  ['ok', ['cau_giay']],
+  ['em nhận Nam Định ạ', []],
+])('below a list of rides the driver takes the one that he names, where he is shown it: "%s"', async (text, taken) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: LIST});
+  await pass(1000);
+  t.zalo.receives({msgId: 'a1', text, isSelf: true, quote: {...quote('m1').quote, msg: LIST}});
+  expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.destId)).toEqual(taken);
+});
+
 test('who has a ride of a list keeps it when another driver is given the next one', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LIST});

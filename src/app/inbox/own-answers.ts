@@ -2,12 +2,13 @@ import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {mayMeanRide} from '../../pipeline/named-ride';
 import {givesRideBack, takesRide} from '../../pipeline/own-words';
-import type {RideCard} from '../../pipeline/ride-card';
+import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
+import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnsweredPost, describePost, findMeantPost, readQuote, withoutNames} from './answered-post';
+import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readQuote, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
@@ -37,8 +38,11 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       return;
     }
     const cards = listCards();
-    const card = cards.find(quote.names) ?? cards.find(one => isUndecided(one) && isPostOf(quote, one));
-    if (!card) keepForLater(message);
+    const ofPost = cards.filter(quote.names);
+    const known =
+      ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(quote, one)).slice(0, 1);
+    if (known.length === 0) keepForLater(message);
+    const card = findNamed(known, quote, message);
     if (!takesRide(text) && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
@@ -50,7 +54,19 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const post = findMeantPost(chat.state.getState().chatMessages, listCards(), message, true);
     const [last] = listBefore(message);
     if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
-    return rides.state.getState().cards.find(card => post.names(card) && isUndecided(card) && !isClosed(card));
+    const isOffered = (card: RideCard) => isUndecided(card) && !isClosed(card);
+    const cards = rides.state.getState().cards.filter(card => post.names(card) && isOffered(card));
+    return findNamed(cards, post, message);
+  }
+
+  /** The card of the post. Of a list it has the ride that his answer names, which may be none that he is shown. */
+  function findNamed(cards: readonly RideCard[], post: AnsweredPost, message: NamedMessage): RideCard | undefined {
+    const named = listNamedRides(post, message);
+    for (const card of cards.filter(isUndecided)) {
+      const match = matchesOf(card).find(({segment}) => named.some(ride => isSameTrip(ride, segment)));
+      if (match) return withMatch(card, match);
+    }
+    return cards.find(card => !isUndecided(card)) ?? (named.length > 0 ? undefined : cards[0]);
   }
 
   /** His customer waits for him: in doubt the ride stays his. */

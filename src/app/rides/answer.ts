@@ -6,7 +6,7 @@ import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../p
 import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloQuoteTarget} from '../../zalo';
 import {awaitEcho, HOPELESS} from '../zalo';
-import {postIdsOf} from './card';
+import {answerIdsOf, postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -120,7 +120,10 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
 
   /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */
   function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
-    if (!isAccepted(card, list.statusOf(card.id))) {
+    const ids = postIdsOf(message);
+    /** The history may tell of it once more, when another ride of the same list stands there. */
+    const isKnown = saved.getState().rideHistory.some(ride => answerIdsOf(ride).some(id => ids.includes(id)));
+    if (!isKnown && !isAccepted(card, list.statusOf(card.id))) {
       noteQuote(card, {...message, timestampMs: zalo.phoneTimeOf(message.timestampMs)}, 0);
     }
     waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));

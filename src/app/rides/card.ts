@@ -17,11 +17,11 @@ import {findRuleOf} from '../groups';
 export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;
 
 /** By each of its ids, with their group: whoever answers in another one may name any. */
-export const postIdsOf = (post?: {threadId: string; msgId: string; cliMsgId: string}): string[] =>
+export const postIdsOf = (post?: {threadId: string; msgId?: string | undefined; cliMsgId: string}): string[] =>
   [post?.msgId, post?.cliMsgId].flatMap(id => (post && id?.trim() ? [rideIdOf(post.threadId, id.trim())] : []));
 
 /** The ids of the message that told the group that the driver takes the ride. */
-export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: RideCard) =>
+export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: SharedMarks) =>
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
 const MAX_POSTS = 20;

@@ -86,7 +86,7 @@ function withBadge(card: RideCard, offers: readonly TrackedOffer[], best: Tracke
 const UNPRICED = -1;
 const priceOf = (offer: TrackedOffer) => offer.priceVnd ?? UNPRICED;
 
-const clearCardCrossGroupBadges = (card: RideCard): RideCard =>
+export const clearCardCrossGroupBadges = (card: RideCard): RideCard =>
   card.crossGroupCount === undefined ? card : withoutUndefined({...card, ...NO_BADGE});
 
 const NO_BADGE: Record<keyof CrossGroupBadge, undefined> = {

@@ -20,10 +20,10 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {isTaken, findJustTaken, followOwn, noteList, onRepeat, onNoMatch} = createReposts(tools);
+  const {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
-    const outcome = list.findRecord(incoming.id) ? recognise(incoming) : take(incoming);
+    const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
     const {targetCardId, mergedIntoExisting, shouldSpeakTts} = outcome;
     if (shouldSpeakTts) chime(incoming);
 
@@ -44,6 +44,13 @@ export function createIntake(tools: RideTools) {
     const told = isPending ? {zaloQuoteRef, alternateMatches, corridorMatch} : {zaloQuoteRef};
     list.changeRide(id, {card: card => withoutUndefined({...told, ...card})});
     return {targetCardId: id, mergedIntoExisting: true, alreadyAccepted: !isPending, shouldSpeakTts: false};
+  }
+
+  /** Where the driver has the best ride of a list, he sees the others, and the app answers none by itself. */
+  function takeOthers(incoming: MatchedCard): MatchedCardReconcileOutcome {
+    const others = withoutOwn(incoming);
+    const outcome = take(others);
+    return others.match === incoming.match ? outcome : {...outcome, alreadyAccepted: true};
   }
 
   function take(incoming: MatchedCard): MatchedCardReconcileOutcome {

@@ -1,30 +1,67 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import type {FilterMatch} from '../../core/filters/judge-offer';
+import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {buildSelectedMatchHistoryPatch} from './card';
+import {clearCardCrossGroupBadges} from './group-comparison';
+import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
+
+/** The card with these rides of its message alone; undefined: there are none. */
+export function withMatches<Card extends RideCard>(card: Card, [match, ...rest]: readonly FilterMatch[]) {
+  const alternateMatches = rest.length > 0 ? rest : undefined;
+  return match && withoutUndefined({...withMatch(card, match), alternateMatches});
+}
+
+export const matchesOf = ({match, alternateMatches = []}: Pick<RideCard, 'match' | 'alternateMatches'>) => [
+  match,
+  ...alternateMatches,
+];
+
+/** The driver has one ride of a message. The others that he can drive as well stay on offer, on a card of their own. */
+export function offerOthers(list: RideList, card: RideCard, taken: FilterMatch) {
+  const others = matchesOf(card).filter(({segmentIndex}) => segmentIndex !== taken.segmentIndex);
+  const isFree = ({segment}: FilterMatch) => !isHourBooked(segment, list.bookedSlots(), Date.now());
+  const heldBack = withMatches(
+    card,
+    others.filter(match => !isFree(match)),
+  );
+  if (heldBack) list.changeRide(card.id, {card: one => ({...one, heldBack})});
+  addCard(list, card.id, withMatches(card, others.filter(isFree)));
+}
+
+/** He has that ride no more: those at its hour are on offer again. */
+export function offerHeldBack(list: RideList, {id, heldBack, recalled, zaloQuoteRef, posts}: RideCard) {
+  if (!heldBack) return;
+  list.changeRide(id, {card: ({heldBack: _, ...card}) => card});
+  if (!recalled) addCard(list, id, withoutUndefined({...heldBack, zaloQuoteRef, posts}));
+}
+
+const addCard = (list: RideList, besideId: string, card: RideCard | undefined) =>
+  card &&
+  list.addBelow(besideId, {
+    ...clearCardCrossGroupBadges(card),
+    id: `${besideId}+${card.match.segmentIndex}`,
+    spokenText: null,
+  });
 
 /** Of several rides in one message some are gone: the card shows the others. False: there is no other for the driver. */
 export const createLeaveOtherRides =
   ({list, waiting}: RideTools) =>
   (card: RideCard, gone: readonly TripSegment[]): boolean => {
-    const {alternateMatches: others = []} = card;
-    const isLeft = ({segment}: FilterMatch) => !gone.some(ride => isSameTrip(ride, segment));
-    const [match, ...rest] = [card.match, ...others].filter(isLeft);
-    if (!match) return false;
-    const alternateMatches = rest.length > 0 ? rest : undefined;
-    if (match === card.match) {
-      if (rest.length < others.length)
-        list.changeRide(card.id, {card: one => withoutUndefined({...one, alternateMatches})});
+    const rides = matchesOf(card);
+    const left = rides.filter(({segment}) => !gone.some(ride => isSameTrip(ride, segment)));
+    const next = withMatches(card, left);
+    if (!next || left.length === rides.length) return next !== undefined;
+    if (next.match === card.match) {
+      list.changeRide(card.id, {card: () => next});
       return true;
     }
     waiting.abortPendingAutoAcceptForIds(card.id);
-    const next = withoutUndefined({...withMatch(card, match), alternateMatches});
     const offer = buildSelectedMatchHistoryPatch(next);
     list.changeRide(card.id, {card: () => next, record: ride => withoutUndefined({...ride, ...offer})});
     return true;
   };
 
-const isSameTrip = (one: TripSegment, other: TripSegment) =>
+export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.originId === other.originId && one.destId === other.destId && one.departureMinute === other.departureMinute;

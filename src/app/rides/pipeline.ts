@@ -1,8 +1,6 @@
-import type {BookedSlot} from '../../core/filters/route-filter';
 import {CleanAndroidZaloSource} from '../../device/notification-source';
 import {DevMetricsRecorder} from '../../pipeline/dev-metrics';
 import type {AuditEntry, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import type {RideCard} from '../../pipeline/ride-card';
 import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import {remembered} from '../base/remembered';
@@ -20,12 +18,11 @@ export function createPipeline(
   const state = saved.getState;
   const blockedIds = remembered(listBlockedIds);
   const blockedNames = remembered(listBlockedNames);
-  const bookedRides = remembered(addRides);
 
   const hooks: RidePipelineHooks = {
     getFilters: filters.activeFilters,
     getLocationClusters: () => state().locationClusters,
-    getBookedSlots: () => bookedRides(state().bookedSlots, list.cards()),
+    getBookedSlots: list.bookedSlots,
     getDriverProfile: () => state().driverProfile,
     getGlobalRejectKeywords: () => state().globalRejectKeywords,
     getDriverMentionAliases: () => state().uiSettings.driverMentionAliases,
@@ -85,9 +82,6 @@ export function createPipeline(
 type Intake = ReturnType<typeof createIntake>;
 
 // What comes out of these is kept until an input changes: the pipeline looks up by list.
-
-const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
-  slots.map(slot => ({...slot, ride: cards.find(({id}) => id === slot.cardId)?.match.segment}));
 
 const listBlockedIds = (senders: readonly BlockedSender[], otherIds: readonly string[]) => [
   ...new Set([...senders.map(({blockedZaloId}) => blockedZaloId), ...otherIds]),

@@ -4,6 +4,7 @@ import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
 import {buildSelectedMatchHistoryPatch} from './card';
+import {offerOthers} from './other-rides';
 import {changeOne, type RideList} from './ride-list';
 
 interface ReplyState {
@@ -24,9 +25,10 @@ interface SentAccept {
   sentAcceptAtMs: number | undefined;
 }
 
-/** Writes what became of an answer to the card and its line. Of several rides in one message the accepted one stays. */
+/** Writes what became of an answer to the card and its line. Other rides of the message get a card of their own. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
-  const taken = withMatch(list.findCard(chosen.id) ?? chosen, chosen.match);
+  const offered = list.findCard(chosen.id);
+  const taken = withMatch(offered ?? chosen, chosen.match);
   const marks = isAccepted
     ? {
         ...NOT_SENT,
@@ -58,6 +60,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
       }),
   });
   if (isAccepted) dropOtherCards(list, taken);
+  if (isAccepted && offered) offerOthers(list, offered, chosen.match);
   // Dismissed while the answer was on its way: its customer waits all the same.
   if (isAccepted && list.findRecord(chosen.id) && !list.findCard(chosen.id)) list.putBack(answer(taken));
 }

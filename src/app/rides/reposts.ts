@@ -11,11 +11,12 @@ import {
   pickFresherQuoteRef,
 } from '../../pipeline/card-reconciliation';
 import {COPIES_MS} from '../../pipeline/direct-copies';
-import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
+import type {HandleMessageOptions, MatchedCard} from '../../pipeline/pipeline-hooks';
 import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import {addPost, buildSelectedMatchHistoryPatch} from './card';
+import {addPost, buildSelectedMatchHistoryPatch, postsOf} from './card';
+import {matchesOf, withMatches} from './other-rides';
 import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
@@ -37,9 +38,14 @@ export function createReposts({list, waiting}: RideTools) {
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
     const taken = listJustTaken(post);
     if (taken.length === 0) return undefined; // Most often: then the message need not be read once more.
-    // The words of a list are those of all its rides.
-    const isByWords = readOffers(post.message.text).length > 1 ? isRepost : isSameOffer;
-    return taken.find(card => isByWords(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)));
+    return taken.find(card => isSameOffer(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)));
+  }
+
+  /** A list that is posted again, without the rides of it that he has. */
+  function withoutOwn(post: MatchedCard): MatchedCard {
+    if (!post.alternateMatches) return post;
+    const left = matchesOf(post).filter(match => !findJustTaken({...post, match}));
+    return withMatches(post, left) ?? post;
   }
 
   /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
@@ -63,9 +69,16 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const isSameRide = (card: RideCard) => !isClosed(card) && isPostOf(repeat, card);
-    const card = list.cards().find(one => isSameRide(one) && groupsOf(one).some(group => isSameGroup(group, repeat)));
-    if (!card) return;
+    const isSameRide = (card: RideCard) =>
+      !isClosed(card) && isPostOf(repeat, card) && groupsOf(card).some(group => isSameGroup(group, repeat));
+    const [latest, ...others] = list.cards().filter(isSameRide);
+    if (!latest) return;
+    const ids = new Set(postsOf(latest).map(({id}) => id));
+    const ofList = others.filter(card => postsOf(card).some(({id}) => ids.has(id)));
+    for (const card of [latest, ...ofList]) noteRepeat(card, repeat, zaloQuoteRef);
+  }
+
+  function noteRepeat(card: RideCard, repeat: RideSourceMessage, zaloQuoteRef: ZaloQuoteRef | undefined) {
     notePost(card, zaloQuoteRef, repeat.text);
     if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef);
     noteTold(card, repeat, zaloQuoteRef);
@@ -109,7 +122,7 @@ export function createReposts({list, waiting}: RideTools) {
     }
   }
 
-  return {isTaken, findJustTaken, followOwn, noteList, onRepeat, onNoMatch};
+  return {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch};
 }
 
 /** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */

@@ -2,6 +2,7 @@ import {createStore} from 'zustand/vanilla';
 import {pruneMap} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
+import type {BookedSlot} from '../../core/filters/route-filter';
 import {DAY_MS, type PickupTime, pickupAtMs} from '../../core/pickup-time';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
@@ -10,11 +11,11 @@ import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {posterIdOf} from '../../pipeline/ride-posts';
 import {lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
-import {deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
+import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
-import {hydrateCardFromRecord, postIdsOf} from './card';
+import {createRideRecord, hydrateCardFromRecord, postIdsOf} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 
 export interface RidesState {
@@ -107,6 +108,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
       new Map(rides.map(({id, status}) => [id, status])),
   );
+  const bookedRides = remembered(addRides);
   const cardStatuses = () => statuses(saved.getState().rideHistory);
 
   return {
@@ -120,6 +122,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     cardStatuses,
     /** A card whose line is gone is as good as new. */
     statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
+
+    /** The driver's hours, with the rides that he has then. */
+    bookedSlots: () => bookedRides(saved.getState().bookedSlots, cards()),
 
     changeRide,
     markRide,
@@ -142,6 +147,11 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       if (cards().some(isOld)) setCards(cards().filter(card => !isOld(card)));
     },
 
+    /** Shows another ride of the same message right below it. */
+    addBelow(id: string, card: RideCard) {
+      setCards(cards().flatMap(one => (one.id === id ? [one, card] : one)));
+      changeHistory(rides => addRideHistoryItem(rides, createRideRecord(card)));
+    },
     putBack,
     /** Shows a ride out of the history again, as at a start. */
     bringBack(ride: RideRecord) {
@@ -168,6 +178,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     },
   };
 }
+
+const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
+  slots.map(slot => ({...slot, ride: cards.find(({id}) => id === slot.cardId)?.match.segment}));
 
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>

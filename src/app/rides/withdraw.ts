@@ -12,6 +12,7 @@ import {quoteOffer} from './answer';
 import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
+import {offerHeldBack} from './other-rides';
 import {DRIVER_NAME} from './own-rides';
 import {sayPlace} from './reminder';
 import {changeOne} from './ride-list';
@@ -66,11 +67,13 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
 
   /** As if it had never been his. */
   function letGo({id, match}: RideCard) {
+    const known = list.findCard(id);
     list.changeRide(id, {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
     if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
+    if (known) offerHeldBack(list, known);
   }
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>

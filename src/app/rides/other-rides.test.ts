@@ -1,0 +1,87 @@
+import {describe, expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {isClosed} from '../../pipeline/ride-state';
+import {pass, startTestApp} from '../testing/start-test-app';
+import {matchesOf} from './other-rides';
+
+const list = `Chiều nay:
+- Nội Bài về Cầu Giấy 13h 270k
+- Nội Bài về Hà Đông 13h30 350k
+- Nội Bài về Long Biên 16h 290k`;
+const seats = `Hà Nội đi Tuyên Quang chiều nay:
+15h Hà Đông 1 khách 250k
+15h15 Mỹ Đình 2 khách 500k
+16h Cầu Giấy 1 khách 250k`;
+
+const filters = [
+  buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'}),
+  buildVisualRouteFilter({id: 'home', originId: 'ha_noi', destId: 'tuyen_quang'}),
+];
+
+type TestApp = ReturnType<typeof startTestApp>;
+const cardsOf = ({app}: TestApp) => app.rides.state.getState().cards;
+/** Where the offered rides lead, or begin, card by card. */
+const offered = (t: TestApp) =>
+  cardsOf(t)
+    .filter(card => t.app.rides.statusOf(card.id) === 'PENDING' && !isClosed(card))
+    .map(card => matchesOf(card).map(({segment: {originId, destId}}) => (originId === 'noi_bai' ? destId : originId)));
+
+/** The driver takes the first ride of the list. */
+async function takeFirst(text: string) {
+  const t = startTestApp({filters});
+  await pass();
+  t.zalo.receives({msgId: '7', text});
+  await pass();
+  for (const card of cardsOf(t)) await t.app.rides.handleAcceptCard(card);
+  return t;
+}
+const quoting = (globalMsgId: string, msg: string) => ({
+  quote: {globalMsgId, msg, cliMsgId: '', cliMsgType: 1, ts: Date.now(), ownerId: '777'},
+});
+
+describe('the driver has one ride of a list, and sees the others', () => {
+  test('for which he has time, also when his poster agrees, and after a restart', async () => {
+    const t = await takeFirst(list);
+    expect(offered(t)).toEqual([['long_bien']]);
+    t.zalo.receives({msgId: '8', text: 'ok em'});
+    expect(offered(t)).toEqual([['long_bien']]);
+    t.stop();
+
+    const next = startTestApp({memory: t.memory});
+    await pass();
+    expect(offered(next)).toEqual([['long_bien']]);
+    next.zalo.replays({msgId: '901', text: 'ok 13h', isSelf: true, ...quoting('7', list)}); // His own answer once more.
+    await pass();
+    expect(next.app.rides.activeAcceptedRides()).toHaveLength(1);
+    const card = cardsOf(next).find(({id}) => next.app.rides.statusOf(id) === 'PENDING');
+    if (card) await next.app.rides.handleAcceptCard(card);
+    expect(next.zalo.sent).toMatchObject([{message: '@Anh Tuấn ok 16h', quote: {msgId: '7'}}]);
+  });
+
+  test('until his poster says yes to somebody else', async () => {
+    const t = await takeFirst(list);
+    t.zalo.receives({msgId: '8', text: '@Ba ok em', mentions: [{uid: '9', pos: 0, len: 3, type: 0}]});
+    expect(offered(t)).toEqual([]);
+  });
+
+  test('those of that hour, too, once it is given to somebody else', async () => {
+    const t = await takeFirst(list);
+    t.zalo.receives({msgId: '8', text: 'hết rồi em', ...quoting('901', 'ok 13h')});
+    expect(offered(t)).toEqual([['ha_dong'], ['long_bien']]);
+  });
+
+  test('shared customers beside his own, until the last post is deleted', async () => {
+    const t = await takeFirst(seats);
+    for (const [msgId, seconds] of Object.entries({8: 20, 9: 61})) {
+      await pass(seconds * 1000);
+      t.zalo.receives({msgId, text: seats});
+      await pass();
+    }
+    expect(cardsOf(t)).toHaveLength(2);
+    const left = ['7', '8', '9'].map(msgId => {
+      t.zalo.recalls({msgId});
+      return offered(t);
+    });
+    expect(left).toEqual([[['my_dinh', 'cau_giay']], [['my_dinh', 'cau_giay']], []]);
+  });
+});
