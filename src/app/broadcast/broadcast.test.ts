@@ -787,7 +787,10 @@ test('the driver is told what the taker says to the ride in the group, as one wh
   expect(alert()).toMatchObject({threadId: '71', senderName: 'Tuấn', text: 'em bận không đi được, huỷ giúp em nhé'});
 });
 
-test('a ride of his own that somebody else has by now leaves the driver free at its hour', async () => {
+test.each([
+  ['out of its card', undefined],
+  ['in his own words', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 400k, 0988888888'],
+])('who passes his own ride on %s is free at its hour once somebody has it', async (_, words) => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0912345678'};
   t.says(offer);
@@ -796,8 +799,11 @@ test('a ride of his own that somebody else has by now leaves the driver free at 
   const [card] = rides.state.getState().cards;
   if (!card) throw new Error('No card');
   await rides.handleAcceptCard(card);
-  t.broadcast.handleOpenCanhMeForward(card);
+  t.zalo.recalls({senderId: '80', msgId: card.zaloQuoteRef?.msgId ?? ''}); // As dispatchers do: its customer waits.
+  if (words) t.broadcast.changeDraftText(words);
+  else t.broadcast.handleOpenCanhMeForward(card);
   await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.phone.questions).toEqual([]);
   expect(rides.cardStatuses().get(card.id)).toBe('ACCEPTED');
   t.says({senderId: '71', senderName: 'Tuấn'});
   await pass();

@@ -125,7 +125,7 @@ const TAKEN = 'Cuốc này đã có tài xế khác nhận';
 
 /** Why the driver can pass the ride of a card on no more. */
 export function describeLoss(ride: RideRecord): string | undefined {
-  if (isCancelled(ride) || ride.recalled) return 'Cuốc này đã bị huỷ';
+  if (isCancelled(ride) || (ride.recalled && !isMine(ride.status))) return 'Cuốc này đã bị huỷ';
   return isClosed(ride) && !isMine(ride.status) ? TAKEN : undefined;
 }
 

@@ -33,6 +33,7 @@ export function createSending({
   outside,
   life,
   saved,
+  rides,
   state,
   posting,
   keepSession,
@@ -69,6 +70,7 @@ export function createSending({
     const {activeSession: last, cardId} = getState();
     const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
     if (last && !isAgain && ride.cardId === cardId) ride.cardId = ''; // Written over the text of that card.
+    ride.cardId ||= rides.findOffered(ride.text) ?? '';
     const question = tellLoss(ride) ?? (last && (isAgain ? tellTaker(last) : tellWaiting(last)));
     if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
     return send(ride);

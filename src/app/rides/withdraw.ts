@@ -1,9 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {isRepost} from '../../pipeline/card-reconciliation';
+import {readOffers} from '../../core/text/read-offers';
+import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isClosed} from '../../pipeline/ride-state';
+import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -154,6 +155,20 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       letGo(card);
     },
 
+    /** The ride of his that the text offers to others; undefined: none, or one of several. */
+    findOffered(text: string): string | undefined {
+      const [segment, ...others] = readOffers(text);
+      if (!segment || others.length > 0) return undefined;
+      const message = {groupId: '', groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
+      const offer = {id: '', message, match: {segment: {...segment, phoneNumbers: []}}}; // The poster's, or the customer's.
+      const isMeant = (card: RideCard) =>
+        list.statusOf(card.id) === 'ACCEPTED' &&
+        !isCancelled(card) &&
+        card.match.segment.departureMinute === segment.departureMinute &&
+        isSameJourney(offer, card);
+      const rides = list.cards().filter(isMeant);
+      return rides.length === 1 ? rides[0]?.id : undefined;
+    },
     /** The driver has given the ride to somebody, and is free at its hour if it was his. */
     passOn(cardId: string, takenByName?: string) {
       const record = list.findRecord(cardId);
