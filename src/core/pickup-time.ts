@@ -3,28 +3,32 @@ import {finite} from '../base/guards';
 /** What an offer, or its line in the ride history, tells of the moment at which the ride leaves. */
 export interface PickupTime {
   departureMinute: number | null;
-  /** Seen from the moment of the offer. */
-  leavesTomorrow?: boolean | undefined;
+  /** The first moment of the day that the offer names. Most name none, and leave at the next such hour. */
+  departureDayMs?: number | undefined;
 }
 
 /**
- * When a ride leaves that was offered at a given moment; undefined: it does not tell. An hour that was over for longer
- * than so many minutes means the next day.
+ * When a ride leaves that was offered at a given moment; undefined: it does not tell. Where no day is named, an hour that
+ * was over for longer than so many minutes means the next day.
  */
 export function pickupAtMs(ride: PickupTime, offeredAtMs: number, lateMinutes = 90): number | undefined {
   const minute = finite(ride.departureMinute) ?? -1;
   if (minute < 0) return undefined;
-  const atMs = dayOf(ride, offeredAtMs) + Math.round(minute) * MINUTE_MS;
-  return !ride.leavesTomorrow && atMs < offeredAtMs - lateMinutes * MINUTE_MS ? atMs + DAY_MS : atMs;
+  const afterMidnightMs = Math.round(minute) * MINUTE_MS;
+  if (ride.departureDayMs !== undefined) return ride.departureDayMs + afterMidnightMs;
+  const atMs = startOfDay(offeredAtMs) + afterMidnightMs;
+  return atMs < offeredAtMs - lateMinutes * MINUTE_MS ? atMs + DAY_MS : atMs;
 }
 
-/** Whether the day after the offer is still to come. */
-export const isTomorrow = (ride: PickupTime, offeredAtMs: number, nowMs = Date.now()): boolean =>
-  ride.leavesTomorrow === true && nowMs < dayOf(ride, offeredAtMs);
+/** In how many days the day comes that the offer names: 0 once it is there, and where none is named. */
+export const daysUntil = ({departureDayMs = 0}: PickupTime, nowMs = Date.now()): number =>
+  Math.max(0, Math.round((departureDayMs - startOfDay(nowMs)) / DAY_MS));
 
-/** Its first moment. Whoever says "tomorrow" at one in the night means the day for which people get up. */
-const dayOf = ({leavesTomorrow}: PickupTime, offeredAtMs: number) =>
-  leavesTomorrow ? new Date(offeredAtMs - NIGHT_MS).setHours(24, 0, 0, 0) : new Date(offeredAtMs).setHours(0, 0, 0, 0);
+/** The first moment of a day. */
+export const startOfDay = (atMs: number, daysLater = 0): number => new Date(atMs).setHours(24 * daysLater, 0, 0, 0);
+
+/** Whoever says "tomorrow" at one in the night means the day for which people get up. */
+export const startOfDayAfter = (saidAtMs: number, days = 1): number => startOfDay(saidAtMs - NIGHT_MS, days);
 
 export const MINUTE_MS = 60_000;
 export const DAY_MS = 24 * 60 * MINUTE_MS;

@@ -3,7 +3,7 @@ import {wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
-import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
@@ -139,7 +139,8 @@ interface RideTerms {
   phone: string | null;
   /** When it leaves; undefined: the offer does not tell. */
   pickupMs: number | undefined;
-  leavesTomorrow: boolean;
+  /** Its day, where one is named. */
+  dayMs: number | undefined;
   /** When it was posted, of a ride that leaves at once. */
   atOnceMs: number | undefined;
   groups: GroupKey[];
@@ -152,7 +153,7 @@ interface RideTerms {
 /** Every new card is compared with all others. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
   const {message, match, status} = card;
-  const {originId, destId, priceVnd, isImmediate, leavesTomorrow = false, phoneNumbers} = match.segment;
+  const {originId, destId, priceVnd, isImmediate, departureDayMs, phoneNumbers} = match.segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -164,7 +165,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     end: route || !(origin || dest) ? null : `${origin ?? ''}->${dest ?? ''}`,
     phone,
     pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
-    leavesTomorrow,
+    dayMs: departureDayMs,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
@@ -182,9 +183,12 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const isTold = a.pickupMs !== undefined || b.pickupMs !== undefined;
   const leavesAtMs = ({pickupMs, atOnceMs}: RideTerms) => pickupMs ?? atOnceMs ?? Number.NaN;
   const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
-  const isOtherDay = (a.leavesTomorrow || b.leavesTomorrow) && Math.abs(minutes) > 720;
-  return isTold && (isOtherDay || wrapMinute(minutes + 30) > 60);
+  const daysMs = Number.isNaN(minutes) ? dayOf(a) - dayOf(b) : 0; // Of one of them the hour is not told.
+  const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && (Math.abs(minutes) > 720 || Math.abs(daysMs) > 0);
+  return isOtherDay || (isTold && wrapMinute(minutes + 30) > 60);
 }
+
+const dayOf = ({dayMs, pickupMs, atOnceMs}: RideTerms) => dayMs ?? startOfDay(pickupMs ?? atOnceMs ?? Number.NaN);
 
 /** Whether a poster offers his ride on other terms: a new price, or a phone number, when nobody takes it. */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>

@@ -1,4 +1,5 @@
 import {isWanted} from '../core/filters/evaluate-message';
+import {daysUntil} from '../core/pickup-time';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
@@ -17,7 +18,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
   isStillWanted,
-  ({match}) => match.filterId !== LIVE_CORRIDOR_ID || !match.segment.leavesTomorrow, // He drives that road today.
+  ({match}) => match.filterId !== LIVE_CORRIDOR_ID || daysUntil(match.segment) === 0, // He drives that road today.
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),

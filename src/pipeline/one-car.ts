@@ -25,7 +25,8 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
 const MINUTES_PER_KM = 1.2;
 
 const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
-  pickupAtMs(segment, receivedAtMs) ?? (segment.isImmediate && !segment.leavesTomorrow ? receivedAtMs : undefined);
+  pickupAtMs(segment, receivedAtMs) ??
+  (segment.isImmediate && segment.departureDayMs === undefined ? receivedAtMs : undefined);
 
 /** "9h-11h": the customer may be picked up later. */
 function patienceMs({match: {segment}}: OfferedRide): number {

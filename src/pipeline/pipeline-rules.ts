@@ -37,11 +37,11 @@ export function computeUpcomingPickupDiffMin(
   receivedAtMs: number | null | undefined,
   departureMinute: number | null | undefined,
   nowMs: number = Date.now(),
-  leavesTomorrow = false,
+  departureDayMs?: number,
 ): number | null {
   const received = finite(receivedAtMs) ?? -Infinity;
-  const lastMs = received + (leavesTomorrow ? 2 : 1) * DAY_MS + 120 * MINUTE_MS;
-  const pickupMs = pickupAtMs({departureMinute: departureMinute ?? null, leavesTomorrow}, received, 5);
+  const lastMs = (departureDayMs ?? received) + DAY_MS + 120 * MINUTE_MS;
+  const pickupMs = pickupAtMs({departureMinute: departureMinute ?? null, departureDayMs}, received, 5);
   return pickupMs === undefined || !(nowMs <= lastMs) ? null : Math.round((pickupMs - nowMs) / MINUTE_MS);
 }
 

@@ -1,6 +1,5 @@
 import {pruneMap, setNewest} from '../base/newest-last';
 import {namePlace} from '../core/filters/labels';
-import {isTomorrow} from '../core/pickup-time';
 import {findGroupRule} from './group-lookups';
 import type {MatchedRide} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
@@ -75,7 +74,6 @@ export const wordRide = (ride: SpokenRide, speechStyle: 'full' | 'concise', unkn
     speechStyle,
     ...nameEnds(ride, unknownOrigin),
     ...ride.match.segment,
-    leavesTomorrow: isTomorrow(ride.match.segment, ride.message.receivedAtMs),
   });
 
 function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string) {

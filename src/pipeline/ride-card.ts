@@ -120,7 +120,7 @@ export type ComparedSegment = Pick<
   | 'destId'
   | 'priceVnd'
   | 'departureMinute'
-  | 'leavesTomorrow'
+  | 'departureDayMs'
   | 'isImmediate'
   | 'isFreeCommission'
   | 'passengerCount'

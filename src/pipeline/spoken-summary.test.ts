@@ -1,5 +1,10 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
+import {startOfDay} from '../core/pickup-time';
 import {formatRideSpeechSummary, isVietnameseTtsAvailable, type RideSpeechInput} from './spoken-summary';
+
+/** A Monday. */
+const now = new Date(2026, 2, 2, 10).getTime();
+vi.useFakeTimers({now});
 
 const speak = (ride: Partial<RideSpeechInput>) =>
   formatRideSpeechSummary({originName: 'Nội Bài', destName: 'Cầu Giấy', ...ride});
@@ -34,8 +39,10 @@ test.each<[Partial<RideSpeechInput>, string]>([
     {isBackSeatCharter: true, passengerCount: 3, pricePerKmVnd: 9000, priceVnd: 1_250_000},
     '3 khách bao hàng ghế sau từ Nội Bài đi Cầu Giấy, giá 1250 nghìn',
   ],
-  [{departureMinute: 840, leavesTomorrow: true}, 'Cuốc từ Nội Bài đi Cầu Giấy, lúc 2 giờ chiều mai'],
-  [{leavesTomorrow: true, priceVnd: 280_000}, 'Cuốc từ Nội Bài đi Cầu Giấy, ngày mai, giá 280 nghìn'],
+  [{departureMinute: 840, departureDayMs: startOfDay(now, 1)}, 'Cuốc từ Nội Bài đi Cầu Giấy, lúc 2 giờ chiều mai'],
+  [{departureMinute: 300, departureDayMs: startOfDay(now, 5)}, 'Cuốc từ Nội Bài đi Cầu Giấy, lúc 5 giờ sáng thứ bảy'],
+  [{departureDayMs: startOfDay(now, 1), priceVnd: 280_000}, 'Cuốc từ Nội Bài đi Cầu Giấy, ngày mai, giá 280 nghìn'],
+  [{departureDayMs: startOfDay(now, 8)}, 'Cuốc từ Nội Bài đi Cầu Giấy, ngày 10 tháng 3'],
   [{originName: ' ', destName: 'hn', priceVnd: 2_000_000}, 'Cuốc từ Điểm đón đi Hà Nội, giá 2 triệu'],
   [{speechStyle: 'concise', isMention: true, priceVnd: 280_000}, 'Nội Bài đi Cầu Giấy, 280 nghìn'],
   [{speechStyle: 'concise', priceVnd: null}, 'Nội Bài đi Cầu Giấy'],

@@ -4,6 +4,7 @@ import type {UrgencyLabel} from '../core/text/urgency';
 import {expandSpokenPlaceShorthands, SPOKEN_FALLBACKS} from './spoken-places';
 import {
   formatSpokenBeforeHourVi,
+  formatSpokenDayVi,
   formatSpokenMaxWaitVi,
   formatSpokenTimeRangeVi,
   formatSpokenTimeVi,
@@ -14,7 +15,6 @@ export interface RideSpeechInput extends Partial<Pick<TripSegment, SpokenField>>
   originName: string;
   destName: string;
   isMention?: boolean | undefined;
-  leavesTomorrow?: boolean;
   /** Concise: the route and the price only. */
   speechStyle?: 'full' | 'concise' | undefined;
 }
@@ -23,6 +23,7 @@ type SpokenField =
   | 'priceVnd'
   | 'pricePerKmVnd'
   | 'departureMinute'
+  | 'departureDayMs'
   | 'departureEndMinute'
   | 'departureIsBeforeHour'
   | 'passengerCount'
@@ -85,12 +86,9 @@ const URGENCIES: Record<UrgencyLabel, string> = {
   snct: 'muốn đi sớm nhất có thể',
 };
 
-/** "lúc 2 giờ chiều mai". */
-function sayDeparture(ride: RideSpeechInput): string {
-  const hour = sayHour(ride);
-  if (!ride.leavesTomorrow) return hour;
-  return hour ? `${hour} mai` : 'ngày mai';
-}
+/** "lúc 2 giờ chiều mai", "lúc 5 giờ sáng thứ bảy". */
+const sayDeparture = (ride: RideSpeechInput): string =>
+  [sayHour(ride), formatSpokenDayVi(ride.departureDayMs)].filter(Boolean).join(' ').replace(' ngày mai', ' mai');
 
 function sayHour({departureMinute, departureEndMinute, departureIsBeforeHour}: RideSpeechInput): string {
   const end = finite(departureEndMinute);

@@ -1,5 +1,6 @@
 import {finite} from '../base/guards';
 import {wrapMinute} from '../base/minute-of-day';
+import {daysUntil} from '../core/pickup-time';
 
 type Minute = number | null | undefined;
 
@@ -27,6 +28,15 @@ export function formatSpokenBeforeHourVi(minute: Minute): string {
   const clock = decomposeSpokenClock(at);
   return `trước ${sayHour(clock)} ${sayPeriod(clock)}`;
 }
+
+/** "ngày mai", "thứ bảy", "ngày 10 tháng 3"; empty for today. */
+export function formatSpokenDayVi(dayMs: number | undefined): string {
+  const days = daysUntil({departureMinute: null, departureDayMs: dayMs});
+  if (days < 2) return days === 1 ? 'ngày mai' : '';
+  const date = new Date(dayMs ?? 0);
+  return days > 6 ? `ngày ${date.getDate()} tháng ${date.getMonth() + 1}` : (WEEKDAYS[date.getDay()] ?? '');
+}
+const WEEKDAYS = ['chủ nhật', 'thứ hai', 'thứ ba', 'thứ tư', 'thứ năm', 'thứ sáu', 'thứ bảy'];
 
 /** "đợi được tối đa 1 tiếng 30 phút". */
 export function formatSpokenMaxWaitVi(minutes: Minute): string {

@@ -6,6 +6,7 @@ import {
   from0Rounded,
   type Guard,
   ifGiven,
+  isRecord,
   keepNull,
   listOf,
   oneOf,
@@ -16,6 +17,7 @@ import {
   rounded,
   text,
 } from '../base/guards';
+import {startOfDayAfter} from '../core/pickup-time';
 
 export const readRideStatus = oneOf('PENDING', 'ACCEPTED', 'COMPLETED', 'DISMISSED', 'EXPIRED');
 export const readRideNote = text(400);
@@ -32,9 +34,17 @@ export const isMine = (status: RideRecord['status'] | undefined): boolean =>
   status === 'ACCEPTED' || status === 'COMPLETED';
 
 /** An offer that fitted the driver's filters, and what became of it. */
-export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;
+export type RideRecord = NonNullable<ReturnType<typeof readRideRecord>>;
 
-export const sanitizePersistedRideRecord = or(
+export const sanitizePersistedRideRecord = (stored: unknown): RideRecord | null => readRideRecord(withDay(stored));
+
+/** Older records only tell that a ride leaves on the day after its offer. */
+function withDay(stored: unknown): unknown {
+  const receivedAtMs = isRecord(stored) && stored.leavesTomorrow === true && finite(stored.receivedAtMs);
+  return receivedAtMs ? {departureDayMs: startOfDayAfter(receivedAtMs), ...(stored as object)} : stored;
+}
+
+const readRideRecord = or(
   record(
     {
       /** The id of the ride's card, and of its message. */
@@ -61,8 +71,8 @@ export const sanitizePersistedRideRecord = or(
       /** The driver's own. */
       note: readRideNote,
       departureMinute: numberOrNull,
-      /** Seen from the day of the offer. */
-      leavesTomorrow: onlyTrue,
+      /** The first moment of the day that the offer names. */
+      departureDayMs: finite,
       isMention: or(boolean, false),
       isVoiceNote: onlyTrue,
       voiceSttLatencyMs: rounded,

@@ -74,7 +74,7 @@ export function createRideRecord(card: RideCard): RideRecord {
 export function buildSelectedMatchHistoryPatch(card: RideCard) {
   const {match, corridorMatch, phoneNumbers, seatCount, isParcelOrDelivery} = card;
   const {filterId, filterName, score, replyText, segment} = match;
-  const {priceVnd, departureMinute, leavesTomorrow, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
+  const {priceVnd, departureMinute, departureDayMs, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
   const {origin, dest} = nameRideEnds(match, corridorMatch);
   return {
     filterId,
@@ -89,7 +89,7 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
     distanceEstimated,
     pricePerKmVnd,
     departureMinute,
-    leavesTomorrow,
+    departureDayMs,
     phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
     seatCount,
     isParcelOrDelivery,
@@ -142,7 +142,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
         distanceEstimated: ride.distanceEstimated ?? false,
         pricePerKmVnd: ride.pricePerKmVnd ?? null,
         departureMinute: ride.departureMinute,
-        ...(ride.leavesTomorrow && {leavesTomorrow: true as const}),
+        ...(ride.departureDayMs !== undefined && {departureDayMs: ride.departureDayMs}),
         seatCount,
         isParcelOrDelivery,
         isSharedSeat: ride.isSharedSeat ?? false,

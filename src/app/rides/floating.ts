@@ -72,7 +72,7 @@ const isOffered = (card: RideCard) =>
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;
   const {priceVnd, isFreeCommission} = match.segment;
-  const timeLabel = describeDeparture(match.segment, message.receivedAtMs);
+  const timeLabel = describeDeparture(match.segment);
   const routeLabel = resolveMatchHeadline(match).title;
   const priceLabel = priceVnd ? formatVndCompact(priceVnd) : '';
   return {

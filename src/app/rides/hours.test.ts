@@ -46,6 +46,8 @@ const ACTS = {
 const LATE = {msgId: 'late', threadId: '777', threadType: 'USER'} as const;
 
 const TOMORROW = 'Nội Bài về Cầu Giấy 350k mai 14h';
+/** It is Monday. */
+const SATURDAY = 'Thứ 7 này 14h Nội Bài về Cầu Giấy 350k';
 
 /** He takes the first ride at eight. */
 test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, next: string, isFree: boolean]>([
@@ -61,6 +63,10 @@ test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, nex
   [TOMORROW, [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
   [TOMORROW, [], 5, 'Mai 14h Nội Bài về Cầu Giấy 400k', false],
   [TOMORROW, [], 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h', false],
+  [SATURDAY, [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
+  [SATURDAY, [], 5, 'Mai 14h Nội Bài về Cầu Giấy 400k', true],
+  [SATURDAY, [], 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h t7', false],
+  [SATURDAY, [], 5 * 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h', false],
   ['Nội Bài về Cầu Giấy 350k mai 7h45', [], 24 * 60 - 30, 'Nội Bài về Cầu Giấy 400k 8h', false],
   ['Nội Bài về Cầu Giấy 350k 14h', [], 5, 'Mai có:\nNội Bài - Cầu Giấy 14h 400k\nHà Đông - Vinh 8h 1tr', true],
 ])('taken: %s; then %j; %i minutes later: %s; free: %s', async (taken, acts, minutesLater, next, isFree) => {
@@ -118,11 +124,17 @@ test('the sample keeps no real ride away once the messenger is linked, and nobod
   expect(t.zalo.sent).toHaveLength(1);
 });
 
-test('the driver is reminded of a ride for tomorrow on that day, and only once', async () => {
-  const t = await start();
-  await take(t, 'Mai 14h Nội Bài về Cầu Giấy 350k');
+test.each([
+  [TOMORROW, 1],
+  [SATURDAY, 5],
+])('the driver is reminded of a ride on its day, and only once: %s', async (offered, days) => {
+  const before = await start();
+  await take(before, offered);
+  await pass(60 * MINUTE_MS);
+  before.stop();
+  const t = await start({memory: before.memory});
   const reminders = () => t.phone.toastTexts().filter(text => text.startsWith('⏰'));
-  await pass(23 * 60 * MINUTE_MS);
+  await pass((24 * days - 2) * 60 * MINUTE_MS);
   expect(reminders()).toEqual([]);
   await pass(7 * 60 * MINUTE_MS);
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
@@ -172,7 +184,7 @@ test('a ride that was never marked as driven stands in the book alone a day afte
   const t = await start();
   const shown = ({app}: TestApp) => [app.rides.activeAcceptedRides().length, app.rides.state.getState().cards.length];
   await take(t, EIGHT);
-  await take(t, 'Nội Bài về Cầu Giấy 400k mai 14h');
+  await take(t, 'Nội Bài về Cầu Giấy 400k sáng thứ 7 này');
   await pass(24 * 60 * MINUTE_MS);
   expect(shown(t)).toEqual([2, 2]);
   await pass(60 * MINUTE_MS);

@@ -24,10 +24,10 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     const {audioSettings, rideHistory} = saved.getState();
     if (!audioSettings.ttsEnabled || clock.isResting()) return;
     for (const ride of rideHistory) {
-      const {status, departureMinute, leavesTomorrow, receivedAtMs} = ride;
+      const {status, departureMinute, departureDayMs, receivedAtMs} = ride;
       const id = `${ride.id} ${departureMinute}`; // Where the flight is late he hears of it once more.
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null) continue;
-      const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), leavesTomorrow) ?? 0;
+      const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), departureDayMs) ?? 0;
       if (minutes < latest || minutes > 20 || remindedPickups.has(id)) continue;
 
       remindedPickups.add(id);

@@ -188,8 +188,10 @@ const hasCard = (ride: RideRecord) =>
   (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride.receivedAtMs)));
 
 /** A day after its pickup nobody drives a ride any more, whether it was marked as driven or not. */
-const isLongOver = (ride: PickupTime, offeredAtMs: number) =>
-  Date.now() - (pickupAtMs(ride, offeredAtMs) ?? offeredAtMs) > DAY_MS;
+function isLongOver(ride: PickupTime, offeredAtMs: number): boolean {
+  const {departureDayMs = 0} = ride;
+  return Date.now() - (pickupAtMs(ride, offeredAtMs) ?? Math.max(offeredAtMs, departureDayMs + DAY_MS)) > DAY_MS;
+}
 
 const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 

@@ -2,9 +2,9 @@ import {finite, listOf, rawText} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
+import {markDays} from '../text/departure-day';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {splitTripMessage} from '../text/split-trip-message';
-import {markTomorrow} from '../text/tomorrow';
 import type {TripSegment} from '../text/trip-segment';
 import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {
@@ -40,9 +40,10 @@ export function processIncomingTripMessage(
 ): TripEvaluationResult {
   const soundFilters = filters.map(readFilter);
   const shared = readMessage(message, soundFilters, context);
-  const segments = markTomorrow(
+  const segments = markDays(
     message.text,
     splitTripMessage(message.text).map(offer => parseTripSegment(offer, shared.dict)),
+    message.receivedAtMs,
   );
   const verdicts = segments.flatMap((segment, index) =>
     soundFilters.map(filter => evaluateSegmentAgainstFilter(segment, index, filter, shared)),

@@ -285,8 +285,8 @@ export function isHourBooked(
   bookedSlots: readonly BookedSlot[] | undefined,
   nowMs: number,
 ): boolean {
-  const {departureMinute, departureEndMinute, isImmediate, leavesTomorrow} = offer;
-  const minute = departureMinute ?? (isImmediate && !leavesTomorrow ? minuteOfDay(nowMs) : null);
+  const {departureMinute, departureEndMinute, isImmediate, departureDayMs} = offer;
+  const minute = departureMinute ?? (isImmediate && departureDayMs === undefined ? minuteOfDay(nowMs) : null);
   const pickupMs = pickupAtMs(offer, nowMs) ?? nowMs;
   /** Each stands for the day that ends with it. */
   const isOfDay = ({expiresAtMs}: BookedSlot) =>

@@ -27,7 +27,8 @@ export interface TripSegment {
   departureMinute: number | null;
   departureEndMinute?: number;
   departureIsBeforeHour?: true;
-  leavesTomorrow?: true;
+  /** The first moment of the day that the offer names, where that is not its own. */
+  departureDayMs?: number;
   waitHours: number | null;
   isImmediate: boolean;
   isRoundTrip: boolean;

@@ -37,6 +37,13 @@ export const tellEvenings = (text: string, rawText = '') =>
 export const tellHurry = (text: string, rawText = '') =>
   text.includes('gap') ? replaceTyped(text, rawText, MEETINGS) : text;
 
+/** Stand for "ngày", which is no "ngay" (at once), "thứ", no "thu" (to collect), and "mốt", no "một" (one). */
+export const TYPED = {day: 'date', weekday: 'wkd', dayAfterTomorrow: 'aft'} as const;
+
+/** Gives them as in `TYPED`. */
+export const tellDays = (text: string, rawText: string) =>
+  /\b(?:ngay \d|thu [2-7hbtns]|mot\b)/.test(text) ? replaceTyped(text, rawText, DAY_WORDS) : text;
+
 /** Each word must be as long as the one that it stands for. Its ride form, where given, is looked for first: that is fast. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string, ride?: string])[];
 
@@ -58,6 +65,11 @@ const DIRECTIONS: Replacements = [
   [typedWord('sáng', 'giu'), 'trưa', 'sang'],
   [typedWord('tiễn', 'giu'), SEEN_OFF, 'tien'],
   [typedWord('vợ', 'giu'), 'cô', 'vo'], // "vô" is "into" in the South
+];
+const DAY_WORDS: Replacements = [
+  [typedWord('ngày', 'giu'), TYPED.day, 'ngay'],
+  [typedWord('thứ', 'giu'), TYPED.weekday, 'thu'],
+  [typedWord('mốt', 'giu'), TYPED.dayAfterTomorrow, 'mot'],
 ];
 const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];
 const EVENINGS: Replacements = [

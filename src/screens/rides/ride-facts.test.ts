@@ -14,19 +14,21 @@ test.each<[Partial<TripSegment>, string | undefined, string]>([
   [{departureMinute: -1, distanceKm: 0.04, distanceEstimated: false, pricePerKmVnd: null}, undefined, '0 km'],
   [{departureMinute: null, distanceKm: null, pricePerKmVnd: null}, undefined, ''],
 ])('%o leaves at %s, and its way is "%s"', (more, departure, distance) => {
-  expect(describeDeparture({...segment, ...more}, Date.now())).toBe(departure);
+  expect(describeDeparture({...segment, ...more})).toBe(departure);
   expect(describeDistance({...segment, ...more})).toBe(distance);
 });
 
-test('a ride for tomorrow says so until the day is there', () => {
-  const offeredAtMs = new Date(2026, 2, 2, 10).getTime();
-  vi.useFakeTimers({now: offeredAtMs});
+test.each([
+  [new Date(2026, 2, 1, 23), '14:00 ngày 8/3', 'Ngày 8/3'],
+  [new Date(2026, 2, 2, 10), '14:00 chủ nhật', 'Chủ nhật'],
+  [new Date(2026, 2, 7, 10), '14:00 mai', 'Ngày mai'],
+  [new Date(2026, 2, 8, 0, 1), '14:00', undefined],
+])('a ride names its day until that is there: at %s', (now, withHour, alone) => {
+  vi.useFakeTimers({now});
   onTestFinished(() => void vi.useRealTimers());
-  const describe = (departureMinute: number | null) =>
-    describeDeparture({departureMinute, leavesTomorrow: true}, offeredAtMs);
-  expect([describe(840), describe(null)]).toEqual(['14:00 mai', 'Ngày mai']);
-  vi.setSystemTime(new Date(2026, 2, 3, 0, 1));
-  expect([describe(840), describe(null)]).toEqual(['14:00', undefined]);
+  const departureDayMs = new Date(2026, 2, 8).getTime();
+  const told = [840, null].map(departureMinute => describeDeparture({departureMinute, departureDayMs}));
+  expect(told).toEqual([withHour, alone]);
 });
 
 test.each([

@@ -142,8 +142,8 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
   );
 }
 
-const describeHour = ({match: {segment}, message}: RideCard) =>
-  describeDeparture(segment, message.receivedAtMs) ?? (segment.isImmediate ? AT_ONCE : undefined);
+const describeHour = ({match: {segment}}: RideCard) =>
+  describeDeparture(segment) ?? (segment.isImmediate ? AT_ONCE : undefined);
 
 const AT_ONCE = 'Chạy ngay';
 

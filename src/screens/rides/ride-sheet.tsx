@@ -91,9 +91,9 @@ interface ChosenProps extends RideSheetProps {
 
 function Head({stored, card, status, title}: ChosenProps & {title: string}) {
   const styles = useStyles();
-  const {groupName, senderName, receivedAtMs} = stored.message;
+  const {groupName, senderName} = stored.message;
   const {segment} = card.match;
-  const departure = describeDeparture(segment, receivedAtMs);
+  const departure = describeDeparture(segment);
   return (
     <>
       <View style={styles.head}>

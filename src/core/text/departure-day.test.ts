@@ -1,0 +1,69 @@
+import {expect, test} from 'vitest';
+import {markDays} from './departure-day';
+import {readOffers} from './read-offers';
+
+/** A Monday. */
+const SENT = new Date(2026, 2, 2, 10);
+
+test.each<[message: string, days: (string | null)[]]>([
+  ['Sáng mai 5h Hà Đông - Nội Bài 250k', ['3/3']],
+  ['Tiễn 4h15 sáng mai Linh Đàm - T1 220k', ['3/3']],
+  ['Hà Đông mai 14h đi Nội Bài 250k', ['3/3']],
+  ['Thanh Xuân mai 14h đi Nội Bài 250k', ['3/3']],
+  ['HP về HN 14h mai, bao xe 700k', ['3/3']],
+  ['Mai về Thái Bình 8h, đón Hà Đông 700k', ['3/3']],
+  ['Cần xe đi ngày mai Hà Đông - Hải Phòng 700k', ['3/3']],
+  ['4h Hoàng Mai - Nội Bài 230k', [null]],
+  ['Bạch Mai 5h đi Nội Bài 230k', [null]],
+  ['Xuân Mai đi Nội Bài 10h 350k', [null]],
+  ['Nội Bài sang Mai Dịch 10h 250k', [null]],
+  ['Nội Bài về Cầu Giấy 8h 300k, khách chị Mai', [null]],
+  ['Tối nay 20h Hà Nội đi Hải Phòng 700k, sáng mai về', [null]],
+  ['Hà Nội đi Hải Phòng 20h 700k, mai về', [null]],
+  ['Nội Bài - Cầu Giấy 8h mai 300k\nHà Đông - Nội Bài 14h 250k', ['3/3', null]],
+  ['Mai có:\nNội Bài - Cầu Giấy 8h 300k\nHà Đông - Nội Bài 14h 250k', ['3/3', '3/3']],
+  ['Lịch ngày mai ạ\n- 5h Hà Đông - Nội Bài 250k\n- 7h Mỹ Đình - Nội Bài 250k', ['3/3', '3/3']],
+  ['Mai có 2 cuốc: 5h Hà Đông - Nội Bài 250k; 7h Mỹ Đình - Nội Bài 250k', ['3/3', '3/3']],
+  [
+    'Hôm nay:\nNội Bài - Cầu Giấy 18h 300k\nMai:\nHà Đông - Nội Bài 5h 250k\nMỹ Đình - Nội Bài 6h 250k',
+    [null, '3/3', '3/3'],
+  ],
+  ['Hà Đông - Nội Bài\nsáng mai 5h 250k\n\nMỹ Đình - Nội Bài\n18h 250k', ['3/3', null]],
+  ['Thứ 7 này 5h Hà Nội đi Tuyên Quang 1 ghế 250k', ['7/3']],
+  ['Thứ bảy tuần sau 5h Hà Nội đi Tuyên Quang 1 ghế 250k', ['14/3']],
+  ['thu 7 nay 5h ha noi di tuyen quang 1 ghe 250k', ['7/3']],
+  ['Hà Nội đi Tuyên Quang sáng t7 1 ghế 250k', ['7/3']],
+  ['Mộc Châu về Hà Đông cn 14h 2 khách 600k', ['8/3']],
+  ['Chủ nhật 15h Hà Nội đi Tuyên Quang 250k', ['8/3']],
+  ['Hà Nội đi Hải Phòng 7h thứ 2 tuần sau 700k', ['9/3']],
+  ['Nội Bài về Cầu Giấy thứ 2 9h 300k', [null]],
+  ['Ngày kia 5h Hà Đông - Nội Bài 250k', ['4/3']],
+  ['Quận 1 đi Vũng Tàu sáng mốt 8h 900k', ['4/3']],
+  ['Ngày 10/3 8h Nội Bài về Cầu Giấy 300k', ['10/3']],
+  ['10/3 8h Nội Bài về Cầu Giấy 300k', ['10/3']],
+  ['Hà Nội đi Sapa 6h ngày 5 tháng 4 xe 7 chỗ 2tr5', ['5/4']],
+  ['Hà Đông đi Mai Châu ngày 10, xe 7 chỗ 1tr8', ['10/3']],
+  ['Hà Nội đi Sapa 20h ngày 1 xe 7 chỗ 2tr5', ['1/4']],
+  ['Khách đi Sapa 5h sáng t7, tối cn về, 6tr trọn gói', ['7/3']],
+  ['Hà Nội đi Sapa 20h 2tr5, chủ nhật về', [null]],
+  ['Hà Nội đi Bắc Ninh 7h 350k, đi hàng ngày t2-t6', [null]],
+  ['Từ thứ 2 đến thứ 6 Hà Nội đi Bắc Ninh 7h 350k', [null]],
+  ['NB T2 15h về Times City 300k', [null]],
+  ['Đón sáng T2 Nội Bài về Times City 6h 300k', [null]],
+  ['KCN Quang Minh về Định Công 17h 350k', [null]],
+  ['Đường 30/4 đi Long Thành 15h 400k', [null]],
+  ['Hà Nội đi Hải Phòng 8h xe 4/5 chỗ 700k', [null]],
+  ['Nhóm xe 24/7\nNội Bài về Cầu Giấy 8h 300k', [null]],
+  ['Hà Nội đi Hải Phòng 8h, ngày 2 chuyến, 700k', [null]],
+  ['Đón ngay 7 chỗ Nội Bài về Cầu Giấy 300k', [null]],
+  ['Thu 5 khách 200k Hà Nội đi Hải Phòng 8h', [null]],
+  ['Mễ Trì đi Mai Châu 8h thứ 7, 7 chỗ, 1tr8', ['7/3']],
+  ['Chủ nhật có:\n5h Hà Đông - Nội Bài 250k\n7h Mỹ Đình - Nội Bài 250k', ['8/3', '8/3']],
+  ['Thứ 7 này\n6h HN - Sapa 7c 2tr6\nCN\n14h Sapa - HN 7c 2tr5', ['7/3', '8/3']],
+  ['TIỄN NỘI BÀI SÁNG 12/3\n4h50 Hoàng Mai – 230\n5h10 Hai Bà Trưng – 220', ['12/3', '12/3']],
+  ['Hà Đông lên Lương Sơn 6h 400k. Hà Đông lên Mộc Châu 7h 1700k. Đều sáng thứ 7 này.', ['7/3', '7/3']],
+])('it tells on which day rides leave: %s', (message, days) => {
+  const offers = markDays(message, readOffers(message), SENT.getTime());
+  const name = (date: Date) => `${date.getDate()}/${date.getMonth() + 1}`;
+  expect(offers.map(({departureDayMs: day}) => (day === undefined ? null : name(new Date(day))))).toEqual(days);
+});
