@@ -95,6 +95,7 @@ export function createAnswers(deps: InboxDeps) {
       const close = isLost ? rides.loseToOther : ({id}: RideCard, marks: SharedMarks) => rides.closeRide(id, marks);
       close(card, mark(senderName, card));
     }
+    if (quote && named.length === 0) rides.dropPosts(quote.ids);
     return true;
   }
 

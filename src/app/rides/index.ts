@@ -98,6 +98,7 @@ export function createRides(deps: RidesDeps) {
     closeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
+    dropPosts: news.dropPosts,
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
 

@@ -2,10 +2,11 @@ import {isSameGroup} from '../../core/same-group';
 import {COPIES_MS} from '../../pipeline/direct-copies';
 import {groupsOf, type RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
+import {isClosed} from '../../pipeline/ride-state';
 import {isWeakDisplayName} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import type {ZaloEvents} from '../zalo';
-import {answerIdsOf, postIdsOf, rideIdOf} from './card';
+import {answerIdsOf, postIdsOf, postsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {quoteRefFinder} from './quote-ref';
@@ -38,10 +39,13 @@ export function createMessengerNews(tools: NewsTools) {
       const group = {groupId: threadId, groupName: chat.findExistingThreadName(threadId) ?? ''};
       return groupsOf(card).some(one => isSameGroup(one, group));
     };
-    /** The post that a notification has told of never came through the line: its poster has deleted it meanwhile. */
+    /**
+     * The post that a notification has told of never came through the line: its poster has deleted it meanwhile. What he
+     * deletes right after he has posted again are the older ones.
+     */
     const isNotified = (card: RideCard) =>
       card.postedSinceMs !== undefined &&
-      zalo.phoneTimeOf(recalledAtMs) > card.postedSinceMs - COPIES_MS &&
+      zalo.phoneTimeOf(recalledAtMs) - card.postedSinceMs > COPIES_MS &&
       isPoster({...recall, senderName: ''}, card) &&
       isInGroup(card) &&
       chat.findMessage({msgId}) === undefined;
@@ -105,7 +109,23 @@ export function createMessengerNews(tools: NewsTools) {
     list.changeHistory(rides => changeSome(rides, nameOne));
   }
 
+  /**
+   * A ride that was posted again stays open when somebody answers an older post. Once the later ones are deleted it is
+   * gone, also after a restart.
+   */
+  function dropPosts(ids: readonly string[]) {
+    for (const card of list.cards()) {
+      const posts = postsOf(card);
+      const taken = posts.findIndex(({id, isGone}) => !isGone && ids.includes(id));
+      if (taken < 0 || isClosed(card) || list.statusOf(card.id) !== 'PENDING') continue;
+      list.markRide(card.id, {
+        posts: posts.map((post, index) => (index < taken ? post : {...post, isGone: true as const})),
+      });
+    }
+  }
+
   return {
+    dropPosts,
     start() {
       life.add(zalo.on('recalled', followRecall));
       life.add(zalo.on('recalled', followOwnRecall));

@@ -58,7 +58,7 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
       .flatMap(group => sameWords.filter(({threadId, groupName}) => isSameGroup(group, {groupId: threadId, groupName})))
       .find(post => post.timestampMs >= atMs && !isNext(card, post) && isPoster(post, card));
     // Others may tell other terms: they stand in only where the one that the card quotes is gone.
-    const noted = isOver ? [] : postsOf(card).map(({id}) => posts.get(id));
+    const noted = isOver ? [] : postsOf(card).flatMap(({id, isGone}) => (isGone ? [] : posts.get(id)));
     const latest = [later, known, ...noted].find(post => post && !post.recalled);
     return latest && toQuoteRef(quotable(latest));
   };

@@ -69,8 +69,14 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const offers = () => readOffers(repeat.text).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
+    /** Of a post that a notification has told of nobody has noted the words. */
+    const isNotified = (card: RideCard) =>
+      card.postedSinceMs !== undefined && isPoster(repeat, card) && offers().some(offer => isSameOffer(offer, card));
     const isSameRide = (card: RideCard) =>
-      !isClosed(card) && isPostOf(repeat, card) && groupsOf(card).some(group => isSameGroup(group, repeat));
+      !isClosed(card) &&
+      (isPostOf(repeat, card) || isNotified(card)) &&
+      groupsOf(card).some(group => isSameGroup(group, repeat));
     const [latest, ...others] = list.cards().filter(isSameRide);
     if (!latest) return;
     const ids = new Set(postsOf(latest).map(({id}) => id));

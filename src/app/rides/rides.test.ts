@@ -602,22 +602,37 @@ test('a ride that the driver has stands by a later post that only a notification
 });
 
 test.each([
-  ['its poster has deleted it', '777', true],
-  ['somebody else has deleted something', '778', undefined],
+  ['its poster has deleted it', '777', 25, true],
+  ['its poster has deleted an older one right after it', '777', 1, undefined],
+  ['somebody else has deleted something', '778', 25, undefined],
 ])('a notification has told of a later post than the taken one: %s before the line is back', async (...row) => {
-  const [, senderId, recalled] = row;
+  const [, senderId, seconds, recalled] = row;
   const t = await start({watched: ['Hội Xe Nội Bài']});
   await receive(t, {msgId: '7'});
   await pass(60_000);
   const takenAtMs = Date.now();
   await pass(30_000);
   notify(t, 'n1');
+  const timestampMs = Date.now() + seconds * 1000;
   await pass(30_000);
   t.zalo.replays({msgId: 'ok', text: 'ok', senderId: '9', quote, timestampMs: takenAtMs});
   await pass(0);
-  t.zalo.recalls({msgId: '8', senderId});
+  t.zalo.recalls({msgId: '8', senderId, timestampMs});
   expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7'}]);
   expect(cardsOf(t)[0]?.recalled).toBe(recalled);
+});
+
+test('an offer stands by its last post, though notifications have told of it before, in other words than the first', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  notify(t, 'n1', DEARER);
+  await pass(20_000);
+  notify(t, 'n2', DEARER);
+  t.zalo.replays({msgId: '9', text: DEARER});
+  await pass(0);
+  t.zalo.recalls({msgId: '7'});
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', zaloQuoteRef: {msgId: '9'}}]);
 });
 
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
