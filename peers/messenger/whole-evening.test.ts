@@ -111,6 +111,8 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   type Offer = (typeof offers)[number];
   const isSameRide = (one: Offer, other: Offer) =>
     one.ride === other.ride && one.round === other.round && Math.abs(one.postedAtMs - other.postedAtMs) <= SAME_RIDE_MS;
+  /** A post that he has dismissed may pass for one of the next customer, who was called off. */
+  const isCalledOff = (line: RideRecord) => isCancelled(line) && line.status !== 'DISMISSED';
   const isHis = (ride: Ride) => linesOf(ride).some(({status}) => status === 'ACCEPTED');
   const tell = (rides: Ride[]) => rides.map(({text}) => text);
   expect({
@@ -126,7 +128,7 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
     calledOffUnheard: tell(
       posters.rides.filter(ride => posters.calledOffHis(ride) && !linesOf(ride).some(isCancelled)),
     ),
-    calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCancelled))),
+    calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCalledOff))),
     quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef, postedSinceMs}) => {
       if (postedSinceMs) return []; // A notification has told the terms, and nothing to quote.
       const quoted = posters.offerOf.get(zaloQuoteRef?.msgId ?? '');
