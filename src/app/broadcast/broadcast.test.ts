@@ -903,6 +903,20 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
   });
 });
 
+test.each([
+  ['em gần đó, để em đón', false],
+  ['mấy khách vậy chị', true],
+])('a thumb below "%s" leaves the next taker to the app: %s', async (text, isServed) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', msgId: 'claim', text, quote: quote('g1-post')});
+  const reaction = {cmd: 612, threadType: 'GROUP', raw: {}, receivedAtMs: Date.now(), isRemoved: false} as const;
+  t.zalo.tells('reaction', {...reaction, threadId: 'g1', targetMsgId: 'claim', senderId: 'driver', emoji: '👍'});
+  t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  expect(t.read('72')).toEqual(isServed ? ['SĐT khách: 0912345678'] : []);
+});
+
 test('a ride without a number is given away by hand with the number that the driver writes to whoever has asked him', async () => {
   const t = await passOn();
   t.broadcast.replaceRide('14h30 Cầu Giấy – Nội Bài 280k');

@@ -34,6 +34,11 @@ type Written = ReturnType<typeof note>;
 /** Who says something, where and when. */
 export type Speech = Pick<ZaloRealtimeMessage, 'threadId' | 'senderId' | 'timestampMs'>;
 
+type Quoted = Pick<NonNullable<ZaloRealtimeMessage['quote']>, 'globalMsgId' | 'cliMsgId'>;
+
+/** The driver's words to somebody, or the reaction that stands for them. */
+export type Answer = Pick<ZaloRealtimeMessage, 'threadId' | 'mentions' | 'timestampMs'> & {quote?: Quoted | undefined};
+
 /** What is said in the groups, whoever says it. The chat list forgets it within minutes. */
 export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo'>) {
   const heard = new Map<string, Map<string, Written>>();
@@ -86,11 +91,11 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       [...findAnswers(post, listen(threadId))].some(({ids}) => ids.includes(msgId)),
 
     /** Whether the driver has written the quoted words himself, and of the post: the ride again, or more about it. */
-    isOwnWordAbout: (threadId: string, quote: NonNullable<ZaloRealtimeMessage['quote']>, post: Ride) =>
+    isOwnWordAbout: (threadId: string, quote: Quoted, post: Ride) =>
       [...findAnswers(post, listen(threadId))].some(one => one.isSelf && isQuoted(one, quote)),
 
     /** The words of somebody else to which he answers: those that he quotes, of whom he names, or the last ones. */
-    findAnswered({threadId, quote, mentions, timestampMs}: ZaloRealtimeMessage): Written | undefined {
+    findAnswered({threadId, quote, mentions, timestampMs}: Answer): Written | undefined {
       const others = listen(threadId).filter(one => !one.isSelf && one.timestampMs < timestampMs);
       if (quote) return others.find(one => isQuoted(one, quote));
       const isNamed = ({speakerId}: Written) => mentions.length === 0 || mentions.some(({uid}) => uid === speakerId);
@@ -142,7 +147,7 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   mentionedIds: mentions.map(({uid}) => uid),
 });
 
-const isQuoted = ({ids}: Written, {globalMsgId, cliMsgId}: NonNullable<ZaloRealtimeMessage['quote']>) =>
+const isQuoted = ({ids}: Written, {globalMsgId, cliMsgId}: Quoted) =>
   ids.includes(globalMsgId) || ids.includes(cliMsgId);
 
 /** To whom somebody speaks: whoever quotes himself, to all. */

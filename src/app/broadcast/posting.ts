@@ -7,7 +7,7 @@ import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import {createGroupTalk, type Speech} from './group-talk';
+import {type Answer, createGroupTalk, type Speech} from './group-talk';
 import type {RideReference} from './ride-draft';
 
 const KEPT_RIDES = 10;
@@ -87,7 +87,7 @@ export function createPosting(deps: BroadcastDeps) {
   const findPosts = (sessionId: string, groupId: string) =>
     posts.sessionId === sessionId ? posts.byGroup.get(groupId) : undefined;
 
-  const isPost = ({text}: ZaloRealtimeMessage) => text === posts.message;
+  const isPost = ({text}: {text: string}) => text === posts.message;
 
   /** Whether words without a quote mean the ride. */
   function isMeantBare({ids, leftAtMs}: Posts, speech: Speech): boolean {
@@ -155,7 +155,7 @@ export function createPosting(deps: BroadcastDeps) {
       );
     },
     /** What somebody has said to the ride, if the driver answers that. */
-    findAnswered(sessionId: string, message: ZaloRealtimeMessage): string | undefined {
+    findAnswered(sessionId: string, message: Answer & {text: string}): string | undefined {
       const {threadId} = message;
       const [post, answered] = [findPosts(sessionId, threadId), findAnswered(message)];
       if (!post || !answered || isPost(message)) return undefined;

@@ -11,6 +11,7 @@ import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
+import type {ZaloEvents} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
 
@@ -88,6 +89,17 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
       leaveToDriver(session);
   }
 
+  /** At the wheel a thumb below "em nhận" is the driver's answer. */
+  function followReaction(reaction: ZaloEvents['reaction']) {
+    const {isSelf, isRemoved, threadId = '', targetMsgId = '', targetCliMsgId = ''} = reaction;
+    const session = findOpen();
+    if (!session || !isSelf || isRemoved || session.claimers.length > 0) return;
+    const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};
+    const answer = {threadId, quote, text: '', mentions: [], timestampMs: Infinity};
+    const answered = posting.findAnswered(session.id, answer);
+    if (answered !== undefined && !isQuestion(answered)) leaveToDriver(session);
+  }
+
   /** The driver takes his newest post back. */
   function followRecall(recall: ZaloUndoEvent) {
     const session = findOpen();
@@ -118,6 +130,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     }),
   );
   life.add(zalo.on('recalled', followRecall));
+  life.add(zalo.on('reaction', followReaction));
   life.add(watch(saved, ({rideHistory}) => rideHistory, followCard));
 }
 
