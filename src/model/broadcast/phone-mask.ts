@@ -82,11 +82,13 @@ const spellDigits = (phone: string) =>
 const PLAIN_DIGITS = new Map([...DIGIT_WORDS].map(([word, digit]) => [stripVietnameseDiacritics(word), digit]));
 const PLAIN_WORDS = new RegExp(`\\bkhong(?:[ ,.-]+(?:${[...PLAIN_DIGITS.keys()].join('|')})\\b){9}`, 'gi');
 
-/** A pattern for one of these digits, written as a digit or as a word. */
-function oneOf(digits: string): string {
+/** A pattern for one of these digits, written as a word. */
+function wordOf(digits: string): string {
   const words = [...DIGIT_WORDS].flatMap(([word, digit]) => (digits.includes(String(digit)) ? word : []));
-  return `(?:[${digits}]|(?<!\\p{L})(?:${words.join('|')})(?!\\p{L}))`;
+  return `(?<!\\p{L})(?:${words.join('|')})(?!\\p{L})`;
 }
+/** A pattern for one of these digits, written as a digit or as a word. */
+const oneOf = (digits: string) => `(?:[${digits}]|${wordOf(digits)})`;
 
 /** Full-width ones, and the bold ones of adverts. */
 const STYLED_DIGITS = /[\uff10-\uff19\u{1d7ce}-\u{1d7ff}]/gu;
@@ -106,8 +108,8 @@ function writeRepeats(written: string): string {
   return spellDigits(phone).replace(/\D/g, '').length < 10 ? written : phone;
 }
 
-/** Spreadsheets drop the zero that a number begins with. */
-const LOST_ZERO = '(?=\\d{9}(?!\\d))';
+/** Spreadsheets drop the zero that a number begins with, and so do people who tell one. */
+const LOST_ZERO = `(?=\\d{9}(?!\\d)|${wordOf('35789')}(?:[ ,.-]+${wordOf('0123456789')}){8}(?![ ,.-]+${wordOf('0123456789')}))`;
 const LOOSE_PHONES = new RegExp(
   `(?<!\\d)${NOT_A_TIME}${NOT_A_QUESTION}(?:\\((?=\\+?\\d+\\)))?\\+?` +
     `(?:${oneOf('0')}${LOOSE_GAP}|(?:00)?84${LOOSE_GAP}(?:0${LOOSE_GAP})?|${LOST_ZERO})` +
