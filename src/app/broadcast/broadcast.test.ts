@@ -787,6 +787,19 @@ test('the driver is told what the taker says to the ride in the group, as one wh
   expect(alert()).toMatchObject({threadId: '71', senderName: 'Tuấn', text: 'em bận không đi được, huỷ giúp em nhé'});
 });
 
+test('a ride that somebody copies into another group does not come back to the driver by an automatic answer', async () => {
+  const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  t.broadcast.changeDraftText('Nội Bài về Cầu Giấy 350k đón 8h30, khách 0912345678');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({threadId: '1234', text: `Nội Bài về Cầu Giấy 350k đón 8h30, khách ${HIDDEN}`});
+  await pass(5000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+  expect(t.zalo.sent).toEqual([]);
+  t.says({threadId: '1234', text: 'Nội Bài về Cầu Giấy 350k đón 8h30'});
+  await pass(5000);
+  expect(t.zalo.sent).toMatchObject([{threadId: '1234'}]);
+});
+
 test.each([
   ['out of its card', undefined],
   ['in his own words', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 400k, 0988888888'],

@@ -40,7 +40,7 @@ export type Posting = ReturnType<typeof createPosting>;
 
 /** Puts a ride into groups, and knows later which answers mean it. */
 export function createPosting(deps: BroadcastDeps) {
-  const {life, groups, zalo, chat} = deps;
+  const {life, groups, zalo, chat, rides} = deps;
   /** The posts of the last broadcast. The chat list forgets them within minutes. */
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
   /** Rides that nobody had when the next one took their place, with the ids of their posts. */
@@ -120,7 +120,10 @@ export function createPosting(deps: BroadcastDeps) {
 
     /** Notes new posts beside the old ones: whoever answers the first may take a ride that is sent a second time. */
     keepPosts(sessionId: string, {message, reached, leftAtMs}: Delivery) {
-      if (posts.message !== message) posts = {sessionId, message, byGroup: new Map()};
+      if (posts.message !== message) {
+        posts = {sessionId, message, byGroup: new Map()};
+        rides.notePassedOn(message);
+      }
       posts.sessionId = sessionId;
       for (const {threadId, ids} of reached) {
         const known = posts.byGroup.get(threadId);

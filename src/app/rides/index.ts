@@ -43,7 +43,8 @@ export function createRides(deps: RidesDeps) {
   const list = createRideList(deps);
   const waiting = createWaiting();
   const tools: RideTools = {...deps, list, waiting, acceptOnce: createOncePerCard()};
-  const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...createOwnRides(tools)});
+  const ownRides = createOwnRides(tools);
+  const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...ownRides.hooks});
 
   const closeRide = createClose(tools, pipeline);
   const answer = createAnswer(tools);
@@ -101,6 +102,7 @@ export function createRides(deps: RidesDeps) {
     dropPosts: news.dropPosts,
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
+    notePassedOn: ownRides.notePassedOn,
 
     takeOwnAnswer: answer.takeOwnAnswer,
 

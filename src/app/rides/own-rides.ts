@@ -1,3 +1,4 @@
+import {pruneMap, setNewest} from '../../base/newest-last';
 import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
@@ -42,13 +43,16 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     card.cancelledByName === DRIVER_NAME ||
     ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
+  /** What he passes on himself, and since when. Others copy it into more groups. */
+  const passedOn = new Map<string, number>();
+
   /** Whether he will not be free for the other ride once he has this one. */
   function takesHourOf({match, message}: RideCard, other: TripSegment): boolean {
     const hour = saved.getState().uiSettings.autoLockBookedSlot && hourOf(match.segment, message.receivedAtMs);
     return hour ? isHourBooked(other, [hour], Date.now()) : false;
   }
 
-  return {
+  const hooks = {
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
@@ -59,6 +63,7 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
         (route !== null && route === tellRoute(card.match.segment) && leaveTogether(card, probe));
       const answered = listAnswered();
       return (
+        Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
         acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
         listRecentRides().some(
           card => (isHis(card, answered) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)),
@@ -72,12 +77,22 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
     },
   } satisfies Partial<RidePipelineHooks>;
+  return {
+    hooks,
+    /** The driver offers the ride to others: the app does not take it for him. */
+    notePassedOn(text: string) {
+      setNewest(passedOn, text, Date.now());
+      pruneMap(passedOn, MAX_PASSED_ON);
+    },
+  };
 }
 
 /** His own answer did not get through for sure: he has it in his hand, to paste it into the group. */
 const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
 
 const NOBODY = {groupName: '', senderName: ''};
+
+const MAX_PASSED_ON = 50;
 
 const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
