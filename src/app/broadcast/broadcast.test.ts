@@ -77,6 +77,17 @@ test('the first to say ok is answered, and he alone gets the number', async () =
   expect(t.phone.spoken).toEqual(['Đã có người nhận cuốc Tuấn yêu cầu giao lịch', 'Bắn cuốc thành công']);
 });
 
+test('an ok that begins with the driver’s name counts, as this app writes it, and one to somebody else does not', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const answer = (senderId: string, uid: string) =>
+    t.says({senderId, text: '@Chị Thuỷ ok', mentions: [{uid, pos: 0, len: 9, type: 0}], quote: quote('g1-post')});
+  answer('71', '80');
+  answer('72', t.zalo.clients.at(-1)?.getLoginInfo()?.uid ?? '');
+  await pass();
+  expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
+});
+
 describe('an ok for somebody else', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>]>([

@@ -28,6 +28,8 @@ export function createClaims(tools: ClaimTools) {
   const {toast} = outside;
   const {getState} = state;
 
+  const ownId = () => zalo.client()?.getLoginInfo()?.uid;
+
   /** Whether the ride still goes to its taker: also when the next one is on its way by now. */
   function isStillWanted(ride: BroadcastSession): boolean {
     const {activeSession} = getState();
@@ -53,7 +55,7 @@ export function createClaims(tools: ClaimTools) {
       autoStopOnClaim: true,
       strictOkOnly: !isList,
       firstClaimerOnly: !isList,
-      selfSenderId: zalo.client()?.getLoginInfo()?.uid,
+      selfSenderId: ownId(),
     });
     if (!isNewClaimer) return;
     keepSession(session);
@@ -134,6 +136,12 @@ export function createClaims(tools: ClaimTools) {
     return isTaker === true && message.quote !== undefined && posting.isAboutRide(activeSession?.id ?? '', message);
   }
 
+  /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
+  function cutOwnName(text: string, {mentions}: GroupMessage): string {
+    const own = mentions.find(({uid}) => uid === ownId());
+    return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
+  }
+
   /** Which ride of a list somebody takes, only the driver can tell: "ok 7h", "em nhận cuốc đi Hải Phòng". */
   function takesOfList(text: string): boolean {
     const {activeSession} = getState();
@@ -142,7 +150,8 @@ export function createClaims(tools: ClaimTools) {
 
   return {
     /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
-    takeClaim(message: GroupMessage, text: string, claimedAtMs: number) {
+    takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
+      const text = cutOwnName(written, message);
       if (isExactBroadcastOkReply(text) || takesOfList(text))
         posting.whenSettled(() => judge(message, text, claimedAtMs));
       else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
