@@ -87,7 +87,7 @@ export function createSending({
     return {
       title: 'Vẫn là khách của cuốc trước?',
       message: `Người nhận sẽ đọc: “${handoffContent}”`,
-      buttons: [{label: 'Để sửa'}, {label: 'Đúng khách này'}],
+      buttons: [{label: 'Để sửa'}, {label: 'Đúng khách này', look: 'danger'}],
     };
   }
 
