@@ -672,6 +672,20 @@ test('dictated words that come once the driver has gone are not written to the n
   expect(t.broadcast.state.getState().handoffContent).toBe('Chị hoa 0987654321');
 });
 
+test('a ride that comes while the driver dictates is read aloud when he is through', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.app.nav.openTab('pass');
+  t.phone.understands = 'Giá ba trăm';
+  void t.broadcast.toggleDictation('ride');
+  await pass();
+  t.says({threadId: '1234', text: 'Nội Bài về Cầu Giấy 350k đón 8h30'});
+  await pass(5000);
+  expect([t.app.rides.state.getState().cards.length, t.phone.spoken]).toEqual([1, []]);
+  void t.broadcast.toggleDictation('ride');
+  await pass(1000);
+  expect(t.phone.spoken).toEqual([expect.stringContaining('350 nghìn')]);
+});
+
 test('the next ride is spoken in the place of one that has gone out, and a new price behind it', async () => {
   const t = await passOn();
   const draft = () => t.broadcast.state.getState().draftText;

@@ -6,14 +6,13 @@ import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store
 import {remembered} from '../base/remembered';
 import type {createIntake} from './intake';
 import type {RideTools} from './ride-tools';
+import {createRideVoice} from './ride-voice';
 
 const MAX_AUDIT_ENTRIES = 50;
 
 /** The one road of all messages, and what it asks of the app. */
-export function createPipeline(
-  {outside, saved, clock, groups, zalo, filters, corridor, list}: RideTools,
-  intake: Intake,
-) {
+export function createPipeline(tools: RideTools, intake: Intake) {
+  const {outside, saved, clock, groups, zalo, filters, corridor, list} = tools;
   const metricsRecorder = new DevMetricsRecorder();
   const state = saved.getState;
   const blockedIds = remembered(listBlockedIds);
@@ -54,7 +53,7 @@ export function createPipeline(
     getTtsSettings: () => ({rate: state().audioSettings.ttsRate, gainDb: state().audioSettings.ttsGainDb}),
     getUrgentPriceVnd: () => state().uiSettings.urgentPriceVnd,
     shouldSuppressAutoActions: clock.mustKeepQuiet,
-    tts: outside.ttsAdapter,
+    tts: createRideVoice(tools),
 
     getAutoAcceptDelayMs: () => state().uiSettings.autoAcceptDelayMs,
     isZaloDirectConnected: () => zalo.state.getState().telemetry.wsConnected,

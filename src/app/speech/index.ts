@@ -58,7 +58,10 @@ export function createSpeech(base: Base) {
     transcribeVoiceNoteOfflineFirst,
     handleStopAndTranscribeVoice,
 
-    handleStartVoiceRecording: ttsAdapter.startVoiceRecording,
+    handleStartVoiceRecording() {
+      ttsAdapter.stop(); // The microphone would hear it.
+      return ttsAdapter.startVoiceRecording();
+    },
     handleStopVoiceRecording: ttsAdapter.stopVoiceRecording,
     handleCancelVoiceRecording: ttsAdapter.cancelVoiceRecording,
 

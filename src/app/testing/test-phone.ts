@@ -193,6 +193,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
         phone.isRecording = true;
         return {ok: true};
       },
+      isRecordingVoice: () => phone.isRecording,
       async stopVoiceRecording() {
         phone.isRecording = false;
         return phone.recording;
