@@ -892,6 +892,23 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
   });
 });
 
+test.each([
+  ['lên 300k nhé ae', 'completed'],
+  ['khách đổi giờ rồi, 15h nhé', 'completed'],
+  ['280k, xe 4 chỗ thôi nhé', 'running'],
+])(
+  'a post that the driver corrects below it is not sent again as it was, and can be taken: %s',
+  async (text, status) => {
+    const t = await passOn();
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    t.says({isSelf: true, senderId: 'driver', text, quote: quote('g1-post')});
+    expect(t.session()?.status).toBe(status);
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  },
+);
+
 describe('once the driver answers a taker himself, nobody else gets a yes or the customer from the app', () => {
   const claim = {senderId: '71', msgId: 'claim', text: 'em gần đó, để em đón', quote: quote('g1-post')};
   const own = {isSelf: true, senderId: 'driver'};

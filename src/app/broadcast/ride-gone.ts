@@ -85,8 +85,16 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
+    else if (quote && answered === undefined && tellsNewTerms(text, session)) endRounds(session);
     else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
       leaveToDriver(session);
+  }
+
+  /** The driver has corrected his post by hand: it goes out no more as it was, and can still be taken. */
+  function endRounds(session: BroadcastSession) {
+    if (session.status !== 'running') return;
+    keepSession(stopBroadcastSession(session, 'max_rounds'));
+    outside.toast('Bạn đã sửa cuốc — không bắn lại tin cũ nữa.', 'warning');
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
@@ -166,6 +174,11 @@ const staysOffered = (answered: string, text: string) =>
 const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
 /** "Dạ không", "để chị hỏi khách đã" */
 const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
+
+/** Whether the driver names a fare or an hour that his post has not. */
+const tellsNewTerms = (text: string, {originalText}: BroadcastSession) =>
+  (text.match(TERMS) ?? []).some(term => !originalText.includes(term));
+const TERMS = /\b(?:[1-9]\d{2,3}(?=k?\b)|\d{1,2}[hg:]\d{0,2})/gi;
 
 /** Whether somebody wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
