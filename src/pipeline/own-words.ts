@@ -38,7 +38,7 @@ const GIVES_BACK = saysOnly(
     `huy (?:giup|gium|dum|ho|${RIDE})`,
     `(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac|anh em) khac`,
   ],
-  SORRY,
+  `${SORRY}|(?:luc )?\\d{1,2}h(?:\\d{2})?`,
 );
 /** May answer anything. Who has "không nhận được" misses a message. */
 const REFUSES = saysOnly(

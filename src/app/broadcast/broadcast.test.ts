@@ -826,11 +826,12 @@ test('a ride that somebody copies into another group does not come back to the d
 });
 
 test.each([
-  ['out of its card', undefined],
-  ['in his own words', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 400k, 0988888888'],
-])('who passes his own ride on %s is free at its hour once somebody has it', async (_, words) => {
+  ['out of its card', '', undefined],
+  ['in his own words', '', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 400k, 0988888888'],
+  ['in his own words, for tomorrow', 'Mai ', 'Mai ai chạy giúp em Nội Bài - Cầu Giấy 10h30 400k, 0988888888'],
+])('who passes his own ride on %s is free at its hour once somebody has it', async (_, day, words) => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
-  const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0912345678'};
+  const offer = {threadId: '1234', senderId: '80', text: `${day}Nội Bài về Cầu Giấy 350k 10h30, 0912345678`};
   t.says(offer);
   await pass();
   const {rides} = t.app;
@@ -846,7 +847,7 @@ test.each([
   t.says({senderId: '71', senderName: 'Tuấn'});
   await pass();
   expect(t.session()?.autoAssigned).toBe(true);
-  t.says({...offer, text: 'Nội Bài về Cầu Giấy 300k 10h45'});
+  t.says({...offer, text: `${day}Nội Bài về Cầu Giấy 300k 10h45`});
   await pass();
   expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
 

@@ -39,6 +39,8 @@ test.each<[string, boolean, Said[]]>([
   ['quoting the offer', true, [chatter, {text: 'em không chạy được ạ', ...quoting('m1', OFFER, '777')}]],
   ['after its poster has spoken', true, [{text: 'ok em'}, {text: 'lộn, tui hông lấy cuốc này nha'}]],
   ['to its poster alone', true, [chatter, {text: 'huỷ giúp em ạ', ...inPrivate}]],
+  ['by its hour', true, [{text: 'huỷ cuốc 10h30 giúp em ạ'}]],
+  ['by another hour', false, [{text: 'huỷ cuốc 11h giúp em ạ'}]],
   ['after another offer', false, [otherOffer, {text: 'cho người khác giúp em ạ'}]],
   ['about another ride', false, [chatter, {text: 'huỷ giúp em ạ', ...quoting('x1', otherOffer.text, '777')}]],
   [

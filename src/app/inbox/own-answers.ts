@@ -1,10 +1,11 @@
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {mayMeanRide} from '../../pipeline/named-ride';
 import {givesRideBack, takesRide} from '../../pipeline/own-words';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
-import {isCancelled, isClosed} from '../../pipeline/ride-state';
+import {isClosed} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -74,9 +75,10 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const {threadType, threadId} = message;
     const text = withoutNames(message);
     if (!givesRideBack(text, true)) return undefined;
-    const own = rides.state
-      .getState()
-      .cards.filter(card => rides.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card));
+    const {departureMinute: minute} = parseTripSegment(text);
+    const isMeant = ({match: {segment}}: RideCard) =>
+      minute === null || (segment.departureMinute !== null && (segment.departureMinute - minute) % 720 === 0);
+    const own = rides.activeAcceptedRides().filter(isMeant);
     const isOnly = (cards: RideCard[]) => (cards.length === 1 ? cards[0] : undefined);
     if (quote) {
       const quoted = own.find(quote.takes) ?? isOnly(own.filter(card => quote.names(card) || isPostOf(quote, card)));
