@@ -20,7 +20,8 @@ export function findAirportWords(
 ): AliasOccurrence[] {
   if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const isSeenOff = seesOff(offer.text, offer.rawText);
-  if (!isSeenOff && !holdsAirportWord(offer)) return [];
+  const landing = offer.text.includes(' ha') ? LANDING.exec(offer.text) : null;
+  if (!isSeenOff && !landing && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
   const airport = AIRPORTS[region];
@@ -35,13 +36,21 @@ export function findAirportWords(
       .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
       .map(word => ({...word, alias: 'sb'}));
   }
+  const isHome = places.every(
+    ({locationId}) => locationId === first?.locationId && matchesTarget(locationId, [airport.home]),
+  );
+  if (generic.length === 0 && landing && isHome) {
+    const word = {locationId: airport.id, alias: 'sb', startIndex: landing.index, endIndex: landing.index + 2};
+    return claimPlace(offer, word) ? [word] : [];
+  }
   if (!first || generic.length > 0) return generic;
-  const isHome =
-    places.every(({locationId}) => locationId === first.locationId) && matchesTarget(first.locationId, [airport.home]);
   return words.filter(
     word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
   );
 }
+
+/** "Chuyến VN 7263 hạ 21h40, về Mỹ Đình" begins at the airport. */
+const LANDING = /\bha(?: canh\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');

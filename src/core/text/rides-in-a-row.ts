@@ -1,6 +1,6 @@
 import {readMarkers} from './list-markers';
 import {EACH, hasOneFare, isOneTrip, PICKS_UP} from './one-trip';
-import {type Clause, cutClauses, DAY, type Facts, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
+import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
 import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
 import {findAll, joinAccents} from './words';
@@ -146,8 +146,16 @@ function sideOf(ride: Clause[]): number {
 /** Whether a part of one ride still tells what both tell. Places on other sides of their terms are not those of one ride. */
 function tellsShared(part: Clause[], one: Clause[], other: Clause[]): boolean {
   const [a, b, c] = [sum(part), sum(one), sum(other)];
-  const ends = sideOf(one) === sideOf(other) || b.ends === 2 ? Math.min(b.ends, c.ends) : 0;
+  const ends = (sideOf(one) === sideOf(other) && !isHeadedByEnd(one, c)) || b.ends === 2 ? Math.min(b.ends, c.ends) : 0;
   return [...b.terms].every(term => !c.terms.has(term) || a.terms.has(term)) && a.ends >= ends;
+}
+
+/** "Tiễn NB 4h xóm đình, 5h Hà Đông", "NB 10h về xóm đình, 11h về Hà Đông": the other names its other end. */
+function isHeadedByEnd(one: Clause[], other: Facts): boolean {
+  const heading = one.find(({ends}) => ends > 0);
+  if (heading?.ends !== 1 || heading.leads === other.leads) return false;
+  const below = one.slice(one.indexOf(heading) + 1);
+  return heading.leads ? SEES_OFF.test(heading.ride) : below.some(({ride}) => LEADS.test(ride));
 }
 
 /** What a ride tells beyond its neighbour is its heading, unless nothing parts them. */

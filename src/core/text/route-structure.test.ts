@@ -61,6 +61,8 @@ test.each([
   ['em vừa trả khách ở Mỹ Đình', 'my_dinh', null, []],
   ['đón Mỹ Đình, Hà Đông ra NB', 'my_dinh', 'noi_bai', ['ha_dong']],
   ['NB về Mỹ Đình và Hà Đông', 'noi_bai', 'ha_dong', ['my_dinh']],
+  ['ga đến Nội Bài 21h Hà Đông', 'noi_bai', 'ha_dong', []],
+  ['21h hạ cánh về Royal City, NB', 'noi_bai', 'thanh_xuan', []],
   // Behind a place that nobody knows.
   ['xóm đình- hn 5h', null, 'ha_noi', []],
   ['5h30 xóm đình nb', null, 'noi_bai', []],

@@ -110,7 +110,7 @@ const ADDRESS_PART =
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
   ['waypoint', endsWithSpaced('ghe', 'qua', 'don them', 'tra them', 'tat qua')],
   ['destination', endsWithSpaced(notAfter('vua|moi|dang', 'tra (?:o|tai)'), SEEN_OFF, '(?:ve|quay) lai', 'quay ve')],
-  ['origin', endsWithSpaced('don', 'diem don', notAfter('dai', 'tu'), 'xuat phat', 'o', 'tai')],
+  ['origin', endsWithSpaced('don', 'diem don', notAfter('dai', 'tu'), 'xuat phat', 'o', 'tai', '(?:ga|sanh) den')],
   // Morning ("sáng") and evening ("tối"), not "over to" and "to".
   ['neutral', /\b(?:\d{1,2} *[hg:] *(?:\d{1,2} *(?:phut|ph|p)?)?|buoi) +(?:sang|toi) *$/],
   [
@@ -165,7 +165,9 @@ function followCues(cues: string, hits: readonly LocationHit[], dictionary: Loca
 
     let role = classifyRoleBefore(gap, i > 0);
     if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
-    if (role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint') role = lastRole;
+    const isNext = role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint';
+    // "Về Hà Đông, NB" begins there.
+    if (isNext && !(lastRole === 'destination' && namesAirport(hit, dictionary))) role = lastRole;
     if (role === 'neutral' && i === 1 && LEAVES.test(cues.slice(hit.endIndex)) && isHeading(hits[0], gap, dictionary))
       role = 'origin';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));

@@ -268,6 +268,26 @@ test.each<[string, string, string[]]>([
     'HN 👉🏻 HP\n15h 1k 250\n17h30 3k 700\nHP ✈️ HN\n18h 1k 250',
     ['HN 👉🏻 HP 15h 1k 250', 'HN 👉🏻 HP 17h30 3k 700', 'HP ✈️ HN 18h 1k 250'],
   ],
+  [
+    'a heading that names the end of them all, below which nobody knows the first place',
+    'tiễn sb 4h xóm đình 200, 5h Thái Hà 210',
+    ['4h xóm đình 200, tiễn sb', '5h Thái Hà 210 tiễn sb'],
+  ],
+  [
+    'a heading that names where they begin, below which nobody knows the first place',
+    'Có 2 khách NB: 10h30 về xóm đình 250, 11h về Nguyễn Trãi 260',
+    ['2 khách NB: 10h30 về xóm đình 250', '2 khách NB: 11h về Nguyễn Trãi 260'],
+  ],
+  [
+    'a list in which some are ticked off',
+    '1/ 13h NB về Times City 270k ✅\n2/ 14h NB về Hà Đông 300k',
+    ['1/ 13h NB về Times City 270k ✅ xong', '2/ 14h NB về Hà Đông 300k'],
+  ],
+  [
+    'a list in which all are ticked',
+    '13h NB - HN 270k ✅\n14h NB - HN 300k ✅',
+    ['13h NB - HN 270k ✅', '14h NB - HN 300k ✅'],
+  ],
   ['two ways in one breath', 'hn hp 5h 250 hp hn 7h 250', ['hn hp 5h 250', 'hp hn 7h 250']],
   [
     'customers who are counted first',

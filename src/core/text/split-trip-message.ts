@@ -29,7 +29,8 @@ import {
 import {MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
-export function splitTripMessage(message: string): string[] {
+export function splitTripMessage(typed: string): string[] {
+  const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
   const blocks = leaveOutSlogans(
     (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
   ).filter(lines => lines.length > 0);
@@ -39,6 +40,14 @@ export function splitTripMessage(message: string): string[] {
   const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
   const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
   return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
+}
+
+/** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */
+function closeTickedOff(message: string): string {
+  const lines = message.split('\n');
+  const rides = lines.filter(line => namesHour(normalizeRideText(line)));
+  if (rides.every(line => TICKED.test(line)) || rides.some(line => saysTaken(normalizeRideText(line)))) return message;
+  return lines.map(line => (TICKED.test(line) && rides.includes(line) ? `${line} xong` : line)).join('\n');
 }
 
 /** One offer for all, one with two fares or a single end, an hour or a fare that only one tells, or a first that tells neither. */
@@ -214,6 +223,7 @@ function groupLines(lines: Item[], begins: (ride: string, above?: string[]) => b
 
 const isField = ({ride}: Item) => FIELD.test(ride);
 
+const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b/;
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
