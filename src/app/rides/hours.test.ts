@@ -162,6 +162,16 @@ test('a phone that sleeps over the reminder gives it when it wakes up', async ()
   expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual(['⏰ Nhắc giờ đón: còn 11 phút (09:00)']);
 });
 
+test('an app that the phone has ended before the reminder gives it when it is started again', async () => {
+  const before = await start();
+  await take(before, 'Nội Bài về Cầu Giấy 350k đón 9h');
+  before.stop();
+  await pass(50 * MINUTE_MS);
+  const t = await start({memory: before.memory});
+  await pass(3 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual(['⏰ Nhắc giờ đón: còn 9 phút (09:00)']);
+});
+
 test.each<[offers: string[], answered: number[]]>([
   [['9h', '10h15', '11h30', '14h'].map(hour => `Hà Nội đi Hải Phòng ${hour} 800k`), [0, 3]],
   [['11h30', '9h', '9h mai'].map(hour => `Hà Nội đi Hải Phòng ${hour} 800k`), [0, 2]],

@@ -7,10 +7,13 @@ import type {RideTools} from './ride-tools';
 
 const MAX_REMINDED = 200;
 
-/** A quarter of an hour before a pickup the driver hears of it, once; later where the phone has slept over it. */
+/**
+ * A quarter of an hour before a pickup the driver hears of it, once; later where the phone has slept over it, or has
+ * ended the app.
+ */
 export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
   const remindedPickups = new Set<string>();
-  let checkedAtMs = Date.now();
+  let checkedAtMs = 0;
 
   /** It is asked once a minute. */
   function countSleptMinutes(): number {
