@@ -16,7 +16,7 @@ interface AcceptTools extends RideTools {
 
 /** The driver takes a ride: the best way of telling the group first, then the next best. */
 export function createAccept(tools: AcceptTools) {
-  const {outside, saved, device, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
+  const {outside, life, saved, device, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
   const {toast} = outside;
 
   /** The card holds the ride that the driver chose, where the message has several. */
@@ -32,7 +32,10 @@ export function createAccept(tools: AcceptTools) {
 
   /** False when another way may do better. */
   async function acceptWithQuote(card: RideCard): Promise<boolean> {
+    const tellSlow = () => !isMine(list.statusOf(card.id)) && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
+    const stopWaiting = life.after(SLOW_MS, tellSlow);
     const reply = await answer.sendZaloQuoteForCard(card, false);
+    stopWaiting();
     if (reply.ok) finish(card, `⚡ Đã trả lời trích dẫn “${card.match.replyText}”!`);
     else if (reply.abortFallback) toast(reply.error, 'warning');
     return reply.ok || reply.abortFallback;
@@ -92,6 +95,9 @@ export function createAccept(tools: AcceptTools) {
 
   return handleAcceptCard;
 }
+
+/** A driver who has heard nothing by then taps again, or answers in the messenger too. */
+const SLOW_MS = 2500;
 
 export const REPLY_LABEL = 'PelmorReply';
 

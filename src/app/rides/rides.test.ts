@@ -40,6 +40,21 @@ test('a tap answers at once, in place of the app, and a second one does nothing'
   expect(t.app.rides.dailyStats()).toMatchObject({acceptedToday: 1, estimatedAcceptedVnd: 350_000});
 });
 
+test('on a slow line the driver hears that his answer is on its way', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, 8000));
+    return answerSend(request);
+  };
+  void t.app.rides.handleAcceptCard(card);
+  await pass(7000);
+  expect(t.phone.toastTexts()).toEqual(['Mạng yếu — đang gửi lời nhận cuốc...']);
+  await pass(1000);
+  expect(t.phone.toastTexts()).toHaveLength(2);
+});
+
 test.each([
   ['a tap takes the one on its card', noiBaiToCauGiay, '8'],
   ['the app answers one of them', eager, '7'],

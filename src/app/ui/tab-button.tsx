@@ -77,7 +77,7 @@ const never = () => false;
 const useStyles = themed(colors => ({
   tab: {alignItems: 'center', justifyContent: 'center', gap: 2},
   // By its own label: six equal widths would cut the longest.
-  inBar: {flexGrow: 1, minWidth: 44, minHeight: 60, paddingTop: 5},
+  inBar: {flexGrow: 1, flexShrink: 1, minWidth: 44, minHeight: 60, paddingTop: 5},
   inRail: {minHeight: 66},
   low: {minHeight: 54},
   pressed: {backgroundColor: colors.surfacePressed},

@@ -155,6 +155,6 @@ const useStyles = themed((colors, isLight) => ({
   choice: {flex: 1, flexDirection: 'row', gap: SPACE.sm},
   swapped: {flexDirection: 'row-reverse'},
   second: {flex: 1, paddingHorizontal: SPACE.xs},
-  first: {flex: 1.4},
+  first: {flex: 1.4, paddingHorizontal: SPACE.xs},
   calm: {borderColor: colors.borderStrong, backgroundColor: 'transparent'},
 }));
