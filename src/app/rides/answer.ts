@@ -4,7 +4,8 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
-import type {WireMention, ZaloQuoteTarget} from '../../zalo';
+import type {RideRecord} from '../../store/ride-record';
+import type {WireMention, ZaloQuoteTarget, ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho, HOPELESS} from '../zalo';
 import {answerIdsOf, postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
@@ -34,8 +35,11 @@ interface OwnAnswer extends Pick<ZaloQuoteRef, 'threadId' | 'threadType'> {
   timestampMs: number;
 }
 
+/** By then the app has read what a page of the history tells. */
+const READING_MS = 10_000;
+
 /** Tells the group that the driver takes the ride. */
-export function createAnswer({outside, saved, zalo, chat, filters, list, waiting}: RideTools) {
+export function createAnswer({outside, life, saved, zalo, chat, filters, list, waiting, acceptOnce}: RideTools) {
   /** Why the poster no longer offers the ride; undefined: he does. */
   function explainWithdrawal(card: RideCard): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
@@ -94,6 +98,24 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     saved.flush();
   }
 
+  /**
+   * Once the history has told of an offer, it has told of the app's answer to it. One that wasn't there got lost with the
+   * line, and must not keep the next post from being answered.
+   */
+  function forgetLostAnswers(page: readonly ZaloRealtimeMessage[]) {
+    const posts = new Set(page.flatMap(postIdsOf));
+    const running = new Set(acceptOnce.running().map(({id}) => id));
+    const isUnsure = ({isAutoAnswer, status}: RideRecord) => isAutoAnswer && status === 'PENDING';
+    for (const ride of saved.getState().rideHistory) {
+      const {id, quotedPostId = ''} = ride;
+      if (!isUnsure(ride) || !posts.has(quotedPostId) || running.has(id)) continue;
+      life.after(READING_MS, () => {
+        const now = list.findRecord(id);
+        if (now && isUnsure(now)) noteAttempt(id, false);
+      });
+    }
+  }
+
   /** Once for each ride. */
   function countAutoAnswer({id, match}: RideCard) {
     if (!list.findRecord(id)?.isAutoAnswer || list.autoAcceptedCardIds.has(id)) return;
@@ -139,7 +161,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     return isSent;
   }
 
-  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer};
+  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer, forgetLostAnswers};
 }
 
 export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => {

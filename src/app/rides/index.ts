@@ -79,6 +79,7 @@ export function createRides(deps: RidesDeps) {
       metricsRecorder.markFirstInteractive();
       findOffers();
       news.start();
+      deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);
       identifyBlockedPosters(tools);

@@ -313,6 +313,22 @@ test.each([
   expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
 });
 
+test('an answer that got lost with the line does not keep the next post of its ride from being answered', async () => {
+  const t = await startConnected();
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async () =>
+    ({ok: false, errorKind: 'NETWORK', mayHaveArrived: true, error: '', userMessageVi: '', latencyMs: 5}) as const;
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(70_000);
+  t.zalo.answerSend = answerSend;
+  t.zalo.replays({msgId: '7', text: OFFER, timestampMs: Date.now() - 70_000});
+  await pass(15_000);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  await pass(5000);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}, {quote: {msgId: '8'}}]);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+});
+
 test.each<[string, (t: TestApp) => Promise<TestApp>]>([
   [
     'while the next ride is there',
