@@ -5,6 +5,7 @@ import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
 import {remembered} from '../base/remembered';
 import type {createIntake} from './intake';
+import {preferLine} from './late-notifications';
 import type {RideTools} from './ride-tools';
 import {createRideVoice} from './ride-voice';
 
@@ -74,8 +75,8 @@ export function createPipeline(tools: RideTools, intake: Intake) {
       list.state.setState({recentAuditEntries: [entry, ...recentAuditEntries].slice(0, MAX_AUDIT_ENTRIES)});
     },
   };
-  const notificationSource = new CleanAndroidZaloSource(outside.nativeAdapter);
-  return {hooks, metricsRecorder, pipeline: new RidePipelineController(notificationSource, hooks)};
+  const notifications = preferLine(new CleanAndroidZaloSource(outside.nativeAdapter), tools);
+  return {hooks, metricsRecorder, pipeline: new RidePipelineController(notifications, hooks)};
 }
 
 type Intake = ReturnType<typeof createIntake>;

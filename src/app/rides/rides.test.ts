@@ -557,6 +557,31 @@ const notify = ({phone}: TestApp, dedupeKey: string, text = OFFER) =>
     dedupeKey,
   });
 
+test.each([
+  ['before the line is back', [0, 3000], []],
+  ['after the line is back', [3000, 0], []],
+  ['and the line stays away', [0, Infinity], ['Hội Xe Nội Bài']],
+])('after an outage a notification tells nothing new of what the line knows better: it comes %s', async (...row) => {
+  const [, [notifiedAfterMs = 0, connectedAfterMs = 0], groups] = row;
+  const t = await start({watched: ['1234', 'Hội Xe Nội Bài']});
+  t.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  await pass(3 * 60_000);
+  const postedAtMs = Date.now() - 2 * 60_000;
+  const comeBack = () => {
+    t.zalo.connection().markConnected('');
+    t.zalo.replays(
+      {msgId: '7', text: OFFER, timestampMs: postedAtMs},
+      {msgId: '8', text: 'ok', senderId: '9', quote, timestampMs: postedAtMs + 9000},
+    );
+  };
+  setTimeout(() => notify(t, 'n1'), notifiedAfterMs);
+  if (connectedAfterMs < Infinity) setTimeout(comeBack, connectedAfterMs);
+  await pass(20_000);
+  const open = cardsOf(t).filter(({takenByOther}) => !takenByOther);
+  expect(open.map(({message}) => message.groupName)).toEqual(groups);
+  expect(t.phone.spoken).toHaveLength(groups.length);
+});
+
 test('a ride out of a notification can be quoted once the messenger has brought it too', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');
