@@ -153,6 +153,23 @@ test.each([
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
+test.each([
+  ['250 nhé ae', true],
+  ['nãy em gõ nhầm, đón 15h ạ', true],
+  ['19h nhậu nhé ae', false],
+  ['Hà Đông đi Nội Bài 250k', false],
+])('a bare ok after the driver has written "%s" takes his ride: %s', async (text, isMeant) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({msgId: 'post', isSelf: true, senderId: 'driver', text: RIDE.replace('0912345678', HIDDEN)});
+  await pass(5000);
+  t.says({isSelf: true, senderId: 'driver', text});
+  await pass(5000);
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toEqual(isMeant ? ['SĐT khách: 0912345678'] : []);
+});
+
 describe('an ok to whoever answers another ride', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   const claim = {senderId: '72', text: 'em nhận'};

@@ -4,6 +4,7 @@ import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
+import {correctsPost} from './corrections';
 
 const KEPT_PER_GROUP = 200;
 
@@ -156,13 +157,17 @@ function findListener({speakerId, quote, mentionedIds}: Written, hisId: string):
   return quote && quote.ownerId !== speakerId ? 'another' : 'all';
 }
 
-/** The posts themselves, and all that quotes them or another answer. */
+/** The posts themselves, what the driver corrects of them, and all that quotes these or another answer. */
 function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Written> {
   const known = new Set(post.ids);
+  /** Whether the driver has told the group nothing else since. */
+  let isLastWord = false;
   const answers = messages.filter(({ids, isSelf, text, quote}) => {
     const isPost = isSelf && text === post.text; // Of some the messenger never gave the id.
-    const isAnswer = isPost || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
+    const isCorrection = isSelf && !quote && isLastWord && correctsPost(text, post.text);
+    const isAnswer = isPost || isCorrection || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
     if (isAnswer) for (const id of ids) known.add(id);
+    if (isSelf && !quote) isLastWord = isAnswer;
     return isAnswer;
   });
   return new Set(answers);

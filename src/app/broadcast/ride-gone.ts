@@ -13,6 +13,7 @@ import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
+import {correctsPost, tellsNewTerms} from './corrections';
 import type {RideDraft} from './ride-draft';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
@@ -84,8 +85,9 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     if (answered === undefined && !posting.isAboutRide(session.id, message)) return;
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
+    const corrects = quote ? tellsNewTerms : correctsPost;
     if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
-    else if (quote && answered === undefined && tellsNewTerms(text, session)) endRounds(session);
+    else if (answered === undefined && corrects(text, session.broadcastText)) endRounds(session);
     else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
       leaveToDriver(session);
   }
@@ -174,11 +176,6 @@ const staysOffered = (answered: string, text: string) =>
 const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
 /** "Dạ không", "để chị hỏi khách đã" */
 const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
-
-/** Whether the driver names a fare or an hour that his post has not. */
-const tellsNewTerms = (text: string, {originalText}: BroadcastSession) =>
-  (text.match(TERMS) ?? []).some(term => !originalText.includes(term));
-const TERMS = /\b(?:[1-9]\d{2,3}(?=k?\b)|\d{1,2}[hg:]\d{0,2})/gi;
 
 /** Whether somebody wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
