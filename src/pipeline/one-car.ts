@@ -24,9 +24,9 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
 /** On the way from place to place, cities and motorways taken together. */
 const MINUTES_PER_KM = 1.2;
 
-const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
-  pickupAtMs(segment, receivedAtMs) ??
-  (segment.isImmediate && segment.departureDayMs === undefined ? receivedAtMs : undefined);
+/** Without an hour the customer waits already. Undefined: he leaves on another day, nobody knows when. */
+export const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
+  pickupAtMs(segment, receivedAtMs) ?? (segment.departureDayMs === undefined ? receivedAtMs : undefined);
 
 /** "9h-11h": the customer may be picked up later. */
 function patienceMs({match: {segment}}: OfferedRide): number {

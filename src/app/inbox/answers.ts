@@ -1,5 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
-import {MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
+import {MINUTE_MS} from '../../core/pickup-time';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectClosedPost,
@@ -10,6 +10,7 @@ import {
   detectGroupRefusal,
 } from '../../pipeline/group-replies';
 import {mayMeanRide} from '../../pipeline/named-ride';
+import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -58,12 +59,13 @@ export function createAnswers(deps: InboxDeps) {
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     const quoted = readQuote(answer);
     const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
-    const isClosed = ownPost && detectClosedPost(withoutNames(answer));
-    const kind = KINDS.find(({detects}) => detects(text, quoted !== undefined)) ?? (isClosed ? CONFIRM : undefined);
+    const kind =
+      KINDS.find(({detects}) => detects(text, quoted !== undefined)) ??
+      (ownPost && BELOW_OWN_POST.find(({detects}) => detects(withoutNames(answer)))?.kind);
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) {
       const card = ownPost && rides.state.getState().cards.find(ownPost.names);
-      if (card && !card.alternateMatches) rides.postpone(card, withoutNames(answer));
+      if (card && isUndecided(card) && !card.alternateMatches) rides.postpone(card, withoutNames(answer));
       return false;
     }
     const toOther = findAnsweredByOther(answer);
@@ -107,11 +109,14 @@ export function createAnswers(deps: InboxDeps) {
     if (cards.length === 0) return false;
     const isOwn = (message: LiveChatMessage) => message.outgoing === true && message.threadId === threadId;
     const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
-    const answered = cards.find(card => quoted?.takes(card) || (said && describePost(said).takes(card)));
-    if (answered && (hearRefusal(answered, answer) || hearCallOff(answered, answer))) return true;
-    if (answered) rides.postpone(answered, withoutNames(answer));
-    if (!isAgreed && (answered || cards.some(card => quoted?.names(card))))
-      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    const answered = cards.find(card => quoted?.takes(card));
+    const called = said && cards.find(describePost(said).takes);
+    const refused = answered ?? called;
+    if (refused && hearRefusal(refused, answer)) return true;
+    const meant = answered ?? cards.find(card => quoted?.names(card)) ?? (called && findOnlyRide(answer));
+    if (meant && hearCallOff(meant, answer)) return true;
+    if (meant) rides.postpone(meant, withoutNames(answer));
+    if (!isAgreed && (meant || called)) rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     return false;
   }
 
@@ -133,14 +138,19 @@ export function createAnswers(deps: InboxDeps) {
     return true;
   }
 
-  /** Once a driver has a ride, its poster goes on in private. Of several rides of tonight he has to be asked which. */
+  /** The ride that the driver still has to drive for the poster. Of several he has to be asked which he means. */
+  function findOnlyRide(answer: NamedMessage): RideCard | undefined {
+    const isAhead = (card: RideCard) => (leavesAtMs(card) ?? Infinity) > answer.receivedAtMs - DRIVEN_MS;
+    const ahead = rides.activeAcceptedRides().filter(card => isPoster(answer, card) && isAhead(card));
+    return ahead.length === 1 ? ahead[0] : undefined;
+  }
+
+  /** Once a driver has a ride, its poster goes on in private. */
   function hearPrivately(message: NamedMessage, receivedAtMs: number): void {
     rides.followDirectMessage(message, receivedAtMs);
-    const isAhead = ({match, message: offer}: RideCard) =>
-      (pickupAtMs(match.segment, offer.receivedAtMs) ?? Infinity) > receivedAtMs - DRIVEN_MS;
-    const [card, ...others] = rides.activeAcceptedRides().filter(one => isPoster(message, one) && isAhead(one));
-    if (!card || others.length > 0 || message.isSelf) return;
-    if (!hearCallOff(card, {...message, receivedAtMs})) rides.postpone(card, message.text);
+    const answer = {...message, receivedAtMs};
+    const card = message.isSelf ? undefined : findOnlyRide(answer);
+    if (card && !hearCallOff(card, answer)) rides.postpone(card, message.text);
   }
 
   /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */
@@ -258,3 +268,9 @@ const CLAIM: AnswerKind = {
 
 /** Many an answer fits several; the first counts. */
 const KINDS = [CANCEL, CONFIRM, CLAIM];
+
+/** A poster who quotes his own offer has more words for it. */
+const BELOW_OWN_POST = [
+  {detects: detectClosedPost, kind: CONFIRM},
+  {detects: detectGroupCallOff, kind: CANCEL},
+];

@@ -688,6 +688,7 @@ test('who has a passenger keeps him after a restart, too, when the next one, who
 
 test('who has taken a ride anew, after its poster had deleted it, hears once that it is called off', async () => {
   const t = await start({filters: accepting});
+  t.app.saved.changeUi({autoLockBookedSlot: false});
   for (const msgId of ['m1', 'm2']) {
     t.zalo.receives({msgId, text: 'Nội Bài về Cầu Giấy 350k'});
     await pass(1000);
@@ -810,6 +811,7 @@ test.each([
   ['hết nhé ae', '777', true],
   ['e giao rồi ạ', '777', true],
   ['done', '777', true],
+  ['khách không bay nữa', '777', true],
   ['hết rồi à', '888', false],
 ])('"%s" below an offer, by %s, closes it: %s', async (text, senderId, isGone) => {
   const t = await start();
@@ -818,6 +820,19 @@ test.each([
   t.zalo.receives({msgId: 'a1', text, senderId, ...quote('m1')});
   await pass();
   expect(t.cards().map(isClosed)).toEqual([isGone]);
+});
+
+test('a driver with several rides of one poster loses none by words that name none', async () => {
+  const t = await start({filters: accepting});
+  for (const [msgId, hour] of Object.entries({m1: '8h30', m2: '14h'})) {
+    t.zalo.receives({msgId, text: `Nội Bài về Cầu Giấy 350k đón ${hour}`});
+    await pass(1000);
+  }
+  t.zalo.receives({msgId: 'p1', text: 'khách không đi nữa em ơi', threadType: 'USER', threadId: '777'});
+  t.zalo.receives({msgId: 'a1', text: '@Bạn khách không đi nữa', ...toHim});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
+  expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({msgId: 'a1'});
 });
 
 test('"hết rồi" that answers what the driver has asked since leaves him his ride', async () => {

@@ -65,6 +65,7 @@ test('a connected messenger starts the watching, until the driver stops it', asy
 
 test('a driver who has switched the watch off hears of no offer, and none is answered, until it runs again', async () => {
   const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}], delayMs: 500});
+  t.app.saved.changeUi({autoLockBookedSlot: false}); // He takes one after the other.
   await vi.advanceTimersByTimeAsync(0);
   const receive = async (msgId: string, price: number) => {
     t.zalo.receives({msgId, senderId: msgId, text: `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`});

@@ -180,6 +180,10 @@ test.each<[offers: string[], answered: number[]]>([
     [0, 1],
   ],
   [['Hà Nội đi Hải Phòng 800k đi ngay', 'Hà Nội đi Hải Phòng 9h 900k'], [0]],
+  [
+    ['Hà Nội đi Hải Phòng 800k', 'Hà Đông đi Hải Phòng 900k, ai gần ạ', 'Hải Phòng về Hà Nội 11h 800k'],
+    [0, 2],
+  ],
   [['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h15 1 ghế 250k'], [0]],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
   const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
