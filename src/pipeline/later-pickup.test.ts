@@ -16,6 +16,7 @@ test.each<[text: string, later: string | undefined]>([
   ['bay trễ 1 tiếng a nhé', '23:15'],
   ['delay thêm 45 phút', '23:00'],
   ['delay 1h sáng', '01:00'],
+  ['khách lỡ chuyến rồi, 0h hạ nhé', '00:00'],
   ['khách Hà Đông delay 23h30', undefined],
   ['22h15 a có mặt, đừng đến muộn nhé', undefined],
   ['a đến muộn 5p khách đợi', undefined],

@@ -31,7 +31,13 @@ function readMinute(text: string, words: string, before: number): number | null 
 }
 
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
-const PUTS_OFF = wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', 'doi (?:gio|sang|den|toi|lai|don)', 'chuyen sang');
+const PUTS_OFF = wholeWord(
+  LATE,
+  'moi (?:ha|bay|toi|den|ra|dap|ve)',
+  'doi (?:gio|sang|den|toi|lai|don)',
+  'chuyen sang',
+  '(?:lo|nho|rot) chuyen',
+);
 /** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
 const LATE_BY = new RegExp(
   `\\b${LATE} (?:(?:them|khoang|tam|hon|mat) )*(?:(\\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\\b(?! (?:moi|sang|dem))`,

@@ -194,6 +194,15 @@ test.each<[offers: string[], answered: number[]]>([
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
 });
 
+test('the app takes no customer twice whom a second dispatcher offers without his hour', async () => {
+  const t = await start({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await offer(t, 'Nội Bài về Cầu Giấy 350k đón 15h');
+  t.zalo.receives({msgId: 'other', senderId: '888', senderName: 'Chị Hoa', text: 'Nội Bài - Cầu Giấy 370k chiều nay'});
+  await pass();
+  expect(t.app.rides.state.getState().cards).toHaveLength(2);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
 test('a ride that was never marked as driven stands in the book alone a day after its pickup', async () => {
   const t = await start();
   const shown = ({app}: TestApp) => [app.rides.activeAcceptedRides().length, app.rides.state.getState().cards.length];

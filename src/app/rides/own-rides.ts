@@ -56,11 +56,10 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
-      const route = tellRoute(segment);
       const isMeant = (card: RideCard) =>
         isSameRide(card, probe) ||
         isAlike(card, probe) ||
-        (route !== null && route === tellRoute(card.match.segment) && leaveTogether(card, probe));
+        (isOneRoad(segment, card.match.segment) && leaveTogether(card, probe));
       const answered = listAnswered();
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
@@ -99,6 +98,16 @@ const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 /** The driver's name with the rides that he has asked to be let off. */
 export const DRIVER_NAME = 'Bạn';
 
-/** Road and hour alone, as a ride may pay more in another group. Null: it is told by its phone number. */
-const tellRoute = ({originId, destId, departureMinute, phoneNumbers}: TripSegment) =>
-  phoneNumbers.length > 0 ? null : computeOfferFingerprint({originId, destId, departureMinute});
+/**
+ * Road and hour alone, as a ride may pay more in another group, and not every dispatcher tells the hour of a customer whom
+ * several offer.
+ */
+function isOneRoad(one: TripSegment, other: TripSegment): boolean {
+  const isHourTold = one.departureMinute !== null && other.departureMinute !== null;
+  const [road, otherRoad] = [one, other].map(({originId, destId, departureMinute, phoneNumbers}) =>
+    phoneNumbers.length > 0 // They tell it better.
+      ? null
+      : computeOfferFingerprint({originId, destId, departureMinute: isHourTold ? departureMinute : null}),
+  );
+  return road !== null && road === otherRoad;
+}

@@ -33,7 +33,7 @@ test('a book that is open at midnight stays with the day on which it was opened'
   await receive('Nội Bài về Cầu Giấy 350k 0912345678');
   act(app.nav.openHistory);
   await pass(2 * 60_000);
-  await receive('Nội Bài về Cầu Giấy 250k 0987654321');
+  await receive('Nội Bài về Cầu Giấy 250k đón 6h 0987654321');
   expect(app.rides.todayStats().grossVnd).toBe(250_000);
   expect(screen.getByLabelText(/^Thực nhận/).getAttribute('aria-label')).toBe('Thực nhận 600k');
 });
