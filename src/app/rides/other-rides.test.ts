@@ -64,6 +64,22 @@ describe('the driver has one ride of a list, and sees the others', () => {
     expect(offered(t)).toEqual([]);
   });
 
+  test('and is not offered his own on an older card of the list', async () => {
+    const t = startTestApp({filters});
+    await pass();
+    for (const msgId of ['7', '8']) {
+      t.zalo.receives({msgId, text: list});
+      await pass(11 * 60_000);
+    }
+    const [latest] = cardsOf(t);
+    const last = latest?.alternateMatches?.at(-1);
+    if (latest && last) await t.app.rides.handleAcceptCard({...latest, match: last});
+    expect(offered(t)).toEqual([
+      ['cau_giay', 'ha_dong'],
+      ['cau_giay', 'ha_dong'],
+    ]);
+  });
+
   test('those of that hour, too, once it is given to somebody else', async () => {
     const t = await takeFirst(list);
     t.zalo.receives({msgId: '8', text: 'hết rồi em', ...quoting('901', 'ok 13h')});

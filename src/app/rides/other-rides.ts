@@ -49,19 +49,23 @@ const addCard = (list: RideList, besideId: string, card: RideCard | undefined) =
 export const createLeaveOtherRides =
   ({list, waiting}: RideTools) =>
   (card: RideCard, gone: readonly TripSegment[]): boolean => {
-    const rides = matchesOf(card);
-    const left = rides.filter(({segment}) => !gone.some(ride => isSameTrip(ride, segment)));
-    const next = withMatches(card, left);
-    if (!next || left.length === rides.length) return next !== undefined;
-    if (next.match === card.match) {
-      list.changeRide(card.id, {card: () => next});
-      return true;
-    }
-    waiting.abortPendingAutoAcceptForIds(card.id);
-    const offer = buildSelectedMatchHistoryPatch(next);
-    list.changeRide(card.id, {card: () => next, record: ride => withoutUndefined({...ride, ...offer})});
-    return true;
+    const isLeft = ({segment}: FilterMatch) => !gone.some(ride => isSameTrip(ride, segment));
+    if (!isLeft(card.match)) waiting.abortPendingAutoAcceptForIds(card.id);
+    return showOnly(list, card, isLeft);
   };
+
+/** False, and nothing changes, where the card has no such ride. */
+export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterMatch) => boolean): boolean {
+  const rides = matchesOf(card);
+  const left = rides.filter(isLeft);
+  const next = withMatches(card, left);
+  if (!next || left.length === rides.length) return next !== undefined;
+  list.changeRide(card.id, {card: () => next});
+  if (next.match === card.match) return true;
+  const offer = buildSelectedMatchHistoryPatch(next);
+  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer})});
+  return true;
+}
 
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.originId === other.originId && one.destId === other.destId && one.departureMinute === other.departureMinute;

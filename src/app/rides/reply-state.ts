@@ -4,7 +4,7 @@ import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
 import {buildSelectedMatchHistoryPatch} from './card';
-import {offerOthers} from './other-rides';
+import {offerOthers, showOnly} from './other-rides';
 import {changeOne, type RideList} from './ride-list';
 
 interface ReplyState {
@@ -68,8 +68,11 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   const isOffered = (card: RideCard) => list.statusOf(card.id) === 'PENDING' && !isClosed(card);
-  for (const {id} of list.cards().filter(card => card.id !== taken.id && isOffered(card) && isSameOffer(card, taken)))
-    list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
+  for (const card of list.cards().filter(one => one.id !== taken.id && isOffered(one))) {
+    const {id} = card;
+    if (!showOnly(list, card, match => !isSameOffer({...card, match}, taken)))
+      list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
+  }
 }
 
 const NOT_SENT: SentAccept = {
