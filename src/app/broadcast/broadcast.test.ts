@@ -582,6 +582,11 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   t.says({...toTaker, text: 'Khách em 0987654321'});
   await pass();
   expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});
+  const own = {isSelf: true, senderId: 'driver', quote: quote('g1-post')};
+  t.says({...own, text: '15h hết rồi nhé'});
+  expect(t.session()?.status).toBe('claimed');
+  t.says({...own, text: 'hết rồi ae nhé'});
+  expect(t.session()?.status).toBe('stopped');
 });
 
 test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {

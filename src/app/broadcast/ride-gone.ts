@@ -1,6 +1,11 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {foldWords} from '../../core/text/ride-text';
-import {type BroadcastSession, listCustomerPhones, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastSession,
+  hasSeveralCustomers,
+  listCustomerPhones,
+  stopBroadcastSession,
+} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {
   detectGroupCancelMessage,
@@ -70,7 +75,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
         : claimer !== undefined || (written.length > 0 && hasAsked(senderId, activeSession));
     if (!tellsCustomer) return;
     if (claimer) noteGiven(activeSession, claimer);
-    else if (handedOffClaimerKeys.length === 0) {
+    else if (handedOffClaimerKeys.length === 0 && !hasSeveralCustomers(activeSession)) {
       // Else he has said yes in the group before.
       if (findOpen()) end(activeSession, 'Bạn đã giao cuốc này — đã dừng chuyển.');
       noteGiven(activeSession);
@@ -83,6 +88,11 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const {text, quote} = message;
     const answered = posting.findAnswered(session.id, message);
     if (answered === undefined && !posting.isAboutRide(session.id, message)) return;
+    if (hasSeveralCustomers(session)) {
+      // "14h30 hết rồi nhé": the other rides of the list are still free.
+      if (saysGone(text) && !/\d/.test(text)) end(session, 'Đã dừng chuyển cuốc.');
+      return;
+    }
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     const corrects = quote ? tellsNewTerms : correctsPost;
