@@ -578,7 +578,10 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
   await pass();
   expect(t.zalo.sent).toEqual([]);
-  expect(t.session()).toMatchObject({status: 'claimed', claimers: [{text: 'ok 15h'}, {senderId: '72'}]});
+  const claimers = t.session()?.claimers ?? [];
+  expect([t.session()?.status, claimers.map(({text}) => text)]).toEqual(['claimed', ['ok 15h', 'Ok!']]);
+  for (const claimer of claimers) t.broadcast.handoffToClaimer(claimer);
+  expect(t.phone.copied).toEqual(['15h Cầu Giấy đi Hải Phòng 900k 0987654321', list]);
   t.says({...toTaker, text: 'Khách em 0987654321'});
   await pass();
   expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});

@@ -1,3 +1,4 @@
+import {readOffers} from '../../core/text/read-offers';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
@@ -11,6 +12,7 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {findNamedRides} from '../../pipeline/named-ride';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -165,7 +167,7 @@ export function createClaims(tools: ClaimTools) {
       const phones = activeSession.extractedPhones.join(' / ');
       const isList = hasSeveralCustomers(activeSession);
       const text = isList
-        ? `${activeSession.originalText}\n${activeSession.handoffContent}`.trim() // The driver takes out what is for others.
+        ? writeOfList(activeSession, claimer)
         : writeHandoff(activeSession, ' — anh chạy giúp em cuốc này nhé!') ||
           'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
       const isCopied = device.copyText('PelmorHandoff', text);
@@ -182,6 +184,13 @@ export function createClaims(tools: ClaimTools) {
       }
     },
   };
+}
+
+/** The ride that somebody names, or all: then the driver takes out what is for others before he sends it. */
+function writeOfList({originalText, handoffContent}: BroadcastSession, {text}: BroadcastClaimer): string {
+  const named = findNamedRides(text, readOffers(originalText)).map(({rawSegment}) => rawSegment);
+  const ride = named.join('\n');
+  return extractVietnamesePhones(ride).length > 0 ? ride : `${originalText}\n${handoffContent}`.trim();
 }
 
 /** What the taker gets to read. He must be able to call: numbers that the driver's own words lack stand below them. */
