@@ -402,7 +402,9 @@ function write({place, priceVnd, departureMinute, phone, customer}: Ride): strin
   return [`Nội Bài về ${place} ${priceVnd / 1000}k`, hour, phone, customer].filter(Boolean).join(' ');
 }
 
-function reword({place, priceVnd, departureMinute, phone, customer}: Ride): string {
+/** Every other time without a phone number. */
+function reword({place, priceVnd, departureMinute, customer, posts, phone: number}: Ride): string {
+  const phone = posts.length % 4 === 1 && number;
   const hour = departureMinute !== null && `lúc ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`;
   return ['Em cần xe đón', customer, 'từ sân bay Nội Bài về', `${place},`, hour, `giá ${priceVnd / 1000}k`, phone]
     .filter(Boolean)

@@ -117,7 +117,7 @@ function alikeFinder(one: ReconcilableCard) {
   return (other: ReconcilableCard): boolean => {
     const b = termsOf(other);
     if (isReworded(one, other, a, b)) return true;
-    if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
+    if (!haveSameSignature(a, b) && !isNewOffer(a, b) && !isOfferElsewhere(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
     return isKnown || haveSameWords(one.match.segment.rawSegment, other.match.segment.rawSegment);
   };
@@ -137,6 +137,7 @@ interface RideTerms {
   /** The end that is known, where the other is a place that nobody knows. */
   end: string | null;
   phone: string | null;
+  priceVnd: number | null;
   /** When it leaves; undefined: the offer does not tell. */
   pickupMs: number | undefined;
   /** Its day, where one is named. */
@@ -164,6 +165,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     route,
     end: route || !(origin || dest) ? null : `${origin ?? ''}->${dest ?? ''}`,
     phone,
+    priceVnd,
     pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
     dayMs: departureDayMs,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
@@ -195,6 +197,10 @@ const isNewOffer = (a: RideTerms, b: RideTerms) =>
   leadAlike(a, b) &&
   a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
   !isContradicted(a.poster || null, b.poster || null);
+
+/** Whether a poster offers his ride in another group as well, and gives his phone number in one of the two alone. */
+const isOfferElsewhere = (a: RideTerms, b: RideTerms) =>
+  a.priceVnd !== null && a.priceVnd === b.priceVnd && isSameName(a.poster, b.poster) && leadAlike(a, b);
 
 /** Whether both are on one road, at one hour. */
 const leadAlike = (a: RideTerms, b: RideTerms) =>

@@ -97,8 +97,11 @@ export class RidePipelineController {
     return this.offer(evaluated, match, verdict, hasWaited);
   }
 
-  /** Its ride is closed: posted again, it is a new one. */
-  forgetOffer(card: ReconcilableCard): void {
+  /** Its ride is closed: posted again, in the words of any of its posts, it is a new one. */
+  forgetOffer(
+    card: ReconcilableCard,
+    posts: readonly {threadId: string; groupName: string; text: string}[] = [],
+  ): void {
     const {message, zaloQuoteRef} = card;
     const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
     const latestText = typeof rawContent === 'string' ? rawContent : message.text;
@@ -106,6 +109,7 @@ export class RidePipelineController {
       this.dedupe.forget(message.groupId, groupName, message.text);
       this.dedupe.forget(threadId, groupName, latestText);
     }
+    for (const {threadId: groupId, groupName, text} of posts) this.dedupe.forget(groupId, groupName, text);
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {

@@ -7,6 +7,7 @@ import type {ZaloSendResult} from '../../zalo/client/sending';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
+const PHONED = 'Nội Bài về Cầu Giấy 350k 0912345678';
 const eager = {...noiBaiToCauGiay, autoAccept: true};
 const rule = {groupId: '1234', groupName: 'Hội Xe Nội Bài', mode: 'NORMAL' as const};
 
@@ -147,17 +148,23 @@ test('of two rides for a quota of one, one is answered', async () => {
   expect(t.app.saved.getState().filters).toMatchObject([{autoAccept: false}]);
 });
 
-test('an offer that stands in two groups is answered in the first, and not called off in the other', async () => {
-  const t = await startConnected({watched: ['1', '2']});
-  t.zalo.receives({msgId: '7', threadId: '1', groupName: 'Hội Xe', text: `${OFFER} 0912345678`});
-  await pass(500); // Longer than the two delays may differ.
-  t.zalo.receives({msgId: '8', threadId: '2', groupName: 'Xe Ghép', text: `${OFFER} 0912345678`});
-  await pass(3000);
-  expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
-  expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
-});
-
-const PHONED = 'Nội Bài về Cầu Giấy 350k 0912345678';
+test.each([
+  ['the same words', PHONED],
+  ['other words, without a number,', 'Em cần xe đón khách Nội Bài về Cầu Giấy, giá 350k ạ'],
+  ['other words, without a number, for more,', 'Em cần xe đón khách Nội Bài về Cầu Giấy, giá 400k ạ'],
+])(
+  'an offer that stands in two groups in %s is answered in the first, and not called off in the other',
+  async (...row) => {
+    const [, text] = row;
+    const t = await startConnected({watched: ['1', '2']});
+    t.zalo.receives({msgId: '7', threadId: '1', groupName: 'Hội Xe', text: PHONED});
+    await pass(500); // Longer than the two delays may differ.
+    t.zalo.receives({msgId: '8', threadId: '2', groupName: 'Xe Ghép', text});
+    await pass(3000);
+    expect(t.zalo.sent).toMatchObject([{threadId: '1'}]);
+    expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
+  },
+);
 
 test.each<
   [string, (t: TestApp, card: RideCard) => unknown, offer: string, again: Parameters<TestApp['zalo']['receives']>[0]]

@@ -2,10 +2,11 @@ import {pruneMap, setNewest} from '../../base/newest-last';
 import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isAlike, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
+import {isAlike, isSameJourney, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
 import {canDriveBoth} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
+import {isPoster} from '../../pipeline/ride-posts';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
@@ -56,9 +57,10 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
+      /** Its poster may leave his number out, or pay more in another group. */
       const isMeant = (card: RideCard) =>
         isSameRide(card, probe) ||
-        isAlike(card, probe) ||
+        (isPoster({senderId: '', senderName}, card) && isSameJourney(card, probe)) ||
         (isOneRoad(segment, card.match.segment) && leaveTogether(card, probe));
       const answered = listAnswered();
       return (
