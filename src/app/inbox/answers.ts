@@ -140,9 +140,13 @@ export function createAnswers(deps: InboxDeps) {
 
   /** The ride that the driver still has to drive for the poster. Of several he has to be asked which he means. */
   function findOnlyRide(answer: NamedMessage): RideCard | undefined {
-    const isAhead = (card: RideCard) => (leavesAtMs(card) ?? Infinity) > answer.receivedAtMs - DRIVEN_MS;
-    const ahead = rides.activeAcceptedRides().filter(card => isPoster(answer, card) && isAhead(card));
-    return ahead.length === 1 ? ahead[0] : undefined;
+    const {receivedAtMs} = answer;
+    const isMeant = (card: RideCard) =>
+      isPoster(answer, card) &&
+      (card.sentAcceptAtMs ?? 0) <= receivedAtMs &&
+      (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
+    const meant = rides.activeAcceptedRides().filter(isMeant);
+    return meant.length === 1 ? meant[0] : undefined;
   }
 
   /** Once a driver has a ride, its poster goes on in private. */

@@ -455,6 +455,21 @@ test('while there is no line the web page brings the offers, also those without 
 
 const PRIVATE = {threadType: 'USER' as const, threadId: 'poster', senderId: 'poster', senderName: 'Lan'};
 
+test('after twelve minutes without a line a call-off in private frees the driver, unless it came before he had the ride', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  const answer = {...PRIVATE, text: 'khách huỷ rồi em'};
+  t.zalo.replays({...answer, msgId: 'm2', timestampMs: Date.now() - 60_000});
+  await pass(13 * 60_000);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  t.zalo.replays({...answer, msgId: 'm3', timestampMs: Date.now() - 12 * 60_000});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
 test('a poster who answers in private is heard, also one from before the line was lost', async () => {
   const blocked = {blockedZaloId: 'pest', displayName: 'Bom', createdAtMs: 1};
   const t = await start({saved: {blockedSenders: [blocked]}});

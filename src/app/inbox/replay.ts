@@ -82,7 +82,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
   };
 }
 
-const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'GROUP' && (isSelf || Boolean(quote));
+/** Once he has a ride, its poster goes on in private. */
+const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || isSelf || Boolean(quote);
 
 /** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
 function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
