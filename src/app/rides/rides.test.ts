@@ -271,6 +271,37 @@ test('a ride that the driver cannot drive is given back to the group', async () 
   expect(ridesOf(t)).toMatchObject([{cancelled: true, lifecycleStatus: 'cancelled'}]);
 });
 
+test('what the line confirms has been done, though its answer got lost: a request to be let off, an answer taken back', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await t.app.rides.handleAcceptCard(card);
+  const [taken] = cardsOf(t);
+  if (!taken) throw new Error('No card');
+  t.zalo.answers.undoMessage = async () => {
+    t.zalo.recalls({msgId: '901', isSelf: true, senderId: 'driver'});
+    throw new Error('timeout');
+  };
+  await t.app.rides.handleUndoAcceptCard(taken);
+  expect(t.phone.toastTexts().at(-1)).toBe('Đã thu hồi tin nhận cuốc');
+
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '8', text: 'Nội Bài về Cầu Giấy 500k đón 20h'}));
+  const [second] = cardsOf(t);
+  if (!second) throw new Error('No card');
+  t.zalo.answerSend = async ({message}) => {
+    t.zalo.receives({
+      msgId: 'off',
+      text: message,
+      isSelf: true,
+      senderId: 'driver',
+      quote: {...quote, globalMsgId: '8'},
+    });
+    throw new Error('timeout');
+  };
+  await t.app.rides.handleRequestCancelCard(second);
+  expect(t.phone.toastTexts().at(-1)).toBe('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
+  expect(t.phone.copied).toEqual([]);
+});
+
 test('a request that cannot be sent is copied, and stands ready in the group that the driver is led to', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});

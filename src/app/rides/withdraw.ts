@@ -52,7 +52,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       }
       const request = {threadId, msgId, cliMsgId, isGroup: card.sentAcceptThreadType !== 'USER'};
       const undone = await attemptAsync(() => client.undoMessage(request), null);
-      if (!undone?.ok) {
+      if (!undone?.ok && !list.findCard(card.id)?.acceptUndone) {
         toast(toDriverFriendlyErrorVi(undone, 'Không thể thu hồi tin nhận cuốc lúc này.'), 'error');
         return;
       }
@@ -81,7 +81,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
     requestOnce(card, async () => {
       waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
-      if (await askInGroup(card)) {
+      if ((await askInGroup(card)) || list.findRecord(card.id)?.cancelledByName === DRIVER_NAME) {
         markCancelled(card.id);
         toast('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
       } else if (device.copyText(REPLY_LABEL, CANCEL_REQUEST_TEXT)) {
@@ -144,9 +144,9 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     giveBack,
     /** The driver has told the poster in his own words that he doesn't drive the ride. */
     noteGivenBack(card: RideCard) {
-      if (requestOnce.running().some(({id}) => id === card.id)) return; // These are the app's.
       const ride = list.findRecord(card.id);
       markCancelled(card.id);
+      if (requestOnce.running().some(({id}) => id === card.id)) return; // These are the app's, which tells of it.
       toast(`✓ Đã bỏ cuốc${ride ? sayPlace(ride) : ''} theo lời bạn báo.`);
     },
 
