@@ -59,13 +59,15 @@ export function createAnswers(deps: InboxDeps) {
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     const quoted = readQuote(answer);
     const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
+    const words = withoutNames(answer);
     const kind =
       KINDS.find(({detects}) => detects(text, quoted !== undefined)) ??
-      (ownPost && BELOW_OWN_POST.find(({detects}) => detects(withoutNames(answer)))?.kind);
+      (ownPost && BELOW_OWN_POST.find(({detects}) => detects(words))?.kind) ??
+      (INVITES.test(words) && findAnsweredByOther(answer) ? CONFIRM : undefined);
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) {
       const card = ownPost && rides.state.getState().cards.find(ownPost.names);
-      if (card && isUndecided(card) && !card.alternateMatches) rides.postpone(card, withoutNames(answer));
+      if (card && isUndecided(card) && !card.alternateMatches) rides.postpone(card, words);
       return false;
     }
     const toOther = findAnsweredByOther(answer);
@@ -157,15 +159,29 @@ export function createAnswers(deps: InboxDeps) {
     if (card && !hearCallOff(card, answer)) rides.postpone(card, message.text);
   }
 
-  /** "Ok Tuấn đi nhé" below what Tuấn has written: the poster speaks of the offer that Tuấn has answered. */
+  /** "Ok đi nhé" below what Tuấn has written, or "@Tuấn ok": the poster speaks of the offer that Tuấn has answered. */
   function findAnsweredByOther(answer: NamedMessage) {
     const {senderId, quote} = answer;
-    const asked = quote?.globalMsgId ? chat.findMessage({msgId: quote.globalMsgId}) : undefined;
+    const quoted = quote?.globalMsgId ? chat.findMessage({msgId: quote.globalMsgId}) : undefined;
+    const ownPost = quoted?.senderId === senderId ? quoted : undefined;
+    const asked = quoted && !ownPost ? quoted : findCalled(answer);
     if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
-    const offer = asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId});
+    const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
     const isClaim = !offer && detectGroupClaimMessage(asked.text);
     const post = offer ? describePost(offer) : isClaim && findMeant(answer, false);
     return post && post.senderId === senderId ? {post, asked} : undefined;
+  }
+
+  /** What the one whom a message calls by his name has answered to an offer before. */
+  function findCalled(answer: NamedMessage): LiveChatMessage | undefined {
+    const [called, ...others] = answer.mentions;
+    if (!called || others.length > 0) return undefined;
+    const isAnswer = ({threadId, senderId, timestampMs, quoteMsgId, text}: LiveChatMessage) =>
+      threadId === answer.threadId &&
+      senderId === called.uid &&
+      sentAtMs(answer) - timestampMs <= DEFAULT_REPOST_DEDUP_MS &&
+      (quoteMsgId !== undefined || detectGroupClaimMessage(text));
+    return chat.state.getState().chatMessages.find(isAnswer);
   }
 
   const findMeant = (answer: NamedMessage, isClaim: boolean) =>
@@ -272,6 +288,9 @@ const CLAIM: AnswerKind = {
 
 /** Many an answer fits several; the first counts. */
 const KINDS = [CANCEL, CONFIRM, CLAIM];
+
+/** "@Tuấn ib chị" gives Tuấn the ride that he has asked for. */
+const INVITES = /^\s*(?:ib|inbox)\b/i;
 
 /** A poster who quotes his own offer has more words for it. */
 const BELOW_OWN_POST = [

@@ -730,6 +730,16 @@ test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s whe
   expect(t.phone.toasts).toEqual([]);
 });
 
+test.each(['@Tuấn ok nhé', '@Tuấn ib chị'])('the poster gives the ride to another driver: %s', async text => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn', ...quote('m1')});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  t.zalo.receives({msgId: 'a1', text, mentions: [{uid: '9', pos: 0, len: 5, type: 0}]});
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
 test("a poster calls a ride off under the driver's own answer, and confirms it there", async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
