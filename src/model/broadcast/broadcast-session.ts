@@ -97,8 +97,8 @@ export function hasSameCustomer({originalText, extractedPhones}: BroadcastSessio
 }
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
-export const hasSeveralCustomers = ({originalText, extractedPhones}: BroadcastSession) =>
-  extractedPhones.length > 1 && readOffers(originalText).length > 1;
+export const hasSeveralCustomers = (ride: BroadcastSession) =>
+  listCustomerPhones(ride).length > 1 && readOffers(ride.originalText).length > 1;
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
