@@ -35,7 +35,7 @@ export const detectClosedPost = (text: string): boolean => detectGroupRefusal(te
 
 /** The poster tells the driver who has the ride that nobody needs him: "khách không đi nữa", "thôi khỏi rước nha". */
 export function detectGroupCallOff(text: string): boolean {
-  const words = foldWords(text);
+  const words = foldWords(text).replace(WHICH_CUSTOMER, 'khach');
   const saysHuy = IS_OFF.test(words) && !IS_NOT_OFF.test(words) && CALLED_OFF.test(joinAccents(text));
   const isOff = saysHuy || CALL_OFF.test(words);
   return words.length <= 72 && isOff && !STILL_ON.test(words);
@@ -176,6 +176,9 @@ const CALL_OFF = wholeWord(
   `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di)${END}`,
   'huy (?:gium|nghen)',
 );
+/** "Khách 15h chủ nhật" */
+const WHICH_CUSTOMER =
+  /\bkhach(?: (?:luc )?(?:\d{1,2}h\d{0,2}|(?:ngay|sang|trua|chieu|toi) (?:mai|nay)|(?:thu |t)[2-7]|chu nhat|cn)\b)+/;
 /** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
 const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
 /** "Chuyến bay huỷ rồi anh", with its accent: Huy is a name. */

@@ -1,4 +1,6 @@
+import {startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {readNamedDay} from '../core/text/departure-day';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -23,18 +25,33 @@ export function mayMeanRide(answer: string, ride: Ends): boolean {
   return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);
 }
 
-/** The rides of a list that an answer names, by number, hour or place. None: it may mean them all. */
-export function findNamedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+/** The rides of a list that an answer names, by number, day, hour or place. None: it may mean them all. */
+export function findNamedRides(
+  answer: string,
+  rides: readonly TripSegment[],
+  saidAtMs = Date.now(),
+): readonly TripSegment[] {
   const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
   const numbered = rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
-  if (numbered.length > 0) return numbered;
-  const {departureMinute: minute, ...ends} = parseTripSegment(answer);
+  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
+}
+
+/** Those whose day, hour or place somebody names: "khách 6h chủ nhật". */
+export function findDescribedRides(
+  words: string,
+  rides: readonly TripSegment[],
+  saidAtMs: number,
+): readonly TripSegment[] {
+  const day = readNamedDay(words, saidAtMs);
+  const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
+  const meant = ofDay.length > 0 ? ofDay : rides;
+  const {departureMinute: minute, ...ends} = parseTripSegment(words);
   const isThen = ({departureMinute}: TripSegment) =>
     minute !== null && departureMinute !== null && (departureMinute - minute) % 720 === 0; // "ok 7h" in the evening
-  const [atHour, there] = [rides.filter(isThen), rides.filter(placeMatcher(ends))];
+  const [atHour, there] = [meant.filter(isThen), meant.filter(placeMatcher(ends))];
   const both = atHour.filter(ride => there.includes(ride));
-  return [both, atHour, there].find(found => found.length > 0) ?? [];
+  return [both, atHour, there, ofDay].find(found => found.length > 0) ?? [];
 }
 
 /** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */

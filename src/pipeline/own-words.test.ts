@@ -27,6 +27,7 @@ test.each([
   ['Chị Lan ơi xe em hư rồi, chị giao cho xe khác giúp em nhé', true],
   ['em xin phép huỷ cuốc này ạ', true],
   ['huỷ cuốc 21h30 giúp em', true],
+  ['em xin phép huỷ khách thứ 7 ạ', true],
   ['em không nhận được số khách', false],
   ['em không nhận được ạ', false],
   ['lộn, em tới 5h15 nhé', false],

@@ -26,6 +26,15 @@ const TAKES = saysOnly(
 export const takesRide = (text: string): boolean =>
   detectGroupClaimMessage(text.replace(/\btui\b/gi, 'em')) || TAKES.test(foldWords(text));
 
+/** Below a list he begins so, and names the ride that he takes: "ok khách 6h chủ nhật", "em lấy khách Mỹ Đình". */
+export const picksRide = (text: string): boolean =>
+  text.length <= 60 && !text.includes('?') && PICKS.test(foldWords(text)) && !PICKS_NONE.test(foldWords(text));
+
+const PICKS = new RegExp(
+  `^(?:(?:da|vang|(?:anh|chi|em)(?: [a-z]+)? oi) )*(?:ok|oke|okie|(?:${I} )?(?:nhan|lay|chot|chay))\\b`,
+);
+const PICKS_NONE = new RegExp(`\\b(?:(?:${NOT}|neu|thi|nhung|huy|\\d+k)\\b|(?:ha|chua)$)`);
+
 const SORRY =
   `(?:${POLITE}|xin loi|sorry|xin|phep|thoi|lo|nham|lon|nho|giup|gium|dum|ho|voi|` +
   'roi|r|nua|duoc|dc|chay|di|don|ruoc|khach)';
@@ -38,7 +47,7 @@ const GIVES_BACK = saysOnly(
     `huy (?:giup|gium|dum|ho|${RIDE})`,
     `(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac|anh em) khac`,
   ],
-  `${SORRY}|(?:luc )?\\d{1,2}h(?:\\d{2})?`,
+  `${SORRY}|(?:luc )?\\d{1,2}h(?:\\d{2})?|(?:thu |t)[2-7]|chu nhat|cn|(?:ngay |sang |trua |chieu |toi )?(?:mai|nay)`,
 );
 /** May answer anything. Who has "không nhận được" misses a message. */
 const REFUSES = saysOnly(

@@ -3,24 +3,32 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace} from '../core/filters/labels';
 import type {TripSegment} from '../core/text/trip-segment';
 import {detectGroupClaimMessage} from './group-replies';
+import {formatSpokenDayVi} from './spoken-times';
 
 /**
  * Below a list of rides the poster cannot know which one a mere "ok" takes: "ok 21h", or "ok Hà Đông" where two leave at
- * that hour. Each phone in the group is to read it as an answer, as far as the driver's own words allow that.
+ * that hour, or "ok chủ nhật". Each phone in the group is to read it as an answer, as far as the driver's own words allow
+ * that.
  */
 export function sayWhichRide(answer: string, {segment, segmentIndex}: FilterMatch, rides: readonly TripSegment[]) {
   const others = rides.filter(({isNoiseOrTaken}, index) => index !== segmentIndex && !isNoiseOrTaken);
   if (others.length === 0) return answer;
-  const {departureMinute: minute, originId, destId} = segment;
-  const isOwnPlace = (id: string | null) => others.every(other => other.originId !== id && other.destId !== id);
-  const hour = minute !== null && others.every(other => other.departureMinute !== minute) && writeHour(minute);
-  const names = [hour, ...[destId, originId].filter(isOwnPlace).map(namePlace)].filter(
-    name => typeof name === 'string',
-  );
+  const {departureMinute: minute, departureDayMs} = segment;
+  const ofDay = others.filter(other => other.departureDayMs === departureDayMs);
+  const day = formatSpokenDayVi(departureDayMs) || 'hôm nay';
+  const onDay = ofDay.length > 0 ? listOwnNames(segment, ofDay).map(name => `${name} ${day}`) : [day];
+  const names = [...listOwnNames(segment, others), ...(ofDay.length < others.length ? onDay : [])];
   const isSaid = [...names, ...(minute === null ? [] : [formatMinuteHHMM(minute)])].some(name => answer.includes(name));
   if (isSaid) return answer; // By a template of the driver's.
   const answers = names.map(name => `${answer} ${name}`);
   return answers.find(detectGroupClaimMessage) ?? answers[0] ?? answer;
+}
+
+/** What only this ride has: its hour, or one of its places. */
+function listOwnNames({departureMinute: minute, originId, destId}: TripSegment, others: readonly TripSegment[]) {
+  const isOwnPlace = (id: string | null) => others.every(other => other.originId !== id && other.destId !== id);
+  const hour = minute !== null && others.every(other => other.departureMinute !== minute) && writeHour(minute);
+  return [hour, ...[destId, originId].filter(isOwnPlace).map(namePlace)].filter(name => typeof name === 'string');
 }
 
 const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h').replace('h00', 'h');

@@ -188,7 +188,7 @@ export function createClaims(tools: ClaimTools) {
 
 /** The ride that somebody names, or all: then the driver takes out what is for others before he sends it. */
 function writeOfList({originalText, handoffContent}: BroadcastSession, {text}: BroadcastClaimer): string {
-  const named = findNamedRides(text, readOffers(originalText)).map(({rawSegment}) => rawSegment);
+  const named = findNamedRides(text, readOffers(originalText, Date.now())).map(({rawSegment}) => rawSegment);
   const ride = named.join('\n');
   return extractVietnamesePhones(ride).length > 0 ? ride : `${originalText}\n${handoffContent}`.trim();
 }

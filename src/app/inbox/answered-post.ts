@@ -51,19 +51,19 @@ const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}
 export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: NamedMessage) {
   const {senderId, senderName, text, timestampMs: receivedAtMs} = post;
   const message = {groupId, groupName, senderId, senderName, text, receivedAtMs};
-  return readRides(text).map(segment => ({id: '', message, match: {segment}}));
+  return readRides(text, receivedAtMs).map(segment => ({id: '', message, match: {segment}}));
 }
 
 /** "Em nhận số 2" takes one ride of a list, and "ok em" below that gives it. None: all that the post offers is meant. */
 export function listNamedRides(
-  {text}: AnsweredPost,
+  {text, timestampMs}: AnsweredPost,
   answer: NamedMessage,
   asked?: LiveChatMessage,
 ): readonly TripSegment[] {
-  const rides = readRides(text);
+  const rides = readRides(text, timestampMs);
   if (rides.length < 2) return [];
-  const named = findNamedRides(withoutNames(answer), rides);
-  return named.length > 0 || !asked ? named : findNamedRides(asked.text, rides);
+  const named = findNamedRides(withoutNames(answer), rides, sentAtMs(answer));
+  return named.length > 0 || !asked ? named : findNamedRides(asked.text, rides, asked.timestampMs);
 }
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */

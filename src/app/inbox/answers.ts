@@ -9,7 +9,7 @@ import {
   detectGroupConfirmMessage,
   detectGroupRefusal,
 } from '../../pipeline/group-replies';
-import {mayMeanRide} from '../../pipeline/named-ride';
+import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
@@ -115,10 +115,12 @@ export function createAnswers(deps: InboxDeps) {
     const called = said && cards.find(describePost(said).takes);
     const refused = answered ?? called;
     if (refused && hearRefusal(refused, answer)) return true;
-    const meant = answered ?? cards.find(card => quoted?.names(card)) ?? (called && findOnlyRide(answer));
+    const listed = quoted ? cards.filter(quoted.names) : [];
+    const meant = answered ?? findOnlyMeant(listed, answer) ?? (called && findOnlyRide(answer));
     if (meant && hearCallOff(meant, answer)) return true;
     if (meant) rides.postpone(meant, withoutNames(answer));
-    if (!isAgreed && (meant || called)) rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    if (!isAgreed && (meant || called || listed.length > 0))
+      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     return false;
   }
 
@@ -147,8 +149,14 @@ export function createAnswers(deps: InboxDeps) {
       isPoster(answer, card) &&
       (card.sentAcceptAtMs ?? 0) <= receivedAtMs &&
       (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
-    const meant = rides.activeAcceptedRides().filter(isMeant);
-    return meant.length === 1 ? meant[0] : undefined;
+    return findOnlyMeant(rides.activeAcceptedRides().filter(isMeant), answer);
+  }
+
+  function findOnlyMeant(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
+    if (cards.length < 2) return cards[0];
+    const segments = cards.map(({match}) => match.segment);
+    const [named, ...others] = findDescribedRides(withoutNames(answer), segments, sentAtMs(answer));
+    return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
   }
 
   /** Once a driver has a ride, its poster goes on in private. */

@@ -1,8 +1,8 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
-import {mayMeanRide} from '../../pipeline/named-ride';
-import {givesRideBack, takesRide} from '../../pipeline/own-words';
+import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
+import {givesRideBack, picksRide, takesRide} from '../../pipeline/own-words';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
@@ -44,7 +44,8 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(quote, one)).slice(0, 1);
     if (known.length === 0) keepForLater(message);
     const card = findNamed(known, quote, message);
-    if (!takesRide(text) && !(card && message.text.endsWith(card.match.replyText))) return;
+    const isPicked = picksRide(text) && listNamedRides(quote, message).length > 0;
+    if (!takesRide(text) && !isPicked && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
   }
@@ -78,7 +79,10 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const {departureMinute: minute} = parseTripSegment(text);
     const isMeant = ({match: {segment}}: RideCard) =>
       minute === null || (segment.departureMinute !== null && (segment.departureMinute - minute) % 720 === 0);
-    const own = rides.activeAcceptedRides().filter(isMeant);
+    const atHour = rides.activeAcceptedRides().filter(isMeant);
+    const segments = atHour.map(({match}) => match.segment);
+    const named = findDescribedRides(text, segments, sentAtMs(message));
+    const own = atHour.filter(({match: {segment}}) => named.length === 0 || named.includes(segment));
     const isOnly = (cards: RideCard[]) => (cards.length === 1 ? cards[0] : undefined);
     if (quote) {
       const quoted = own.find(quote.takes) ?? isOnly(own.filter(card => quote.names(card) || isPostOf(quote, card)));

@@ -1,6 +1,7 @@
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled} from '../../pipeline/ride-state';
+import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {RideRecord} from '../../store/ride-record';
 import {rideIdOf} from './card';
@@ -16,13 +17,22 @@ export function createClose(
   pipeline: RidePipelineController,
 ) {
   /** The driver may be on his way to the customer. */
-  function tellLost(id: string, word: (place: string) => string) {
+  function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
     const isReplaced = list.autoAcceptedCardIds.delete(id) && filters.replaceAutoAccept(ride.filterId);
-    const text = `${word(sayPlace(ride))}${isReplaced ? ' Đã bật lại tự nhận.' : ''}`;
+    const text = `${word(sayPlace(ride) + sayWhen(ride))}${isReplaced ? ' Đã bật lại tự nhận.' : ''}`;
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
+  }
+
+  /** Where he has another ride on that way. */
+  function sayWhen(ride: RideRecord): string {
+    const isAlike = (other: RideRecord) =>
+      other.id !== ride.id && other.status === 'ACCEPTED' && sayPlace(other) === sayPlace(ride);
+    if (!saved.getState().rideHistory.some(isAlike)) return '';
+    const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
+    return when.map(words => words && ` ${words}`).join('');
   }
 
   function listPosts({posts = []}: RideCard) {

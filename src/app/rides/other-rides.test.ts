@@ -1,5 +1,7 @@
 import {describe, expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {describeDeparture} from '../../model/rides/departure';
+import type {RideCard} from '../../pipeline/ride-card';
 import {isClosed} from '../../pipeline/ride-state';
 import {pass, startTestApp} from '../testing/start-test-app';
 import {matchesOf} from './other-rides';
@@ -17,6 +19,12 @@ const filters = [
   buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'}),
   buildVisualRouteFilter({id: 'home', originId: 'ha_noi', destId: 'tuyen_quang'}),
 ];
+
+const weekend = `Thứ 7
+6h Hà Đông - Tuyên Quang 1 khách 250k
+8h Mỹ Đình - Tuyên Quang 2 khách 500k
+Chủ nhật
+6h Hà Đông - Tuyên Quang 1 khách 250k`;
 
 type TestApp = ReturnType<typeof startTestApp>;
 const cardsOf = ({app}: TestApp) => app.rides.state.getState().cards;
@@ -99,5 +107,69 @@ describe('the driver has one ride of a list, and sees the others', () => {
       return offered(t);
     });
     expect(left).toEqual([[['my_dinh', 'cau_giay']], [['my_dinh', 'cau_giay']], []]);
+  });
+});
+
+describe('of a list for two days the day tells which ride is meant', () => {
+  const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
+  const toPoster = {threadType: 'USER', threadId: '777'} as const;
+  const whenOf = ({match: {segment}}: RideCard) => describeDeparture(segment);
+
+  async function start() {
+    const t = startTestApp({filters});
+    await pass();
+    t.zalo.receives({msgId: '7', text: weekend});
+    await pass();
+    return t;
+  }
+  const listOpen = (t: TestApp) =>
+    cardsOf(t)
+      .filter(card => t.app.rides.statusOf(card.id) === 'PENDING' && !isClosed(card))
+      .flatMap(card => matchesOf(card).map(match => whenOf({...card, match})));
+
+  test.each([
+    ['em nhận 6h cn', 'ok e', ['06:00 thứ 7', '08:00 thứ 7']],
+    ['ok 6h t7', 'ok e', ['08:00 thứ 7', '06:00 chủ nhật']],
+    ['mấy khách ạ', '6h t7 có xe rồi nhé', ['08:00 thứ 7', '06:00 chủ nhật']],
+    ['còn không ạ', 'thứ 7 hết rồi, còn chủ nhật thôi ạ', ['06:00 chủ nhật']],
+  ])('another driver: "%s", its poster: "%s"', async (asked, answered, left) => {
+    const t = await start();
+    t.zalo.receives({msgId: '8', text: asked, senderId: '9', senderName: 'Toàn', ...quoting('7', weekend)});
+    t.zalo.receives({
+      msgId: '9',
+      text: answered,
+      ...(answered === 'ok e' ? quoting('8', asked) : quoting('7', weekend)),
+    });
+    await pass();
+    expect(listOpen(t)).toEqual(left);
+  });
+
+  test.each([
+    ['ok khách 6h chủ nhật', '06:00 chủ nhật'],
+    ['em lấy khách Mỹ Đình nhé', '08:00 thứ 7'],
+    ['nhận 8h được không chị', undefined],
+    ['em lấy thêm 50k khách 8h nhé', undefined],
+  ])('the driver in the messenger itself: "%s"', async (text, taken) => {
+    const t = await start();
+    t.zalo.receives({msgId: '8', text, ...own, ...quoting('7', weekend)});
+    await pass();
+    expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(taken ? [taken] : []);
+  });
+
+  test.each([
+    ['khách 6h chủ nhật không đi nữa em nhé', '06:00 thứ 7', 'lúc 6 giờ sáng chủ nhật'],
+    ['khách thứ 7 huỷ rồi em', '06:00 chủ nhật', 'lúc 6 giờ sáng thứ bảy'],
+  ])('he has both, and she writes to him: "%s"', async (text, left, told) => {
+    const t = await start();
+    for (const when of ['06:00 thứ 7', '06:00 chủ nhật']) {
+      const cards = cardsOf(t).flatMap(card => matchesOf(card).map(match => ({...card, match})));
+      const card = cards.find(one => whenOf(one) === when);
+      if (card) await t.app.rides.handleAcceptCard(card);
+    }
+    expect(t.zalo.sent.map(({message}) => message)).toEqual(['@Anh Tuấn ok Hà Đông thứ bảy', '@Anh Tuấn ok chủ nhật']);
+    t.zalo.receives({msgId: '8', text, ...toPoster});
+    await pass();
+    expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual([left]);
+    expect(t.phone.toastTexts().at(-1)).toBe(`Anh Tuấn báo huỷ cuốc từ Hà Đông đi Tuyên Quang ${told}.`);
   });
 });

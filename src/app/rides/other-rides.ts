@@ -68,4 +68,7 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
 }
 
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>
-  one.originId === other.originId && one.destId === other.destId && one.departureMinute === other.departureMinute;
+  one.originId === other.originId &&
+  one.destId === other.destId &&
+  one.departureMinute === other.departureMinute &&
+  one.departureDayMs === other.departureDayMs;

@@ -69,7 +69,8 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const offers = () => readOffers(repeat.text).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
+    const offers = () =>
+      readOffers(repeat.text, repeat.receivedAtMs).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
     /** Of a post that a notification has told of nobody has noted the words. */
     const isNotified = (card: RideCard) =>
       card.postedSinceMs !== undefined && isPoster(repeat, card) && offers().some(offer => isSameOffer(offer, card));
@@ -140,7 +141,8 @@ export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQ
   const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
   const message = {...card.message, text};
   const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
-  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readOffers(text)).find(isMeant);
+  const readPost = () => readOffers(text, zaloQuoteRef.timestampMs ?? message.receivedAtMs);
+  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readPost()).find(isMeant);
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
   list.changeRide(card.id, {
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),

@@ -1,7 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {markDays} from '../../core/text/departure-day';
 import {readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
@@ -158,7 +157,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
 
     /** The ride of his that the text offers to others; undefined: none, or one of several. */
     findOffered(text: string): string | undefined {
-      const [segment, ...others] = markDays(text, readOffers(text), Date.now());
+      const [segment, ...others] = readOffers(text, Date.now());
       if (!segment || others.length > 0) return undefined;
       const message = {groupId: '', groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
       const offer = {id: '', message, match: {segment: {...segment, phoneNumbers: []}}}; // The poster's, or the customer's.

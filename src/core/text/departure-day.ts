@@ -18,6 +18,15 @@ export function markDays(message: string, offers: TripSegment[], sentAtMs: numbe
   });
 }
 
+/** The day that somebody names who speaks of a ride: "khách 6h chủ nhật huỷ rồi", "hết t7 rồi ạ". */
+export function readNamedDay(words: string, saidAtMs: number): number | undefined {
+  const text = words.replace(BEFORE_WEEKDAY, ''); // "Khách thứ 7" is Saturday's customer here, not the seventh.
+  const day = readDay(normalizeRideText(text), text, saidAtMs);
+  return day === null ? startOfDay(saidAtMs) : day;
+}
+
+const BEFORE_WEEKDAY = /^.*?\b(?=(?:t[4-7]|cn)\b|th[uưứ]\S{0,2} [2-7]\b)/i;
+
 /** What a line begins with names a day, and is not a part of one ride alone. */
 function listHeadings(message: string, offers: readonly TripSegment[], sentAtMs: number) {
   return Array.from(message.matchAll(LINE_STARTS), ({0: start, index: at}) => {

@@ -1,13 +1,20 @@
+import {markDays} from './departure-day';
 import {parseTripSegment} from './parse-trip-segment';
 import {splitTripMessage} from './split-trip-message';
 import type {TripSegment} from './trip-segment';
 
-/** All rides of a message, in its order, those included that are gone. */
-export const readRides = (text: string): TripSegment[] => splitTripMessage(text).map(offer => parseTripSegment(offer));
+/**
+ * All rides of a message, in its order, those included that are gone. On which day they leave is known where it is told
+ * when the message was sent.
+ */
+export function readRides(text: string, sentAtMs?: number): TripSegment[] {
+  const rides = splitTripMessage(text).map(offer => parseTripSegment(offer));
+  return sentAtMs === undefined ? rides : markDays(text, rides, sentAtMs);
+}
 
 /** The rides for which a message seeks a driver: each names a fare, or both ends of the way. */
-export const readOffers = (text: string): TripSegment[] =>
-  readRides(text).filter(
+export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
+  readRides(text, sentAtMs).filter(
     ({isNoiseOrTaken, priceVnd, originId, destId}) =>
       !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null)),
   );
