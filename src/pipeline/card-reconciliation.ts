@@ -268,7 +268,8 @@ const layOver = <T extends object>(known: T, incoming: Partial<T>): T => ({
   ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
 });
 
-function listOtherGroups(known: ReconcilableCard, {message}: ReconcilableCard) {
+/** The groups of a ride, with that of the new post. False: it is known. */
+export function listOtherGroups(known: ReconcilableCard, {message}: ReconcilableCard) {
   const groupName = message.groupName.trim();
   const isOther = groupName !== '' && !groupsOf(known).some(group => isSameGroup(group, {groupName}));
   return isOther && {alsoInGroups: [...(known.alsoInGroups ?? []), groupName]};

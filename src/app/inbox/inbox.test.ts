@@ -548,6 +548,24 @@ test.each([
   expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
 });
 
+test('an offer is gone when another one takes it dearer in another group, though the driver has no time for it by now', async () => {
+  const t = await start({watched: ['1234', '5678']});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  const other = {senderId: '888', senderName: 'Chị Hoa'};
+  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 400k đón 8h45', ...other});
+  await pass();
+  const [his] = t.cards();
+  if (his) await t.app.rides.handleAcceptCard(his);
+  const dearer = OFFER.replace('350k', '380k');
+  for (const text of [OFFER, dearer]) t.zalo.receives({msgId: text, text, ...ELSEWHERE});
+  const {quote: quoted} = answerTo(dearer, Date.now());
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...ELSEWHERE, quote: {...quoted, msg: dearer}});
+  expect(t.cards().map(({id, takenByOther}) => [id, takenByOther])).toEqual([
+    ['zws_1234_m2', undefined],
+    ['zws_1234_m1', true],
+  ]);
+});
+
 test('an offer is gone for the driver also when another one takes a post from before the app was started', async () => {
   const postedAtMs = new Date(2026, 2, 2, 7, 55).getTime();
   const t = await start();

@@ -7,6 +7,7 @@ import {
   DEFAULT_REPOST_DEDUP_MS,
   isRepost,
   isSameJourney,
+  listOtherGroups,
   mergeMatches,
   pickFresherQuoteRef,
 } from '../../pipeline/card-reconciliation';
@@ -121,6 +122,9 @@ export function createReposts({list, waiting}: RideTools) {
         followOwn(own, post);
       } else if (card) {
         notePost(card, zaloQuoteRef, message.text);
+        noteTold(card, message, zaloQuoteRef);
+        const others = listOtherGroups(card, post);
+        if (others) list.markRide(card.id, others);
         const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
         if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
         waiting.abortPendingAutoAcceptForIds(card.id);
