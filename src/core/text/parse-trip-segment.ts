@@ -8,6 +8,7 @@ import {detectCharter, detectSharedSeat} from './charter';
 import {extractCommissionVnd} from './commission';
 import {extractDepartureMinute} from './departure-time';
 import {extractDistanceKm} from './distance';
+import {addDistrict} from './districts';
 import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
 import {extractLocationHits} from './location-hits';
 import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './noise';
@@ -38,7 +39,12 @@ export function parseTripSegment(
   /** The digits of a phone number are no place, price, time or count. */
   const searched = stripPhoneNumbers(text);
 
-  const locationHits = extractLocationHits(searched, dictionary, rawSegment);
+  const locationHits = addDistrict(
+    searched,
+    extractLocationHits(searched, dictionary, rawSegment),
+    rawSegment,
+    dictionary,
+  );
   const {originId, destId, waypointIds, comesBack} = extractRouteStructure(
     searched,
     locationHits,
