@@ -39,6 +39,6 @@ function readPlaces(typed: string): string[] {
 const ANYWHERE = /^(?:moi noi|tat ca|bat ky(?: dau)?|(?:o )?dau cung duoc)$/;
 
 const BESIDE_PLACES = new RegExp(
-  '^(?:[/+&.,() ]|(?:tu|o|tai|di|ve|ra|len|xuong|vao|den|toi|trong|(?:xung )?quanh|gan|lan can|va|hoac|hay|khu(?: vuc)?|vung|' +
+  '^(?:[/+&.,() ]|(?:don|khach|tra|tu|o|tai|di|ve|ra|len|xuong|vao|den|toi|trong|(?:xung )?quanh|gan|lan can|va|hoac|hay|khu(?: vuc)?|vung|' +
     'trung tam|cac|tinh|thanh pho|tp|quan|huyen|thi xa|(?:san bay|sb)(?: quoc te)?)(?![a-z]))*$',
 );

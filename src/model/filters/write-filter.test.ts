@@ -57,6 +57,7 @@ test.each([
   ['hà đông đi nội bài', 'hà đông → nội bài'],
   ['Từ Times City -> Ninh Bình', 'Times City → Ninh Bình'],
   ['Hà Nội - Hải Phòng', 'Hà Nội → Hải Phòng'],
+  ['nội bài hà đông', 'nội bài → hà đông'],
   ['Bà Rịa - Vũng Tàu', 'Đón Bà Rịa - Vũng Tàu'],
   ['ga đến Nội Bài', 'Đón ga đến Nội Bài'],
 ])('a whole way in the first field is one: %s', (typed, name) => {
@@ -69,6 +70,8 @@ test.each([
   ['từ hà đông và Thanh Xuân', 'Đón hà đông, Thanh Xuân'],
   ['Linh Đàm, Hà Nội', 'Đón Linh Đàm, Hà Nội'], // Two words: a comma parts them.
   ['linh đàm hà nội', 'Đón linh đàm'],
+  ['hà đông thanh xuân', 'Đón hà đông, thanh xuân'],
+  ['đón khách Hà Đông', 'Đón Hà Đông'],
   ['các quận nội thành', 'Đón Hà Nội'],
   ['hanoi', 'Đón ha noi'],
   ['Từ Liêm', 'Đón Từ Liêm'],

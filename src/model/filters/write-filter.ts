@@ -50,11 +50,14 @@ export function writeFilter(draft: FilterDraft, clusters: readonly LocationClust
 function splitWay(form: FilterForm): FilterForm {
   const {origin, dest} = form;
   const [way = '', ...others] = listTerms(origin);
-  const [, from, to] = WAY.exec(way) ?? [];
   const isAlone = [...others, ...origin.clusterIds, ...listTerms(dest), ...dest.clusterIds].length === 0;
-  if (!from || !to || !isAlone) return form;
   const {originId, destId} = parseTripSegment(way);
-  if (!originId || !destId || originId === destId) return form; // "Bà Rịa - Vũng Tàu" is one place.
+  if (!isAlone || !originId || !destId || originId === destId) return form; // "Bà Rịa - Vũng Tàu" is one place.
+  const {byId} = getDefaultLocationDictionary();
+  const hasAirport = [originId, destId].some(id => byId.get(id)?.kind === 'airport');
+  // "nội bài hà đông" is a way too, but "hà đông thanh xuân" are two places to start from.
+  const [from, to, ...more] = WAY.exec(way)?.slice(1) ?? (hasAirport ? listPlaces(origin) : []);
+  if (!from || !to || more.length > 0) return form;
   return {...form, origin: {...origin, terms: [from], typed: ''}, dest: {...dest, terms: [to], typed: ''}};
 }
 const WAY =
