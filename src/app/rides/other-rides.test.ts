@@ -94,6 +94,21 @@ describe('the driver has one ride of a list, and sees the others', () => {
     expect(offered(t)).toEqual([['ha_dong'], ['long_bien']]);
   });
 
+  test('alone, when the list is posted again hours later', async () => {
+    const t = await takeFirst(seats);
+    await pass(2 * 60 * 60_000);
+    t.zalo.receives({msgId: '8', text: seats});
+    await pass();
+    expect(offered(t)).toEqual([
+      ['my_dinh', 'cau_giay'],
+      ['my_dinh', 'cau_giay'],
+    ]);
+    await pass(24 * 60 * 60_000);
+    t.zalo.receives({msgId: '9', text: seats}); // Of the next day.
+    await pass();
+    expect(offered(t)[0]).toEqual(['ha_dong', 'my_dinh', 'cau_giay']);
+  });
+
   test('shared customers beside his own, until the last post is deleted', async () => {
     const t = await takeFirst(seats);
     for (const [msgId, seconds] of Object.entries({8: 20, 9: 61})) {

@@ -12,6 +12,7 @@ import {
   pickFresherQuoteRef,
 } from '../../pipeline/card-reconciliation';
 import {COPIES_MS} from '../../pipeline/direct-copies';
+import {leavesAtMs} from '../../pipeline/one-car';
 import type {HandleMessageOptions, MatchedCard} from '../../pipeline/pipeline-hooks';
 import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
@@ -27,8 +28,12 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** The rides that the driver has just taken: their posters go on for a while. Later the same words offer the next one. */
   function listJustTaken(post: ReconcilableCard): RideCard[] {
-    const isFresh = ({sentAcceptAtMs = 0}: RideCard) =>
-      post.message.receivedAtMs - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
+    const {receivedAtMs, text} = post.message;
+    /** A list in the same words has the same customers all day. */
+    const isOfList = (card: RideCard) =>
+      (leavesAtMs(card) ?? 0) > receivedAtMs && isPostOf(post.message, card) && readOffers(text).length > 1;
+    const isFresh = (card: RideCard) =>
+      receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isOfList(card);
     // While the line was down, its poster may have posted it anew before he deleted the old post.
     const isReplaced = ({recalled, recalledAtMs = 0, ...card}: RideCard) =>
       recalled && !isClosed(card) && (post.zaloQuoteRef?.timestampMs ?? Infinity) <= recalledAtMs;
