@@ -35,6 +35,19 @@ export function TickRow({
   ...rest
 }: TickRowProps) {
   const styles = useStyles();
+  // There may be hundreds of rows: where nothing stands beside a text, it needs no view around it.
+  const hasMark = Boolean(mark);
+  const hasCount = Boolean(count);
+  const name = (
+    <Txt kind="label" tone={disabled ? 'quiet' : ticked ? 'plain' : 'soft'} lines={2} style={hasMark && styles.title}>
+      {title}
+    </Txt>
+  );
+  const note = (
+    <Txt kind="note" tone={disabled ? 'quiet' : lineTone} lines={1} style={hasCount && styles.note}>
+      {line}
+    </Txt>
+  );
   return (
     <View style={styles.row}>
       <Pressable
@@ -47,19 +60,21 @@ export function TickRow({
         <TickMark ticked={ticked} size={26} />
         {icon && <Lead icon={icon} />}
         <View style={styles.texts}>
-          <View style={styles.head}>
-            <Txt kind="label" tone={disabled ? 'quiet' : ticked ? 'plain' : 'soft'} lines={2} style={styles.title}>
-              {title}
-            </Txt>
-            {mark && <View style={styles.mark}>{mark}</View>}
-          </View>
-          {(line !== undefined || count) && (
+          {hasMark ? (
+            <View style={styles.head}>
+              {name}
+              <View style={styles.mark}>{mark}</View>
+            </View>
+          ) : (
+            name
+          )}
+          {hasCount ? (
             <View style={styles.line}>
-              <Txt kind="note" tone={disabled ? 'quiet' : lineTone} lines={1} style={styles.note}>
-                {line}
-              </Txt>
+              {note}
               {count}
             </View>
+          ) : (
+            line !== undefined && note
           )}
         </View>
       </Pressable>
