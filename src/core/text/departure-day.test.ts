@@ -40,6 +40,8 @@ test.each<[message: string, days: (string | null)[]]>([
   ['Ngày kia 5h Hà Đông - Nội Bài 250k', ['4/3']],
   ['Quận 1 đi Vũng Tàu sáng mốt 8h 900k', ['4/3']],
   ['Ngày 10/3 8h Nội Bài về Cầu Giấy 300k', ['10/3']],
+  ['6h30 ngày 9-3 Hà Đông đi Thái Bình 400k', ['9/3']],
+  ['Ngày 7-9h Hà Đông đi Thái Bình 400k', [null]],
   ['10/3 8h Nội Bài về Cầu Giấy 300k', ['10/3']],
   ['Hà Nội đi Sapa 6h ngày 5 tháng 4 xe 7 chỗ 2tr5', ['5/4']],
   ['Hà Đông đi Mai Châu ngày 10, xe 7 chỗ 1tr8', ['10/3']],
@@ -62,8 +64,19 @@ test.each<[message: string, days: (string | null)[]]>([
   ['Thứ 7 này\n6h HN - Sapa 7c 2tr6\nCN\n14h Sapa - HN 7c 2tr5', ['7/3', '8/3']],
   ['TIỄN NỘI BÀI SÁNG 12/3\n4h50 Hoàng Mai – 230\n5h10 Hai Bà Trưng – 220', ['12/3', '12/3']],
   ['Hà Đông lên Lương Sơn 6h 400k. Hà Đông lên Mộc Châu 7h 1700k. Đều sáng thứ 7 này.', ['7/3', '7/3']],
+  ['Hà Nội đi Yên Tử mùng 8, 5h, xe 16 chỗ 2tr8', ['8/3']],
 ])('it tells on which day rides leave: %s', (message, days) => {
   const offers = markDays(message, readOffers(message), SENT.getTime());
   const name = (date: Date) => `${date.getDate()}/${date.getMonth() + 1}`;
   expect(offers.map(({departureDayMs: day}) => (day === undefined ? null : name(new Date(day))))).toEqual(days);
+});
+
+test.each([
+  ['Mùng 3 tết 8h Thạch Bàn đi Khoái Châu 500k', new Date(2027, 1, 8)],
+  ['Mùng 3 8h Hà Nội đi Thái Bình 500k', new Date(2027, 1, 8)],
+  ['28 tết 8h Hà Nội về Thái Bình 500k', new Date(2027, 1, 4)],
+  ['Ngày 28/1 8h Hà Nội về Thái Bình 500k', new Date(2027, 0, 28)],
+])('before the lunar new year: %s', (message, day) => {
+  const [offer] = markDays(message, readOffers(message), new Date(2027, 0, 20, 10).getTime());
+  expect(offer?.departureDayMs).toBe(day.getTime());
 });

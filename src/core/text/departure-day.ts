@@ -52,12 +52,12 @@ function readDay(ride: string, rawText: string, sentAtMs: number): Day {
       if (day !== undefined) first = {at: found.index, day};
     }
   }
-  return first.day;
+  return first.day === undefined ? readLunarDay(text, sentAtMs) : first.day;
 }
 
 /** Most messages name no day, and hold none of these. */
 const CUE =
-  /\b(?:mai|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d/i;
+  /\b(?:mai|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d|\bm\S{1,3}ng \d|\d t[eế]\S?t/i;
 const LINE_STARTS = /^[^\n:]+:?/gm;
 
 const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
@@ -149,13 +149,32 @@ const DAYS: readonly DayName[] = [
   },
   {
     words: new RegExp(
-      `\\b(?:ngay|${TYPED.day}) (\\d{1,2})(?: thang (\\d{1,2})\\b|(?! thang|[\\w/:]|[.-]\\d)${COUNTED})`,
+      `\\b(?:ngay|${TYPED.day}) (\\d{1,2})(?:(?: thang |[-.])(\\d{1,2})\\b|(?! thang|[\\w/:]|[.-]\\d)${COUNTED})`,
       'g',
     ),
     isPlain: true,
     dayOf: ([, day, month], sentAtMs) => findDate(Number(day), month ? Number(month) : undefined, sentAtMs),
   },
 ];
+
+/**
+ * "Mùng 3 tết", "28 tết": for some weeks all of Vietnam tells days by the lunar calendar. Else "mùng 3" is that of the month.
+ */
+function readLunarDay(text: string, sentAtMs: number): Day {
+  const [, early, late] = LUNAR_DAY.exec(text) ?? [];
+  if (!early && !late) return undefined;
+  const newYearMs = NEW_YEARS.find(ms => ms > sentAtMs - 10 * DAY_MS) ?? Infinity;
+  if (newYearMs - sentAtMs > MAX_DAYS_AHEAD * DAY_MS)
+    return early ? findDate(Number(early), undefined, sentAtMs) : undefined;
+  const dayMs = startOfDay(newYearMs, early ? Number(early) - 1 : Number(late) - 30);
+  return dayMs > sentAtMs ? dayMs : null;
+}
+
+const LUNAR_DAY = /\b(?:(?<!chuc )m[uo]ng (\d|10)(?![\w/])|(2\d) tet\b)/;
+/** Each follows a month of 29 days. */
+const NEW_YEARS = [new Date(2027, 1, 6), new Date(2028, 0, 26), new Date(2029, 1, 13), new Date(2030, 1, 2)].map(
+  Number,
+);
 
 /** By the number that the day has as a word; none is Sunday's. */
 const WEEKDAYS = ['hai', 'ba', 'tu', 'nam', 'sau', 'bay'];
