@@ -155,6 +155,7 @@ test.each([
 
 test.each([
   ['250 nhé ae', true],
+  ['1tr2 nhé cả nhà', true],
   ['nãy em gõ nhầm, đón 15h ạ', true],
   ['19h nhậu nhé ae', false],
   ['Hà Đông đi Nội Bài 250k', false],
@@ -967,6 +968,14 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       ],
       true,
     ],
+    [
+      'he agrees to a fare',
+      [
+        {...claim, text: '230 được không chị'},
+        {...answer, text: 'ừ 230 nhé'},
+      ],
+      false,
+    ],
     ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
     ['he takes part in the talk', [{...own, text: 'trời nóng quá, ăn cơm rồi à'}], true],
   ])('%s', async (_, talk, isServed) => {
@@ -986,6 +995,7 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
 
 test.each([
   ['em gần đó, để em đón', false],
+  ['230 được không chị', false],
   ['mấy khách vậy chị', true],
 ])('a thumb below "%s" leaves the next taker to the app: %s', async (text, isServed) => {
   const t = await passOn();

@@ -1,8 +1,15 @@
 import {foldWords} from '../../core/text/ride-text';
 
-/** Whether the driver names a fare or an hour that his post has not. */
-export const tellsNewTerms = (text: string, post: string) =>
-  (text.match(TERMS) ?? []).some(term => !post.includes(term));
+const FARE = /\b(?:[1-9]\d{2,3}(?=k?\b)|\d{1,2}(?:[.,]\d)?tr\d*)/gi;
+const TERMS = new RegExp(`${FARE.source}|\\b\\d{1,2}[hg:]\\d{0,2}`, 'gi');
+
+const tellsNew = (terms: RegExp) => (text: string, said: string) =>
+  (text.match(terms) ?? []).some(term => !said.includes(term));
+
+/** Whether the driver names a fare that nobody has named before. */
+export const tellsNewFare = tellsNew(FARE);
+/** Whether he names a fare or an hour that his post has not. */
+export const tellsNewTerms = tellsNew(TERMS);
 
 /**
  * Whether the driver corrects his post without quoting it: "250 nhé ae", "nãy em viết nhầm, đón 5h15". He may speak of
@@ -11,6 +18,5 @@ export const tellsNewTerms = (text: string, post: string) =>
 export const correctsPost = (text: string, post: string) =>
   tellsNewTerms(text, post) && CORRECTION.test(foldWords(text.replace(TERMS, ' ')));
 
-const TERMS = /\b(?:[1-9]\d{2,3}(?=k?\b)|\d{1,2}[hg:]\d{0,2})/gi;
 const CORRECTION =
   /\b(?:nham|lon|sai|sua)\b|^(?:(?:k|gia|don|len|nhe|nha|nghen|a|ae|anh|chi|em|ca|moi|nguoi|cac|bac|thoi|dung)\b ?)*$/;

@@ -18,7 +18,7 @@ import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {correctsPost, tellsNewTerms} from './corrections';
+import {correctsPost, tellsNewFare, tellsNewTerms} from './corrections';
 import type {RideDraft} from './ride-draft';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
@@ -117,7 +117,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};
     const answer = {threadId, quote, text: '', mentions: [], timestampMs: Infinity};
     const answered = posting.findAnswered(session.id, answer);
-    if (answered !== undefined && !isQuestion(answered)) leaveToDriver(session);
+    if (answered !== undefined && (proposes(answered) || !isQuestion(answered))) leaveToDriver(session);
   }
 
   /** The driver takes his newest post back. */
@@ -182,8 +182,11 @@ const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
 
 /** Whether an "ok" that follows the driver's answer takes the ride: he has haggled, or told somebody more of it. */
 const staysOffered = (answered: string, text: string) =>
-  FARE.test(text) || (isQuestion(answered) && !REFUSAL.test(foldWords(text)));
-const FARE = /\b[1-9]\d{2,3}(?:k|\b)/i;
+  tellsNewFare(text, answered) || (isQuestion(answered) && !proposes(answered) && !REFUSAL.test(foldWords(text)));
+
+/** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
+const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
+const ASKS_LEAVE = /\b(?:duoc|dc) (?:khong|ko|k|hong|chu|ha)\b/;
 /** "Dạ không", "để chị hỏi khách đã" */
 const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
 
