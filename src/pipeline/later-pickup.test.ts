@@ -24,6 +24,13 @@ test.each<[text: string, later: string | undefined]>([
   ['delay rồi, xong quay lại có khách 23h30 về Times City 270k nhé', undefined],
   ['khách đổi sang T2 nhé', undefined],
 ])('"%s" puts the ride of 22:15 off to %s', (text, later) => {
-  const minute = readLaterPickup(text, ride);
-  expect(minute === undefined ? undefined : formatMinuteHHMM(minute)).toBe(later);
+  const found = readLaterPickup(text, ride);
+  expect(found && formatMinuteHHMM(found.departureMinute)).toBe(later);
+});
+
+test('a ride of a named day leaves on the next one when its flight is late past midnight', () => {
+  const [tomorrow, dayAfter] = [new Date(2026, 2, 6).getTime(), new Date(2026, 2, 7).getTime()];
+  const segment = {...ride.match.segment, departureDayMs: tomorrow};
+  const laterDay = (text: string) => readLaterPickup(text, {...ride, match: {segment}})?.departureDayMs;
+  expect([laterDay('bay trễ 1 tiếng nhé'), laterDay('delay 0h15 mới hạ')]).toEqual([tomorrow, dayAfter]);
 });

@@ -1,5 +1,6 @@
 import {wrapMinute} from '../base/minute-of-day';
-import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {withoutUndefined} from '../base/without-undefined';
+import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords} from '../core/text/ride-text';
 import {wholeWord} from '../core/text/words';
@@ -7,18 +8,22 @@ import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
 
 /**
- * The minute of the day to which a poster puts a ride off, mostly as its flight is late: "khách delay 23h15 mới hạ", "bay
- * trễ 1 tiếng nhé". Undefined: he doesn't, or tells of another ride.
+ * The time to which a poster puts a ride off, mostly as its flight is late: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng
+ * nhé". Undefined: he doesn't, or tells of another ride.
  */
-export function readLaterPickup(text: string, {match, message}: OfferedRide): number | undefined {
+export function readLaterPickup(text: string, {match, message}: OfferedRide) {
   const words = foldWords(text);
   const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
   if (beforeMs === undefined || words.length > 100 || !PUTS_OFF.test(words) || OTHER_RIDE.test(words)) return undefined;
   if (!mayMeanRide(text, match.segment)) return undefined;
-  const departureMinute = readMinute(text, words, match.segment.departureMinute ?? 0);
-  const laterMs = pickupAtMs({...match.segment, departureMinute}, message.receivedAtMs) ?? 0;
-  const minutes = (laterMs - beforeMs) / MINUTE_MS;
-  return departureMinute !== null && minutes >= 10 && minutes <= 480 ? departureMinute : undefined;
+  const before = match.segment.departureMinute ?? 0;
+  const departureMinute = readMinute(text, words, before);
+  if (departureMinute === null) return undefined;
+  const minutes = wrapMinute(departureMinute - before);
+  if (minutes < 10 || minutes > 480) return undefined;
+  // Where the offer named its day, it may be the next one by now.
+  const departureDayMs = match.segment.departureDayMs && startOfDay(beforeMs + minutes * MINUTE_MS);
+  return withoutUndefined({departureMinute, departureDayMs});
 }
 
 function readMinute(text: string, words: string, before: number): number | null {

@@ -9,12 +9,12 @@ import type {RideTools} from './ride-tools';
 export const createPostpone =
   ({outside: {toast}, list}: RideTools) =>
   (ride: RideCard, text: string): void => {
-    const departureMinute = readLaterPickup(text, ride);
-    if (departureMinute === undefined) return;
+    const later = readLaterPickup(text, ride);
+    if (!later) return;
     const putOff = ({match, ...card}: RideCard): RideCard => {
-      const segment = withoutUndefined({...match.segment, departureMinute, departureEndMinute: undefined});
+      const segment = withoutUndefined({...match.segment, ...later, departureEndMinute: undefined});
       return {...card, match: {...match, segment}};
     };
-    list.changeRide(ride.id, {card: putOff, record: record => ({...record, departureMinute})});
-    if (isMine(list.statusOf(ride.id))) toast(`⏰ Giờ đón dời sang ${formatMinuteHHMM(departureMinute)}`);
+    list.changeRide(ride.id, {card: putOff, record: record => ({...record, ...later})});
+    if (isMine(list.statusOf(ride.id))) toast(`⏰ Giờ đón dời sang ${formatMinuteHHMM(later.departureMinute)}`);
   };
