@@ -162,6 +162,20 @@ test('a phone that sleeps over the reminder gives it when it wakes up', async ()
   expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual(['⏰ Nhắc giờ đón: còn 11 phút (09:00)']);
 });
 
+test('a phone that sleeps over several pickups tells of each when it wakes up, the next one first', async () => {
+  const t = await start({filters: [toHaiPhong]});
+  for (const pickup of ['9h Hà Nội', '9h05 Hà Đông', '9h10 Cầu Giấy'])
+    await take(t, `${pickup} đi Hải Phòng 1 ghế 250k`);
+  await pass(30 * MINUTE_MS);
+  vi.setSystemTime(Date.now() + 18 * MINUTE_MS);
+  await pass(5 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
+    '⏰ Nhắc giờ đón: còn 11 phút (09:00)',
+    '⏰ Nhắc giờ đón: còn 15 phút (09:05)',
+    '⏰ Nhắc giờ đón: còn 19 phút (09:10)',
+  ]);
+});
+
 test('an app that the phone has ended before the reminder gives it when it is started again', async () => {
   const before = await start();
   await take(before, 'Nội Bài về Cầu Giấy 350k đón 9h');
