@@ -189,9 +189,9 @@ export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: A
   return priority === 'URGENT';
 }
 
-/** Marks that are false say nothing. */
+/** Marks that are false say nothing. A 0 does: midnight is a minute of the day like any other. */
 export const pickShared = (ride: SharedMarks): SharedMarks =>
-  Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name]).map(name => [name, ride[name]]));
+  Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name] || ride[name] === 0).map(name => [name, ride[name]]));
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');
 const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');

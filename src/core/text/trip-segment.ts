@@ -18,6 +18,7 @@ export interface TripSegment {
   locationHits: LocationHit[];
   priceVnd: number | null;
   allPricesVnd: number[];
+  /** Typed with this offer. One that a list tells for all its rides stands with the last of them, or with none. */
   phoneNumbers: string[];
   commissionVnd: number | null;
   distanceKm: number | null;
