@@ -72,11 +72,11 @@ test.each<[message: string, days: (string | null)[]]>([
 });
 
 test.each([
-  ['Mùng 3 tết 8h Thạch Bàn đi Khoái Châu 500k', new Date(2027, 1, 8)],
-  ['Mùng 3 8h Hà Nội đi Thái Bình 500k', new Date(2027, 1, 8)],
-  ['28 tết 8h Hà Nội về Thái Bình 500k', new Date(2027, 1, 4)],
-  ['Ngày 28/1 8h Hà Nội về Thái Bình 500k', new Date(2027, 0, 28)],
-])('before the lunar new year: %s', (message, day) => {
-  const [offer] = markDays(message, readOffers(message), new Date(2027, 0, 20, 10).getTime());
+  ['Mùng 3 tết 8h Thạch Bàn đi Khoái Châu 500k', 1, new Date(2027, 1, 8)],
+  ['Mùng 3 8h Hà Nội đi Thái Bình 500k', 1, new Date(2027, 0, 3)],
+  ['Mùng 3 8h Hà Nội đi Thái Bình 500k', 30, new Date(2027, 1, 8)],
+  ['28 tết 8h Hà Nội về Thái Bình 500k', 1, new Date(2027, 1, 4)],
+])('before the lunar new year: %s, said on 1/%i', (message, saidOn, day) => {
+  const [offer] = markDays(message, readOffers(message), new Date(2027, 0, saidOn, 10).getTime());
   expect(offer?.departureDayMs).toBe(day.getTime());
 });

@@ -157,14 +157,13 @@ const DAYS: readonly DayName[] = [
   },
 ];
 
-/**
- * "Mùng 3 tết", "28 tết": for some weeks all of Vietnam tells days by the lunar calendar. Else "mùng 3" is that of the month.
- */
+/** "Mùng 3 tết", "28 tết". Around the lunar new year a mere "mùng 3" is that of the lunar month, too. */
 function readLunarDay(text: string, sentAtMs: number): Day {
   const [, early, late] = LUNAR_DAY.exec(text) ?? [];
   if (!early && !late) return undefined;
   const newYearMs = NEW_YEARS.find(ms => ms > sentAtMs - 10 * DAY_MS) ?? Infinity;
-  if (newYearMs - sentAtMs > MAX_DAYS_AHEAD * DAY_MS)
+  const daysAhead = / tet\b/.test(text) ? MAX_DAYS_AHEAD : 14;
+  if (newYearMs - sentAtMs > daysAhead * DAY_MS)
     return early ? findDate(Number(early), undefined, sentAtMs) : undefined;
   const dayMs = startOfDay(newYearMs, early ? Number(early) - 1 : Number(late) - 30);
   return dayMs > sentAtMs ? dayMs : null;
