@@ -129,8 +129,7 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
       posters.rides.filter(ride => posters.calledOffHis(ride) && !linesOf(ride).some(isCancelled)),
     ),
     calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCalledOff))),
-    quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef, postedSinceMs}) => {
-      if (postedSinceMs) return []; // A notification has told the terms, and nothing to quote.
+    quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef}) => {
       const quoted = posters.offerOf.get(zaloQuoteRef?.msgId ?? '');
       const isSame = !quoted || quoted.ride.number !== undefined || quoted.priceVnd === segment.priceVnd;
       return isSame ? [] : [`${segment.priceVnd}, not ${quoted.priceVnd}: ${segment.rawSegment}`];
@@ -315,10 +314,11 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
     postEverywhere: onOpenRide(ride => {
       for (const group of groupsOf(ride.poster)) offer(ride, group);
     }),
+    /** By a quarter of an hour at most: half an hour from what the driver has agreed on begins another ride. */
     correct: onOpenRide((ride, latest) => {
       ride.priceVnd += (chance.below(9) - 4) * 10_000;
       if (ride.departureMinute !== null) {
-        ride.departureMinute = wrapMinute(ride.departureMinute + (chance.below(3) - 1) * 15);
+        ride.departureMinute = wrapMinute((ride.hours[0] ?? 0) + (chance.below(3) - 1) * 15);
         ride.hours.push(ride.departureMinute);
       }
       offer(ride, latest.to);
@@ -475,7 +475,7 @@ function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance
   return {
     rideHistory,
     /** Of a post that only a notification has told of nobody can say that it was deleted. */
-    openCards: () => pendingCards().filter(card => card.zaloQuoteRef && !isClosed(card)),
+    openCards: () => pendingCards().filter(card => card.zaloQuoteRef && !card.postedSinceMs && !isClosed(card)),
     taken,
     /** With a double tap, and at times a slip of the thumb after it. */
     takeRide: onOpenCard((rides, card) => {

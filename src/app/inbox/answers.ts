@@ -219,7 +219,8 @@ export function createAnswers(deps: InboxDeps) {
     if (taken) return [taken];
     const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
-    const offered = readOffered(post, answer);
+    // An older card of its ride may show other terms, by which it is known from the later posts alone.
+    const offered = [...readOffered(post, answer), ...cards.filter(post.names)];
     const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
     /** The same words offer the next one ten minutes after he took a ride, or after the last post of a closed one. */
     const isNext = (card: RideCard) => {

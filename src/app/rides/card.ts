@@ -4,6 +4,7 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
 import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
+import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
@@ -131,7 +132,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
       score: ride.score,
       segmentIndex: 0,
       segment: {
-        rawSegment: text,
+        rawSegment: originId && destId ? text : findWords(ride),
         normalizedText: text,
         originId,
         destId,
@@ -195,6 +196,13 @@ export const pickShared = (ride: SharedMarks): SharedMarks =>
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');
 const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');
+
+/** Where a place is unknown, its words tell a ride from others: of a list, those of the ride alone. */
+function findWords({text, receivedAtMs, priceVnd, departureMinute}: RideRecord): string {
+  if (!text.includes('\n')) return text; // To read all of them would take a start long.
+  const isMeant = (ride: TripSegment) => ride.priceVnd === priceVnd && ride.departureMinute === departureMinute;
+  return readRides(text, receivedAtMs).find(isMeant)?.rawSegment ?? text;
+}
 
 /** Only the names of places are stored. */
 const findPlaceId = (name = ''): string | null => indexPlaces(getDefaultLocationDictionary()).get(name) ?? null;
