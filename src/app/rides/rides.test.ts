@@ -1,4 +1,5 @@
 import {expect, test, vi} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {roadToHaiPhong} from '../../pipeline/fixture';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
@@ -520,6 +521,18 @@ test('a ride that its poster deletes and offers anew at once is there again, in 
   await pass(1000);
   await receive(t, {msgId: '10', text: DEARER});
   expect(cardsOf(t).map(({recalled}) => recalled)).toEqual([undefined, true]);
+});
+
+test('after a restart a ride to a place that nobody knows is not taken for one of the list before it', async () => {
+  const filters = [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})];
+  const before = await start({filters});
+  const list = '1. Nội Bài về Vân Canh 318k đón 0h15 bay về muộn\n2. Nội Bài về Mỹ Đình 320k đón 21h khách Hạnh';
+  await receive(before, {msgId: '7', text: list});
+  await pass(60_000);
+  before.stop();
+  const t = await start({filters, memory: before.memory});
+  await receive(t, {msgId: '8', text: 'Nội Bài về Vân Đình 323k khách Hạnh bay về muộn'});
+  expect(cardsOf(t)).toHaveLength(2);
 });
 
 test.each([
