@@ -1,6 +1,7 @@
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace, UNKNOWN_PLACE_LABEL} from '../core/filters/labels';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
+import type {RideRecord} from '../store/ride-record';
 import {LIVE_CORRIDOR_ID} from './corridor-check';
 
 type NamedMatch = Pick<FilterMatch, 'segment' | 'filterId' | 'filterName'> &
@@ -36,4 +37,10 @@ export function resolveMatchHeadline(match: NamedMatch, road?: CorridorTripEvalu
     title: origin && (dest || isOfRoad) ? `${origin} → ${dest ?? UNKNOWN_PLACE_LABEL}` : match.filterName,
     mapsQuery: findRideInMaps(match, road).pickup ?? match.filterName,
   };
+}
+
+/** For a sentence about a ride: " từ Nội Bài đi Cầu Giấy". */
+export function sayPlace({originName, destName}: Pick<RideRecord, 'originName' | 'destName'>): string {
+  if (!originName) return '';
+  return destName ? ` từ ${originName} đi ${destName}` : ` tại ${originName}`;
 }

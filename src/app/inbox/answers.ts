@@ -49,8 +49,6 @@ export function createAnswers(deps: InboxDeps) {
 
   const statusOf = ({id}: RideCard) => rides.statusOf(id);
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
-  /** Also the cards that the driver has dismissed: an answer may have been on its way, and their posters go on. */
-  const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
@@ -73,7 +71,7 @@ export function createAnswers(deps: InboxDeps) {
     const toOther = findAnsweredByOther(answer);
     const quote = toOther?.post ?? quoted;
 
-    const cards = listCards().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
+    const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
     const post = quote ?? findMeant(answer, kind === CLAIM);
     const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     const answered = (post ? listAnswered(kind, post, cards, answer) : []).filter(card => quote || canChange(card));
@@ -193,7 +191,7 @@ export function createAnswers(deps: InboxDeps) {
   }
 
   const findMeant = (answer: NamedMessage, isClaim: boolean) =>
-    findMeantPost(chat.state.getState().chatMessages, listCards(), answer, isClaim);
+    findMeantPost(chat.state.getState().chatMessages, rides.listWithDismissed(), answer, isClaim);
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {

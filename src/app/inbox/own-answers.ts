@@ -15,7 +15,6 @@ import {type NamedMessage, sentAtMs} from './records';
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-  const listCards = () => [...rides.state.getState().cards, ...rides.dismissedCards()];
   /** What was written in the same chat, the newest first. */
   function listBefore(message: NamedMessage) {
     const {threadId, msgId} = message;
@@ -38,7 +37,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       if (card) rides.takeOwnAnswer(card, message);
       return;
     }
-    const cards = listCards();
+    const cards = rides.listWithDismissed();
     const ofPost = cards.filter(quote.names);
     const known =
       ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(quote, one)).slice(0, 1);
@@ -53,7 +52,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
   function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
     if (message.threadType !== 'GROUP') return undefined;
-    const post = findMeantPost(chat.state.getState().chatMessages, listCards(), message, true);
+    const post = findMeantPost(chat.state.getState().chatMessages, rides.listWithDismissed(), message, true);
     const [last] = listBefore(message);
     if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
     const isOffered = (card: RideCard) => isUndecided(card) && !isClosed(card);

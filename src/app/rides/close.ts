@@ -1,4 +1,5 @@
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import {sayPlace} from '../../pipeline/ride-ends';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled} from '../../pipeline/ride-state';
 import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
@@ -6,7 +7,6 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import type {RideRecord} from '../../store/ride-record';
 import {rideIdOf} from './card';
 import {DRIVER_NAME} from './own-rides';
-import {sayPlace} from './reminder';
 import type {RideTools} from './ride-tools';
 
 export type CloseRide = ReturnType<typeof createClose>;

@@ -107,7 +107,7 @@ export const DRIVER_NAME = 'Bạn';
 function isOneRoad(one: TripSegment, other: TripSegment): boolean {
   const isHourTold = one.departureMinute !== null && other.departureMinute !== null;
   const [road, otherRoad] = [one, other].map(({originId, destId, departureMinute, phoneNumbers}) =>
-    phoneNumbers.length > 0 // They tell it better.
+    phoneNumbers.length > 0 // isSameRide has compared them.
       ? null
       : computeOfferFingerprint({originId, destId, departureMinute: isHourTold ? departureMinute : null}),
   );

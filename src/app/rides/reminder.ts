@@ -3,7 +3,7 @@ import {wrapMinute} from '../../base/minute-of-day';
 import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {computeUpcomingPickupDiffMin} from '../../pipeline/pipeline-rules';
-import type {RideRecord} from '../../store/ride-record';
+import {sayPlace} from '../../pipeline/ride-ends';
 import type {RideTools} from './ride-tools';
 
 const MAX_REMINDED = 200;
@@ -45,10 +45,4 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
 function sayTime(departureMinute: number): string {
   const minute = wrapMinute(departureMinute);
   return `${Math.floor(minute / 60)} giờ ${minute % 60 || ''}`.trim();
-}
-
-/** Goes into a sentence about the ride. */
-export function sayPlace({originName, destName}: RideRecord): string {
-  if (!originName) return '';
-  return destName ? ` từ ${originName} đi ${destName}` : ` tại ${originName}`;
 }

@@ -4,6 +4,7 @@ import {pruneMap, setNewest} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import {sayPlace} from '../../pipeline/ride-ends';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -15,7 +16,6 @@ import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
 import {offerHeldBack} from './other-rides';
 import {DRIVER_NAME} from './own-rides';
-import {sayPlace} from './reminder';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
@@ -178,8 +178,9 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     },
 
     handleDismissCard: dismiss,
-    /** Of the last half hour at least. */
-    dismissedCards: () => [
+    /** Those of the last half hour at least: an answer may have been on its way, and their posters go on. */
+    listWithDismissed: () => [
+      ...list.cards(),
       ...[...dismissed.values()].filter(({card}) => !list.findCard(card.id)).map(({card}) => bringUpToDate(card)),
       ...listDismissed(saved.getState().rideHistory).filter(({id}) => !dismissed.has(id)),
     ],
