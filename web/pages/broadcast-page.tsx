@@ -75,6 +75,7 @@ export function BroadcastPage() {
     sending: shows('sending') ? {sent: 2, total: 4} : null,
     activeSession: readSession(),
     handedOffClaimerKeys: shows('given') ? [claimerKey(CLAIMER)] : [],
+    lateTakers: [],
   }));
 
   const handlers = useMemo((): BroadcastHandlers => {

@@ -1,5 +1,5 @@
 import type {StoreApi} from 'zustand/vanilla';
-import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession, LateTaker} from '../../model/broadcast/broadcast-session';
 import type {DictationView} from '../../model/broadcast/draft-text';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
@@ -33,6 +33,8 @@ export interface BroadcastState {
   cardId: string;
   /** "{group}:{person}" */
   handedOffClaimerKeys: readonly string[];
+  /** Until the driver has given them their customers, or is through with the broadcast. */
+  lateTakers: readonly LateTaker[];
   /** The broadcast whose taker the driver chooses himself. */
   byHandId: string;
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

@@ -459,6 +459,7 @@ test('a ride that reaches a group takes the place of the one before', async () =
 
 test.each([
   ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', ['Tuấn nhận cuốc bạn bắn trước đó']],
+  ['the same one, there', '21h Nội Bài – Cầu Giấy 300k, khách 0912345678', ['Tuấn nhận cuốc bạn bắn trước đó']],
   ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
 ])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
   const t = await passOn();
@@ -471,6 +472,23 @@ test.each([
   for (const senderId of ['71', '72']) t.says({senderId, senderName: 'Tuấn', quote: quote('g1-post')});
   await pass();
   expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([told, [], []]);
+});
+
+test('who takes a ride after the next one is through gets its customer from the driver, with a tap', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  t.broadcast.onDismissSession();
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+  await pass();
+  const lateTakers = () => t.broadcast.state.getState().lateTakers;
+  for (const {claimer, ride} of lateTakers()) t.broadcast.handoffToClaimer(claimer, ride);
+  const {draftText = ''} = t.app.chat.view.getState();
+  expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
+  expect(lateTakers()).toHaveLength(1);
+  t.says({...toTaker, text: draftText});
+  expect(lateTakers()).toEqual([]);
 });
 
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {

@@ -42,15 +42,15 @@ export function createClaims(tools: ClaimTools) {
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
     const {activeSession} = getState();
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    if (life.over || !activeSession) return;
+    if (life.over) return;
     if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return;
     if (chat.isMessageRecalled(message)) return;
-    if (!posting.isMeant(activeSession.id, message)) {
-      tellLateTaker(activeSession, message, claimedAtMs);
+    const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
+    if (!activeSession || !posting.isMeant(activeSession.id, message)) {
+      tellLateTaker(activeSession, message, claim);
       return;
     }
 
-    const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     const targetGroupIds = posting.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
     const isList = hasSeveralCustomers(activeSession);
     const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
@@ -75,14 +75,15 @@ export function createClaims(tools: ClaimTools) {
   }
 
   /** Somebody takes a ride whose place another has taken since, or its old price: the driver must know, as he waits. */
-  function tellLateTaker(session: BroadcastSession, message: GroupMessage, claimedAtMs: number) {
-    const {senderName, groupName} = message;
+  function tellLateTaker(session: BroadcastSession | null, message: GroupMessage, claimer: BroadcastClaimer) {
+    const {senderName} = message;
     const ride = posting.takeLeft(message);
-    if (!ride || claimedAtMs - (ride.lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS) return;
-    if (session.claimers.length > 0 && isSameRide(ride, session)) return;
+    if (!ride || claimer.timestampMs - (ride.lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS) return;
+    if (session && session.claimers.length > 0 && isSameRide(ride, session)) return;
+    state.setState(({lateTakers}) => ({lateTakers: [...lateTakers, {ride, claimer}]}));
     speech.previewChime(true);
     speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
-    toast(`⚡ ${senderName} nhận cuốc bắn trước đó — bạn tự trả lời ở “${groupName}” nhé!`);
+    toast(`⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
   }
 
   async function serve(session: BroadcastSession, message: GroupMessage) {
@@ -160,18 +161,17 @@ export function createClaims(tools: ClaimTools) {
     },
 
     /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
-    handoffToClaimer(claimer: BroadcastClaimer) {
-      const {activeSession} = getState();
-      if (!activeSession) return;
+    handoffToClaimer(claimer: BroadcastClaimer, ride = getState().activeSession) {
+      if (!ride) return;
       const {senderId, senderName} = claimer;
-      const phones = activeSession.extractedPhones.join(' / ');
-      const isList = hasSeveralCustomers(activeSession);
+      const phones = ride.extractedPhones.join(' / ');
+      const isList = hasSeveralCustomers(ride);
       const text = isList
-        ? writeOfList(activeSession, claimer)
-        : writeHandoff(activeSession, ' — anh chạy giúp em cuốc này nhé!') ||
+        ? writeOfList(ride, claimer)
+        : writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!') ||
           'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
       const isCopied = device.copyText('PelmorHandoff', text);
-      if (!isList) keepSession(stopBroadcastSession(activeSession));
+      if (!isList && ride.id === getState().activeSession?.id) keepSession(stopBroadcastSession(ride));
       if (canWriteTo(senderId)) {
         chat.openDirectChat(senderId, senderName, text);
       } else if (isCopied) {
@@ -180,7 +180,7 @@ export function createClaims(tools: ClaimTools) {
             ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.`
             : '✓ Đã chép lời nhắn chốt cuốc.',
         );
-        noteGiven(activeSession, claimer); // The app does not hear of what he writes there.
+        noteGiven(ride, claimer); // The app does not hear of what he writes there.
       }
     },
   };

@@ -28,6 +28,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     activeSession: null,
     cardId: '',
     handedOffClaimerKeys: [],
+    lateTakers: [],
     byHandId: '',
     sending: null,
     draftText: '',
@@ -53,7 +54,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
-    state.setState({activeSession: null, handedOffClaimerKeys: []});
+    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: []});
   }
 
   /** The customer of one account is nothing to the next. */

@@ -3,6 +3,7 @@ import {foldWords} from '../../core/text/ride-text';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
+  type LateTaker,
   listCustomerPhones,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
@@ -64,14 +65,18 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
       );
 
   function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
-    const {activeSession, handedOffClaimerKeys} = getState();
+    const {activeSession, handedOffClaimerKeys, lateTakers} = getState();
+    const written = extractVietnamesePhones(closeNumberGaps(text));
+    const tellsNumberOf = (ride: BroadcastSession) => listCustomerPhones(ride).some(phone => written.includes(phone));
+    const isServed = ({ride, claimer}: LateTaker) =>
+      claimer.senderId === senderId && (ride.extractedPhones.length === 0 || tellsNumberOf(ride));
+    if (lateTakers.some(isServed)) state.setState({lateTakers: lateTakers.filter(one => !isServed(one))});
     if (!activeSession) return;
     const claimer = activeSession.claimers.find(one => one.senderId === senderId);
     const phones = listCustomerPhones(activeSession);
-    const written = extractVietnamesePhones(closeNumberGaps(text));
     const tellsCustomer =
       phones.length > 0
-        ? phones.some(phone => written.includes(phone))
+        ? tellsNumberOf(activeSession)
         : claimer !== undefined || (written.length > 0 && hasAsked(senderId, activeSession));
     if (!tellsCustomer) return;
     if (claimer) noteGiven(activeSession, claimer);

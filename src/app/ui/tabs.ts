@@ -42,7 +42,10 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     label: 'Bắn cuốc',
     icon: SendIcon,
     Screen: BroadcastTab,
-    count: app => app.broadcast.state.getState().activeSession?.claimers.length ?? 0,
+    count(app) {
+      const {activeSession, lateTakers} = app.broadcast.state.getState();
+      return (activeSession?.claimers.length ?? 0) + lateTakers.length;
+    },
     isOn: app => app.broadcast.state.getState().activeSession?.status === 'running',
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},

@@ -1,5 +1,5 @@
 import {clamp, finite, map, or, rounded} from '../../base/guards';
-import {readOffers} from '../../core/text/read-offers';
+import {readOffers, readRides} from '../../core/text/read-offers';
 import {haveSameWords} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {uniqueIds} from '../../store/text-lists';
@@ -69,6 +69,12 @@ export interface BroadcastClaimer {
   msgType?: string;
 }
 
+/** Somebody who takes a ride that the driver has passed on before the latest one. */
+export interface LateTaker {
+  ride: BroadcastSession;
+  claimer: BroadcastClaimer;
+}
+
 /** The customer's numbers that no group has read. */
 export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSession): string[] {
   const read = extractVietnamesePhones(broadcastText);
@@ -81,10 +87,16 @@ export function listCustomerPhones({originalText, extractedPhones}: BroadcastSes
   return phones.length > 0 ? phones : extractedPhones;
 }
 
-/** Perhaps for another price: then its customer tells. */
+/** Perhaps for another price: then its customer tells, unless he is to be brought back. */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   one.originalText === other.originalText ||
-  listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone));
+  (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && !leadsBack(one, other));
+
+function leadsBack(one: BroadcastSession, other: BroadcastSession): boolean {
+  const [there, back] = [one, other].map(({originalText}) => readRides(originalText)[0]);
+  const isReturn = (from?: string | null, to?: string | null) => Boolean(from) && from === to;
+  return isReturn(there?.originId, back?.destId) || isReturn(there?.destId, back?.originId);
+}
 
 /**
  * Whether the customer of a broadcast is also that of a text that was written over its own. Undefined: the text has no

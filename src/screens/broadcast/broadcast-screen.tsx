@@ -23,7 +23,7 @@ type SubTab = 'SHOOT' | 'PASS';
 
 /** Passes a ride that the driver cannot take on to his groups, and shows who has taken it. */
 export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: BroadcastProps) {
-  const {zaloConnected, zaloReconnecting, isDeviceOnline, dictation, activeSession, handlers} = props;
+  const {zaloConnected, zaloReconnecting, isDeviceOnline, dictation, activeSession, lateTakers, handlers} = props;
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const {showToast} = useOverlayToast();
@@ -59,7 +59,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
     <SegmentedControl<SubTab>
       options={[
         {key: 'SHOOT', label: 'Bắn cuốc'},
-        {key: 'PASS', label: 'Đang chuyển', badge: activeSession?.claimers.length || null},
+        {key: 'PASS', label: 'Đang chuyển', badge: (activeSession?.claimers.length ?? 0) + lateTakers.length || null},
       ]}
       value={subTab}
       onChange={chosen => {
@@ -111,6 +111,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
           <TrackingTab
             activeSession={activeSession}
             handedOffClaimerKeys={props.handedOffClaimerKeys}
+            lateTakers={lateTakers}
             drafts={props.drafts}
             handlers={handlers}
             onReuseDraft={reuseDraft}
@@ -127,11 +128,12 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
  * Somebody has the last ride, and the driver has not begun to write the next one. A ride that was given away has left the
  * composer: when it stands there, he wants to pass it on again.
  */
-function isLastTaken({activeSession, handedOffClaimerKeys, draftText, handoffContent}: BroadcastProps): boolean {
-  if (!activeSession?.claimers.length) return false;
+function isLastTaken(props: BroadcastProps): boolean {
+  const {activeSession, handedOffClaimerKeys, lateTakers, draftText, handoffContent} = props;
+  if (!activeSession?.claimers.length && lateTakers.length === 0) return false;
   const isGiven = handedOffClaimerKeys.length > 0;
-  const isOld = (text: string, sent: string) => ['', isGiven ? '' : sent].includes(asSent(text));
-  return isOld(draftText, activeSession.originalText) && isOld(handoffContent, activeSession.handoffContent);
+  const isOld = (text: string, sent = '') => ['', isGiven ? '' : sent].includes(asSent(text));
+  return isOld(draftText, activeSession?.originalText) && isOld(handoffContent, activeSession?.handoffContent);
 }
 
 /** Why what was written and chosen has not gone out. Any change of it makes the reason old. */

@@ -1,5 +1,5 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
-import type {BroadcastClaimer, BroadcastSession} from '../../model/broadcast/broadcast-session';
+import type {BroadcastClaimer, BroadcastSession, LateTaker} from '../../model/broadcast/broadcast-session';
 import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft, BroadcastPreset} from '../../store/broadcast-records';
 
@@ -32,6 +32,7 @@ export interface BroadcastProps {
   sending: {sent: number; total: number} | null;
   activeSession: BroadcastSession | null;
   handedOffClaimerKeys: readonly string[];
+  lateTakers: readonly LateTaker[];
 
   handlers: BroadcastHandlers;
 }
@@ -55,7 +56,8 @@ export interface BroadcastHandlers {
   onStartRepeatSession(request: RepeatBroadcastRequest): Promise<BroadcastResult>;
   onStopRepeatSession(): void;
   onDismissSession(): void;
-  handoffToClaimer(claimer: BroadcastClaimer): void;
+  /** Without a ride it is that of the broadcast. */
+  handoffToClaimer(claimer: BroadcastClaimer, ride?: BroadcastSession): void;
 
   onOpenZaloTab(): void;
   onOpenZaloGroups(): void;

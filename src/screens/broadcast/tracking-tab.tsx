@@ -1,39 +1,50 @@
-import {type BroadcastSession, claimerKey} from '../../model/broadcast/broadcast-session';
+import {claimerKey, type LateTaker} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
 import {BroadcastIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {Section} from '../../ui/section';
 import {useOverlayToast} from '../../ui/toast';
+import {ClaimerCard} from './claimer-card';
 import {DraftList} from './draft-list';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 import {SessionCard} from './session-card';
 import {TwoColumns} from './two-columns';
 
 interface TrackingTabProps
-  extends Pick<BroadcastProps, 'activeSession' | 'handedOffClaimerKeys' | 'drafts' | 'handlers'> {
+  extends Pick<BroadcastProps, 'activeSession' | 'handedOffClaimerKeys' | 'lateTakers' | 'drafts' | 'handlers'> {
   onReuseDraft: Parameters<typeof DraftList>[0]['onReuse'];
   onOpenComposer: () => void;
 }
 
 /** What has become of the ride. */
 export function TrackingTab(props: TrackingTabProps) {
-  const {activeSession, handedOffClaimerKeys, drafts, handlers, onReuseDraft, onOpenComposer} = props;
+  const {activeSession, handedOffClaimerKeys, lateTakers, drafts, handlers, onReuseDraft, onOpenComposer} = props;
   const isWide = useIsLandscapeWide();
   const hasSession = activeSession && (activeSession.status !== 'idle' || activeSession.claimers.length > 0);
-  const waiting = activeSession?.claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one))).length ?? 0;
-  const done = hasSession && activeSession.status !== 'running' && (
-    <DoneButton session={activeSession} waiting={waiting} onDismissSession={handlers.onDismissSession} />
+  const claimers = activeSession?.claimers ?? [];
+  const waiting = claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one))).length + lateTakers.length;
+  const done = (hasSession ? activeSession.status !== 'running' : lateTakers.length > 0) && (
+    <DoneButton
+      isOver={activeSession?.status === 'stopped'}
+      takers={claimers.length + lateTakers.length}
+      waiting={waiting}
+      onDismissSession={handlers.onDismissSession}
+    />
   );
   /** Where the window is low, the taker's own button needs the room. */
   const isDoneBelow = isWide && waiting > 0;
   return (
     <TwoColumns
       work={
-        hasSession ? (
+        hasSession || lateTakers.length > 0 ? (
           <>
-            <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
+            {lateTakers.length > 0 && <LateTakers takers={lateTakers} onHandOff={handlers.handoffToClaimer} />}
+            {hasSession && (
+              <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
+            )}
             {isDoneBelow && done}
           </>
         ) : (
@@ -51,24 +62,46 @@ export function TrackingTab(props: TrackingTabProps) {
   );
 }
 
+interface LateTakersProps {
+  takers: readonly LateTaker[];
+  onHandOff: BroadcastHandlers['handoffToClaimer'];
+}
+
+/** Each with the ride that he takes: it is not the one that stands below. */
+const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
+  <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
+    {takers.map(({ride, claimer}) => (
+      <ClaimerCard
+        key={ride.id}
+        claimer={{...claimer, text: ride.broadcastText}}
+        isHandedOff={false}
+        hasHandoff={Boolean(ride.handoffContent) || ride.extractedPhones.length > 0}
+        onHandOff={() => onHandOff(claimer, ride)}
+      />
+    ))}
+  </Section>
+);
+
 interface DoneButtonProps extends Pick<BroadcastHandlers, 'onDismissSession'> {
-  session: BroadcastSession;
+  /** Nobody can take the ride any more. */
+  isOver: boolean;
+  takers: number;
   /** Those who have claimed the ride and not got it yet. */
   waiting: number;
 }
 
-function DoneButton({session: {status, claimers}, waiting, onDismissSession}: DoneButtonProps) {
+function DoneButton({isOver, takers, waiting, onDismissSession}: DoneButtonProps) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
-  const isThrough = waiting === 0 && (claimers.length > 0 || status === 'stopped');
+  const isThrough = waiting === 0 && (takers > 0 || isOver);
 
   async function handleConfirmDismissSession() {
     const answer = await ask({
       title: 'Hoàn tất phiên chuyển cuốc?',
       message:
-        claimers.length === 0
+        takers === 0
           ? 'Đóng phiên chuyển cuốc này và xoá SĐT khách đang giữ riêng?'
-          : `Vẫn còn ${claimers.length} tài xế đã đăng ký nhận. Hoàn tất sẽ xoá danh sách chờ và SĐT đang giữ riêng.${
+          : `Vẫn còn ${takers} tài xế đã đăng ký nhận. Hoàn tất sẽ xoá danh sách chờ và SĐT đang giữ riêng.${
               waiting > 0 ? ` (${waiting} tài xế chưa đánh dấu đã giao.)` : ''
             }`,
       buttons: [{label: 'Ở lại'}, {label: 'Hoàn tất', look: 'danger'}],
