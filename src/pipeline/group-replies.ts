@@ -165,7 +165,7 @@ const STILL_HIS =
 
 const CALL_OFF = wholeWord(
   `khach (?:(?:nay|ho|bao|noi|keu|doi y) )*${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`,
-  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:mai|(?:bua|ngay|hom) khac)))${END}`,
+  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
   `khach (?:bi )?(?:lo|nho|rot) chuyen${END}(?!.*\\dh)`,
   `khach (?:nay )?(?:da )?(?:bung|bom|boom)${END}`,
   'khach (?:da |tu )*(?:keu|goi|dat|di|bat) xe (?:khac|ngoai)',

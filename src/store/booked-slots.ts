@@ -30,14 +30,17 @@ export function hourOf(ride: PickupTime, offeredAtMs: number) {
 
 /**
  * The driver's hours once his history has changed: a ride that he takes books its own, whatever ends it
- * frees it, and a late flight moves it.
+ * frees it, and a customer who leaves at another time moves it.
  */
 export function followRides(
   {bookedSlots, rideHistory, uiSettings}: Pick<AppState, 'bookedSlots' | 'rideHistory' | 'uiSettings'>,
   changed: readonly RideRecord[],
 ): BookedSlot[] {
   const [before, now] = [listToDrive(rideHistory), listToDrive(changed)];
-  const isKept = (id: string) => before.get(id)?.departureMinute === now.get(id)?.departureMinute;
+  const isKept = (id: string) => {
+    const [old, ride] = [before.get(id), now.get(id)];
+    return old?.departureMinute === ride?.departureMinute && old?.departureDayMs === ride?.departureDayMs;
+  };
   const freed = bookedSlots.filter(({cardId = ''}) => !isKept(cardId));
   const sharesFreed = (ride: RideRecord) =>
     freed.some(({expiresAtMs}) => expiresAtMs === hourOf(ride, ride.receivedAtMs)?.expiresAtMs);

@@ -39,6 +39,7 @@ const ACTS = {
   delete: ({app}, {id}) => app.rides.deleteHistoryItem(id),
   dismiss: ({app}, {id}) => app.rides.handleDismissCard(id),
   'hear that the flight is late': ({zalo}) => zalo.receives({...LATE, text: 'khách delay 10h mới hạ em nhé'}),
+  'hear that he leaves on Saturday': ({zalo}) => zalo.receives({...LATE, text: 'khách dời sang thứ 7 em nhé'}),
   'bring back': ({app}, ride) => app.rides.restoreDismissedCard(ride),
 } satisfies Record<string, Act>;
 
@@ -60,6 +61,8 @@ test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, nex
   [EIGHT, ['dismiss', 'bring back'], 5, 'Nội Bài về Cầu Giấy 400k 8h', false],
   [EIGHT, ['hear that the flight is late'], 5, 'Nội Bài về Cầu Giấy 400k 8h30', true],
   [EIGHT, ['hear that the flight is late'], 5, 'Nội Bài về Cầu Giấy 400k 10h30', false],
+  [EIGHT, ['hear that he leaves on Saturday'], 5, 'Nội Bài về Cầu Giấy 400k 8h30', true],
+  [EIGHT, ['hear that he leaves on Saturday'], 5, 'Nội Bài về Cầu Giấy 400k 8h30 thứ 7', false],
   [TOMORROW, [], 5, 'Nội Bài về Cầu Giấy 400k 14h', true],
   [TOMORROW, [], 5, 'Mai 14h Nội Bài về Cầu Giấy 400k', false],
   [TOMORROW, [], 24 * 60, 'Nội Bài về Cầu Giấy 400k 14h', false],

@@ -1,20 +1,26 @@
-import {formatMinuteHHMM} from '../../base/figures';
+import {minuteOfDay} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
-import {readLaterPickup} from '../../pipeline/later-pickup';
+import {pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {describeDeparture} from '../../model/rides/departure';
+import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isMine} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
-/** A flight is late, and its customer leaves later than he was offered: the driver's hours and his reminder go with him. */
+/** A flight is late, or a customer leaves at another time than was offered: the driver's hours and his reminder follow. */
 export const createPostpone =
   ({outside: {toast}, list}: RideTools) =>
   (ride: RideCard, text: string): void => {
-    const later = readLaterPickup(text, ride);
-    if (!later) return;
-    const putOff = ({match, ...card}: RideCard): RideCard => {
-      const segment = withoutUndefined({...match.segment, ...later, departureEndMinute: undefined});
+    const atMs = readMovedPickup(text, ride);
+    if (atMs === undefined) return;
+    const departureMinute = minuteOfDay(atMs);
+    const isOnItsDay = pickupAtMs({...ride.match.segment, departureMinute}, ride.message.receivedAtMs) === atMs;
+    const moved = {departureMinute, ...(!isOnItsDay && {departureDayMs: startOfDay(atMs)})};
+    const move = ({match, ...card}: RideCard): RideCard => {
+      const segment = withoutUndefined({...match.segment, ...moved, departureEndMinute: undefined});
       return {...card, match: {...match, segment}};
     };
-    list.changeRide(ride.id, {card: putOff, record: record => ({...record, ...later})});
-    if (isMine(list.statusOf(ride.id))) toast(`⏰ Giờ đón dời sang ${formatMinuteHHMM(later.departureMinute)}`);
+    list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
+    if (isMine(list.statusOf(ride.id)))
+      toast(`⏰ Giờ đón dời sang ${describeDeparture({...ride.match.segment, ...moved})}`);
   };

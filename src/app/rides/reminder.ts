@@ -23,7 +23,7 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     const latest = Math.max(1, LATEST - Math.max(0, missedMinutes));
     return rideHistory.flatMap(ride => {
       const {status, departureMinute, departureDayMs, receivedAtMs} = ride;
-      const id = `${ride.id} ${departureMinute}`; // Where the flight is late he hears of it once more.
+      const id = `${ride.id} ${departureMinute} ${departureDayMs}`; // Where it was moved he hears of it once more.
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null || remindedPickups.has(id)) return [];
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), departureDayMs) ?? 0;
       return minutes >= latest && minutes <= EARLIEST ? [{ride, id, minutes, minute: Math.round(departureMinute)}] : [];

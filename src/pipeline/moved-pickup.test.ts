@@ -1,0 +1,48 @@
+import {expect, test} from 'vitest';
+import {formatMinuteHHMM} from '../base/figures';
+import {minuteOfDay} from '../base/minute-of-day';
+import {readOffers} from '../core/text/read-offers';
+import {readMovedPickup} from './moved-pickup';
+
+/** A Thursday evening. */
+const SAID = new Date(2026, 2, 5, 20).getTime();
+
+const FLIGHT = 'Nội Bài về Times City 22h15 300k';
+const LATE_ON_SATURDAY = 'Nội Bài về Times City 22h15 thứ 7 300k';
+const SATURDAY = 'Thứ 7 này 6h Hà Đông đi Thái Bình 1 khách 200k';
+const AFTERNOON = 'Chủ nhật 15h Thái Bình về Hà Đông 1 khách 200k';
+
+test.each<[offer: string, text: string, moved: string | undefined]>([
+  [FLIGHT, 'Chuyến này delay 23h15 mới hạ a nhé', '5/3 23:15'],
+  [FLIGHT, 'máy bay chậm, 0h15 mới tới', '6/3 00:15'],
+  [LATE_ON_SATURDAY, 'máy bay chậm, 0h15 mới tới', '8/3 00:15'],
+  [FLIGHT, 'Khách 22h15 về Times City delay sang 23h30 nhé anh', '5/3 23:30'],
+  [FLIGHT, 'khách delay 22h15 sang 23h30 nhé', '5/3 23:30'],
+  [FLIGHT, 'bay trễ 1 tiếng a nhé', '5/3 23:15'],
+  [FLIGHT, 'delay thêm 45 phút', '5/3 23:00'],
+  [FLIGHT, 'delay 1h sáng', '6/3 01:00'],
+  [FLIGHT, 'khách lỡ chuyến rồi, 0h hạ nhé', '6/3 00:00'],
+  [FLIGHT, 'khách hạ sớm 20p em nhé', '5/3 21:55'],
+  [FLIGHT, 'khách Hà Đông delay 23h30', undefined],
+  [FLIGHT, '22h15 a có mặt, đừng đến muộn nhé', undefined],
+  [FLIGHT, 'a đến muộn 5p khách đợi', undefined],
+  [FLIGHT, 'a đến sớm 10p giúp khách nhé', undefined],
+  [FLIGHT, '23h50 có thêm 1 khách về Mỹ Đình, trễ chút', undefined],
+  [FLIGHT, 'delay rồi, xong quay lại có khách 23h30 về Times City 270k nhé', undefined],
+  [FLIGHT, 'khách đổi sang T2 nhé', undefined],
+  [SATURDAY, 'khách 6h thứ 7 đổi sang 7h nhé e', '7/3 07:00'],
+  [SATURDAY, 'khách đi sớm hơn, 5h nhé em', '7/3 05:00'],
+  [SATURDAY, 'khách 6h t7 dời sang chủ nhật nhé', '8/3 06:00'],
+  [SATURDAY, 'khách đổi sang mai 8h em nhé', '6/3 08:00'],
+  [SATURDAY, 'khách dời lịch sang 12/3 nhé', '12/3 06:00'],
+  [SATURDAY, 'khách đi sớm nhé em, đừng để khách đợi', undefined],
+  [SATURDAY, 'thứ 7 này còn khách nữa, chủ nhật về em đi không', undefined],
+  [AFTERNOON, 'khách đổi sang 4h nhé', '8/3 16:00'],
+  [AFTERNOON, 'khách dời qua thứ 2 nhé em', '9/3 15:00'],
+])('%s; then "%s" moves it to %s', (offer, text, moved) => {
+  const [segment] = readOffers(offer, SAID);
+  const atMs = segment && readMovedPickup(text, {match: {segment}, message: {receivedAtMs: SAID}}, SAID);
+  const date = new Date(atMs ?? 0);
+  const told = `${date.getDate()}/${date.getMonth() + 1} ${formatMinuteHHMM(minuteOfDay(date))}`;
+  expect(atMs === undefined ? undefined : told).toBe(moved);
+});

@@ -1,0 +1,64 @@
+import {wrapMinute} from '../base/minute-of-day';
+import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
+import {readNamedDay} from '../core/text/departure-day';
+import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
+import {wholeWord} from '../core/text/words';
+import {mayMeanRide} from './named-ride';
+import type {OfferedRide} from './one-car';
+
+/**
+ * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "khách đi sớm hơn, 5h nhé",
+ * "dời sang chủ nhật". Undefined: he doesn't, or tells of another ride.
+ */
+export function readMovedPickup(
+  text: string,
+  {match, message}: OfferedRide,
+  saidAtMs = Date.now(),
+): number | undefined {
+  const words = foldWords(text);
+  const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
+  const move = MOVES.find(({cue}) => cue.test(words));
+  if (beforeMs === undefined || !move || words.length > 100 || OTHER_RIDE.test(words)) return undefined;
+  if (!mayMeanRide(text, match.segment)) return undefined;
+  const before = match.segment.departureMinute ?? 0;
+  const said = words.slice(words.search(move.cue));
+  const [, toDay = ''] = TO_DAY.exec(stripVietnameseDiacritics(text)) ?? [];
+  const dayMs = readNamedDay(toDay, saidAtMs);
+  if (dayMs !== undefined && dayMs !== startOfDay(beforeMs))
+    return dayMs + (parseTripSegment(toDay).departureMinute ?? before) * MINUTE_MS;
+  const minute = readMinute(text, words, said, before);
+  if (minute === null) return undefined;
+  // "Đổi sang 4h" in the afternoon
+  const hours = minute < NOON ? [minute, minute + NOON] : [minute];
+  const shifts = hours.flatMap(hour => [wrapMinute(hour - before), -wrapMinute(before - hour)]);
+  const minutes = shifts.find(shift => Math.abs(shift) >= 10 && shift >= -move.earlier && shift <= move.later);
+  return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
+}
+
+function readMinute(text: string, words: string, said: string, before: number): number | null {
+  const [, minutes, hours] = LATE_BY.exec(words) ?? [];
+  if (minutes || hours) return wrapMinute(before + Number(minutes ?? Number(hours) * 60));
+  const [, minutesEarly, hoursEarly] = EARLY_BY.exec(words) ?? [];
+  if (minutesEarly || hoursEarly) return wrapMinute(before - Number(minutesEarly ?? Number(hoursEarly) * 60));
+  // "Khách 22h15 delay sang 23h30", "0h15 mới hạ"
+  const moved = parseTripSegment(said);
+  const {departureMinute, priceVnd} = parseTripSegment(text);
+  return priceVnd === null ? (moved.departureEndMinute ?? moved.departureMinute ?? departureMinute) : null;
+}
+
+const NOON = 720;
+const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
+/** What is said, and by how many minutes a ride can leave earlier or later then. */
+const MOVES = [
+  {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don)', 'chuyen sang'), earlier: 240, later: 480},
+  {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
+  {cue: wholeWord('som hon', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
+];
+const TO_DAY = /\b(?:doi|chuyen) (?:(?:gio|lich|ngay|sang|qua|den) )+(.+)/;
+/** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
+const LATE_BY = new RegExp(
+  `\\b${LATE} (?:(?:them|khoang|tam|hon|mat) )*(?:(\\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\\b(?! (?:moi|sang|dem))`,
+);
+const EARLY_BY = /\bsom (?:(?:hon|them|khoang|tam) )*(?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?tieng)\b/;
+const OTHER_RIDE = /\bkhach (?:nua|khac|tiep|sau)\b|\bthem (?:\d |mot )?(?:khach|cuoc)\b/;
