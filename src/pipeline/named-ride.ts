@@ -47,11 +47,18 @@ export function findDescribedRides(
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = parseTripSegment(words);
-  const isThen = ({departureMinute}: TripSegment) =>
-    minute !== null && departureMinute !== null && (departureMinute - minute) % 720 === 0; // "ok 7h" in the evening
-  const [atHour, there] = [meant.filter(isThen), meant.filter(placeMatcher(ends))];
+  const [atHour, there] = [listAtHour(meant, minute), meant.filter(placeMatcher(ends))];
   const both = atHour.filter(ride => there.includes(ride));
   return [both, atHour, there, ofDay].find(found => found.length > 0) ?? [];
+}
+
+/** Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning. */
+function listAtHour(rides: readonly TripSegment[], minute: number | null): readonly TripSegment[] {
+  if (minute === null) return [];
+  const then = rides.filter(({departureMinute}) => departureMinute === minute);
+  const onClock = ({departureMinute}: TripSegment) =>
+    departureMinute !== null && (departureMinute - minute) % 720 === 0;
+  return then.length > 0 ? then : rides.filter(onClock);
 }
 
 /** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */

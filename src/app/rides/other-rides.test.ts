@@ -171,6 +171,16 @@ describe('of a list for two days the day tells which ride is meant', () => {
     expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(taken ? [taken] : []);
   });
 
+  test('"em nhận 17h" is no ride at five', async () => {
+    const t = startTestApp({filters});
+    await pass();
+    const text = 'Mai có:\n5h Hà Đông - Tuyên Quang 1 khách 250k\n17h Mỹ Đình - Tuyên Quang 1 khách 250k';
+    t.zalo.receives({msgId: '7', text});
+    t.zalo.receives({msgId: '8', text: 'em nhận 17h', ...own, ...quoting('7', text)});
+    await pass();
+    expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(['17:00 mai']);
+  });
+
   test.each([
     ['khách 6h chủ nhật không đi nữa em nhé', '06:00 thứ 7', 'lúc 6 giờ sáng chủ nhật'],
     ['khách thứ 7 huỷ rồi em', '06:00 chủ nhật', 'lúc 6 giờ sáng thứ bảy'],
