@@ -1,3 +1,5 @@
+import {startOfDayAfter} from '../../core/pickup-time';
+import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isCancelled, isExpired} from '../../pipeline/ride-state';
 import {lastPostedAtMs, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
@@ -54,8 +56,11 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
       const {pinnedCardIds, uiSettings} = saved.getState();
       return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
     },
-    /** Those that he is to drive, the newest first. Dispatchers delete an offer as soon as it has its driver. */
-    activeAcceptedRides: () => acceptedRides(list.cards(), rides()),
+    /**
+     * Those that he is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
+     * Dispatchers delete an offer as soon as it has its driver.
+     */
+    activeAcceptedRides: () => acceptedRides(list.cards(), rides(), startOfDayAfter(now(), 0)),
   };
 }
 
@@ -80,9 +85,13 @@ const countPending = (
       (pinnedIds.includes(ride.id) || !isExpired(lastPostedAtMs(ride), nowMs, expireMinutes)),
   ).length;
 
-function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[]): readonly RideCard[] {
+function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[], today: number): readonly RideCard[] {
+  const dayOf = (card: RideCard) => {
+    const atMs = leavesAtMs(card);
+    return Math.max(today, atMs === undefined ? (card.match.segment.departureDayMs ?? 0) : startOfDayAfter(atMs, 0));
+  };
   const accepted = new Set(rides.flatMap(({id, status}) => (status === 'ACCEPTED' ? [id] : [])));
   return cards
     .filter(card => accepted.has(card.id) && !isCancelled(card))
-    .sort((a, b) => b.message.receivedAtMs - a.message.receivedAtMs);
+    .sort((a, b) => dayOf(a) - dayOf(b) || b.message.receivedAtMs - a.message.receivedAtMs);
 }

@@ -127,6 +127,16 @@ test('the sample keeps no real ride away once the messenger is linked, and nobod
   expect(t.zalo.sent).toHaveLength(1);
 });
 
+test('the driver is on his way to the next customer, whomever he takes for later days', async () => {
+  const t = await start();
+  const offers = [SATURDAY, EIGHT, 'Nội Bài về Cầu Giấy 300k 11h', TOMORROW, 'Nội Bài về Cầu Giấy 250k 5h'];
+  for (const text of offers) await take(t, text);
+  const order = () => t.app.rides.activeAcceptedRides().map(({message}) => offers.indexOf(message.text));
+  expect(order()).toEqual([2, 1, 4, 3, 0]);
+  await pass(23 * 60 * MINUTE_MS);
+  expect(order()).toEqual([4, 3, 2, 1, 0]);
+});
+
 test.each([
   [TOMORROW, 1],
   [SATURDAY, 5],

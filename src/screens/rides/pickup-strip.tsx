@@ -1,5 +1,7 @@
 import {useState} from 'react';
 import {View} from 'react-native';
+import {daysUntil} from '../../core/pickup-time';
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
@@ -15,16 +17,23 @@ import {formatPhone} from './ride-facts';
 
 type Pickup = ReturnType<typeof usePickup>;
 
-/** Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. */
+/**
+ * Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. One of
+ * a later day makes room for whoever comes before him.
+ */
 export function usePickup(rides: readonly RideCard[]) {
-  const [shown, setShown] = useState({id: '', index: 0});
-  const known = rides.findIndex(({id}) => id === shown.id);
+  const [shown, setShown] = useState({id: '', index: 0, firstId: ''});
+  const firstId = rides[0]?.id ?? '';
+  const isPassed = ({id, match}: RideCard) =>
+    id === shown.id && firstId !== shown.firstId && daysUntil(match.segment) > 0;
+  const known = rides.some(isPassed) ? 0 : rides.findIndex(({id}) => id === shown.id);
   const index = known >= 0 ? known : Math.min(shown.index, Math.max(0, rides.length - 1));
   const ride = rides[index];
-  if (ride && (ride.id !== shown.id || index !== shown.index)) setShown({id: ride.id, index});
+  if (ride && (ride.id !== shown.id || index !== shown.index || firstId !== shown.firstId))
+    setShown({id: ride.id, index, firstId});
   const next = () => {
     const following = (index + 1) % rides.length;
-    setShown({id: rides[following]?.id ?? '', index: following});
+    setShown({id: rides[following]?.id ?? '', index: following, firstId});
   };
   return {ride, next, position: `${index + 1}/${rides.length}`, isOneOfSeveral: rides.length > 1};
 }
@@ -41,6 +50,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
+  const when = (pickup.isOneOfSeveral || daysUntil(ride.match.segment) > 0) && describeDeparture(ride.match.segment);
   const [phone] = ride.phoneNumbers;
   const [isNarrow, setNarrow] = useState(false);
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
@@ -60,6 +70,11 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
             <Txt kind="route" lines={2}>
               {title}
             </Txt>
+            {when && (
+              <Txt kind="tag" tone="soft">
+                {when}
+              </Txt>
+            )}
             {ride.recalled && (
               <Txt kind="tag" tone="bad">
                 Đã thu hồi

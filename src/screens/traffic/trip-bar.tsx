@@ -1,5 +1,7 @@
 import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
+import {daysUntil} from '../../core/pickup-time';
+import {describeDeparture} from '../../model/rides/departure';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
@@ -27,9 +29,16 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
         style={({pressed}) => [styles.route, pressed && styles.pressed]}
       >
         <MapPinIcon size={20} color={colors.emerald} />
-        <Txt kind="route" lines={2} style={styles.title}>
-          {title}
-        </Txt>
+        <View style={styles.title}>
+          <Txt kind="route" lines={2}>
+            {title}
+          </Txt>
+          {daysUntil(ride.match.segment) > 0 && (
+            <Txt kind="tag" tone="soft">
+              {describeDeparture(ride.match.segment)}
+            </Txt>
+          )}
+        </View>
         {priceVnd ? (
           <Txt kind="price" tone="fare">
             {formatVndCompact(priceVnd)}
