@@ -8,6 +8,7 @@ test.each([
   ['hn hp bao xe7 800k', 'hired'],
   ['hn hp bx7 800k', 'hired'],
   ['hn hp x4 800k', 'hired'],
+  ['hn vinh bao 250k', ''],
   ['ko ghep, nguyen xe', 'hired'],
   ['bao xe hoac ghep', 'hired, shared'],
   ['ko bao xe, 3k', ''],

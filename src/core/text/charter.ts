@@ -32,7 +32,7 @@ const REFUSED_HIRE = new RegExp(
 const REFUSED_SHARING = new RegExp(`\\b${NO} +ghep\\b`, 'g');
 
 const HIRE = wholeWord(
-  ...[`bao xe${HIRED_SIZE}?`, 'bao tron', 'tron goi', 'nguyen xe', 'bao(?= [1-9]\\d0k?\\b)', 'bao(?= \\d ?tr)'],
+  ...[`bao xe${HIRED_SIZE}?`, 'bao tron', 'tron goi', 'nguyen xe', 'bao(?<!vinh bao)(?= [1-9]\\d0k?\\b| \\d ?tr)'],
   SIZED_BX,
   `x[456](?<!(?:${DIMENSION}|\\b(?:${NO}|ghep|hop|thung|kien)\\s+)x\\d)(?!${MEASURE})`,
 );
