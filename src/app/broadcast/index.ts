@@ -8,6 +8,7 @@ import {
   normalizeBroadcastPresets,
 } from '../../store/broadcast-records';
 import type {Readable} from '../base/watch';
+import {tellAlone} from '../rides';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
@@ -23,7 +24,7 @@ export type Broadcast = ReturnType<typeof createBroadcast>;
 
 /** A ride that the driver cannot take goes to his other groups, and its customer to one driver. */
 export function createBroadcast(deps: BroadcastDeps) {
-  const {life, saved, zalo} = deps;
+  const {life, saved, zalo, rides} = deps;
   const state = createStore<BroadcastState>(() => ({
     activeSession: null,
     cardId: '',
@@ -90,9 +91,11 @@ export function createBroadcast(deps: BroadcastDeps) {
       forgetSession();
       dropSpentHandoff();
     },
-    handleOpenCanhMeForward({id, message, zaloQuoteRef: ref}: RideCard) {
+    handleOpenCanhMeForward(card: RideCard) {
+      const {id, message, zaloQuoteRef: ref} = card;
       const {timestampMs: ts = message.sentAtMs} = ref ?? {};
-      rideDraft.openBroadcastComposer(message.text.trim(), ref && {id: ref.msgId, ts}, id);
+      const text = rides.statusOf(id) === 'ACCEPTED' ? tellAlone(card) : message.text; // Of a list he has one ride.
+      rideDraft.openBroadcastComposer(text.trim(), ref && {id: ref.msgId, ts}, id);
     },
 
     saveBroadcastPresets: (presets: readonly BroadcastPreset[]) =>

@@ -32,7 +32,7 @@ import {createWithdraw} from './withdraw';
 
 export {answerIdsOf, postIdsOf, rideIdOf} from './card';
 export type {AnswerRoad} from './messenger-answers';
-export {isSameTrip, matchesOf} from './other-rides';
+export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 

@@ -1,7 +1,10 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
+import {readNamedDay} from '../../core/text/departure-day';
+import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import {formatSpokenDayVi} from '../../pipeline/spoken-times';
 import {buildSelectedMatchHistoryPatch} from './card';
 import {clearCardCrossGroupBadges} from './group-comparison';
 import type {RideList} from './ride-list';
@@ -72,3 +75,13 @@ export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.destId === other.destId &&
   one.departureMinute === other.departureMinute &&
   one.departureDayMs === other.departureDayMs;
+
+/** The words in which a list offers the card's ride, with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k". */
+export function tellAlone({message: {text, receivedAtMs}, match: {segment}}: RideCard): string {
+  const rides = readOffers(text, receivedAtMs);
+  const ride = rides.length > 1 && rides.find(one => isSameTrip(one, segment));
+  if (!ride) return text;
+  const {rawSegment, departureDayMs} = ride;
+  const day = readNamedDay(rawSegment, receivedAtMs) === undefined && formatSpokenDayVi(departureDayMs);
+  return day ? `${day.charAt(0).toUpperCase()}${day.slice(1)}: ${rawSegment}` : rawSegment;
+}
