@@ -1,3 +1,4 @@
+import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Chip} from '../../ui/chip';
@@ -21,6 +22,10 @@ const MAX_WIDTH = 250;
 /** The trips of one message. */
 export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoiceProps) {
   if (!card.alternateMatches) return null;
+  const trips = [card.match, ...card.alternateMatches];
+  const titles = trips.map(match => resolveMatchHeadline(match).title);
+  /** Two customers on one way are told apart by their hour and day. */
+  const isAlone = (title: string) => titles.indexOf(title) === titles.lastIndexOf(title);
   return (
     <VisibleScrollView
       horizontal
@@ -31,10 +36,14 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
       containerStyle={{marginHorizontal: -margin}}
       contentContainerStyle={{gap: SPACE.sm, paddingHorizontal: margin}}
     >
-      {[card.match, ...card.alternateMatches].map((match, trip) => (
+      {trips.map(({segmentIndex, segment}, trip) => (
         <Chip
-          key={match.segmentIndex}
-          label={joinFacts(`Chặng ${trip + 1}: ${resolveMatchHeadline(match).title}`, describePrice(match.segment))}
+          key={segmentIndex}
+          label={joinFacts(
+            `Chặng ${trip + 1}: ${titles[trip]}`,
+            describePrice(segment),
+            isAlone(titles[trip] ?? '') ? undefined : describeDeparture(segment),
+          )}
           chosen={trip === selectedIdx}
           onPress={withHaptic(() => onChooseTrip(card, trip))}
           style={{maxWidth: MAX_WIDTH}}
