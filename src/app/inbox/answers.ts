@@ -1,5 +1,6 @@
 import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectClosedPost,
@@ -123,21 +124,36 @@ export function createAnswers(deps: InboxDeps) {
   }
 
   /** True: the poster has given the driver's ride to somebody else. */
-  function hearRefusal(card: RideCard, answer: NamedMessage): boolean {
+  function hearRefusal(answered: RideCard, answer: NamedMessage): boolean {
     const words = withoutNames(answer);
-    const isFresh = answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
-    if (!isFresh || !detectGroupRefusal(words) || !mayMeanRide(words, card.match.segment)) return false;
+    const card = detectGroupRefusal(words) && findMeantByClause(answered, answer, detectGroupRefusal);
+    if (!card || answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) > DEFAULT_REPOST_DEDUP_MS) return false;
     rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
     return true;
   }
 
   /** True: nobody is to be driven. */
-  function hearCallOff(card: RideCard, answer: NamedMessage): boolean {
-    const words = withoutNames(answer);
-    const isOff = detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
-    if (!isOff || !mayMeanRide(words, card.match.segment)) return false;
+  function hearCallOff(answered: RideCard, answer: NamedMessage): boolean {
+    const card = callsOff(withoutNames(answer)) && findMeantByClause(answered, answer, callsOff);
+    if (!card) return false;
     rides.closeRide(card.id, CANCEL.mark(answer.senderName, card));
     return true;
+  }
+
+  /**
+   * "Ok em 6h, khách 8h có xe rồi": the poster means the ride that he names beside such words, whichever he answers.
+   * Undefined: none that is clear.
+   */
+  function findMeantByClause(answered: RideCard, answer: NamedMessage, says: (words: string) => boolean) {
+    const text = withoutNames(answer);
+    const words = text.split(/[,;.\n]/).find(says) ?? text;
+    const own = rides.activeAcceptedRides().filter(card => isPoster(answer, card));
+    const segments = own.map(({match}) => match.segment);
+    const named = findDescribedRides(words, segments, sentAtMs(answer));
+    if (named.includes(answered.match.segment)) return answered;
+    if (named.length > 0) return named.length > 1 ? undefined : own.find(({match}) => match.segment === named[0]);
+    const isOfOther = own.length > 1 && parseTripSegment(words).departureMinute !== null;
+    return isOfOther || !mayMeanRide(words, answered.match.segment) ? undefined : answered;
   }
 
   /** The ride that the driver still has to drive for the poster. Of several he has to be asked which he means. */
@@ -214,7 +230,7 @@ export function createAnswers(deps: InboxDeps) {
     answer: NamedMessage,
   ): RideCard[] {
     const taken = kind === CANCEL && cards.find(post.takes);
-    if (taken) return [taken];
+    if (taken) return [findMeantByClause(taken, answer, callsOff) ?? taken];
     const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
     // An older card of its ride may show other terms, by which it is known from the later posts alone.
@@ -258,6 +274,8 @@ export function createAnswers(deps: InboxDeps) {
 
 /** So long after its pickup a ride is over, whether he has said so or not. */
 const DRIVEN_MS = 60 * MINUTE_MS;
+
+const callsOff = (words: string) => detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
 
 interface AnswerKind {
   detects(text: string, isQuoting: boolean): boolean;

@@ -181,16 +181,20 @@ describe('of a list for two days the day tells which ride is meant', () => {
     expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(['17:00 mai']);
   });
 
-  test.each([
-    ['khách 6h chủ nhật không đi nữa em nhé', '06:00 thứ 7', 'lúc 6 giờ sáng chủ nhật'],
-    ['khách thứ 7 huỷ rồi em', '06:00 chủ nhật', 'lúc 6 giờ sáng thứ bảy'],
-  ])('he has both, and she writes to him: "%s"', async (text, left, told) => {
-    const t = await start();
+  async function takeBoth(t: TestApp) {
     for (const when of ['06:00 thứ 7', '06:00 chủ nhật']) {
       const cards = cardsOf(t).flatMap(card => matchesOf(card).map(match => ({...card, match})));
       const card = cards.find(one => whenOf(one) === when);
       if (card) await t.app.rides.handleAcceptCard(card);
     }
+  }
+
+  test.each([
+    ['khách 6h chủ nhật không đi nữa em nhé', '06:00 thứ 7', 'lúc 6 giờ sáng chủ nhật'],
+    ['khách thứ 7 huỷ rồi em', '06:00 chủ nhật', 'lúc 6 giờ sáng thứ bảy'],
+  ])('he has both, and she writes to him: "%s"', async (text, left, told) => {
+    const t = await start();
+    await takeBoth(t);
     expect(t.zalo.sent.map(({message}) => message)).toEqual(['@Anh Tuấn ok Hà Đông thứ bảy', '@Anh Tuấn ok chủ nhật']);
     const [first] = t.app.rides.activeAcceptedRides();
     if (first) t.app.broadcast.handleOpenCanhMeForward(first); // To other drivers.
@@ -199,5 +203,17 @@ describe('of a list for two days the day tells which ride is meant', () => {
     await pass();
     expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual([left]);
     expect(t.phone.toastTexts().at(-1)).toBe(`Anh Tuấn báo huỷ cuốc từ Hà Đông đi Tuyên Quang ${told}.`);
+  });
+
+  test.each([
+    ['ok em chủ nhật, khách thứ 7 có xe rồi nhé', ['06:00 chủ nhật']],
+    ['khách thứ 7 huỷ rồi em', ['06:00 chủ nhật']],
+    ['khách 8h có xe rồi nhé', ['06:00 thứ 7', '06:00 chủ nhật']],
+  ])('he has both, and below his second answer she writes: "%s"', async (text, left) => {
+    const t = await start();
+    await takeBoth(t);
+    t.zalo.receives({msgId: '8', text, ...quoting('902', 'ok chủ nhật')});
+    await pass();
+    expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(left);
   });
 });
