@@ -10,6 +10,7 @@ const SAID = new Date(2026, 2, 5, 20).getTime();
 const FLIGHT = 'Nội Bài về Times City 22h15 300k';
 const LATE_ON_SATURDAY = 'Nội Bài về Times City 22h15 thứ 7 300k';
 const SATURDAY = 'Thứ 7 này 6h Hà Đông đi Thái Bình 1 khách 200k';
+const TO_AIRPORT = 'Sáng mai 5h30 Cầu Giấy đi Nội Bài 250k';
 const AFTERNOON = 'Chủ nhật 15h Thái Bình về Hà Đông 1 khách 200k';
 
 test.each<[offer: string, text: string, moved: string | undefined]>([
@@ -37,6 +38,12 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [SATURDAY, 'khách dời lịch sang 12/3 nhé', '12/3 06:00'],
   [SATURDAY, 'khách đi sớm nhé em, đừng để khách đợi', undefined],
   [SATURDAY, 'thứ 7 này còn khách nữa, chủ nhật về em đi không', undefined],
+  [TO_AIRPORT, 'khách bay 7h, trễ là chết em', undefined],
+  [TO_AIRPORT, 'bay 7h10 nhé a, đừng đến muộn', undefined],
+  [TO_AIRPORT, 'bay delay 9h nhé a', undefined],
+  [TO_AIRPORT, 'delay đến 8h mới bay, a cứ đón 5h30 nhé', undefined],
+  [TO_AIRPORT, 'bay delay 9h, 6h45 đón nhé a', '6/3 06:45'],
+  [TO_AIRPORT, 'khách dậy muộn, 5h45 a nhé', '6/3 05:45'],
   [AFTERNOON, 'khách đổi sang 4h nhé', '8/3 16:00'],
   [AFTERNOON, 'khách dời qua thứ 2 nhé em', '9/3 15:00'],
 ])('%s; then "%s" moves it to %s', (offer, text, moved) => {

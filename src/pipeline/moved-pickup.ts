@@ -1,8 +1,10 @@
 import {wrapMinute} from '../base/minute-of-day';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
+import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readNamedDay} from '../core/text/departure-day';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
+import type {TripSegment} from '../core/text/trip-segment';
 import {wholeWord} from '../core/text/words';
 import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
@@ -16,7 +18,7 @@ export function readMovedPickup(
   {match, message}: OfferedRide,
   saidAtMs = Date.now(),
 ): number | undefined {
-  const words = foldWords(text);
+  const words = foldWords(text).replace(WARNING, '');
   const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
   const move = MOVES.find(({cue}) => cue.test(words));
   if (beforeMs === undefined || !move || words.length > 100 || OTHER_RIDE.test(words)) return undefined;
@@ -27,13 +29,23 @@ export function readMovedPickup(
   const dayMs = readNamedDay(toDay, saidAtMs);
   if (dayMs !== undefined && dayMs !== startOfDay(beforeMs))
     return dayMs + (parseTripSegment(toDay).departureMinute ?? before) * MINUTE_MS;
-  const minute = readMinute(text, words, said, before);
+  const minute =
+    leadsToAirport(match.segment) && FLIGHT.test(words) ? readPickup(words) : readMinute(text, words, said, before);
   if (minute === null) return undefined;
   // "Đổi sang 4h" in the afternoon
   const hours = minute < NOON ? [minute, minute + NOON] : [minute];
   const shifts = hours.flatMap(hour => [wrapMinute(hour - before), -wrapMinute(before - hour)]);
   const minutes = shifts.find(shift => Math.abs(shift) >= 10 && shift >= -move.earlier && shift <= move.later);
   return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
+}
+
+const leadsToAirport = ({destId}: TripSegment) =>
+  destId !== null && getDefaultLocationDictionary().byId.get(destId)?.kind === 'airport';
+
+/** Who flies at 9h leaves his home long before: only the hour at which he is picked up counts. */
+function readPickup(words: string): number | null {
+  const [, before, behind] = PICKUP_HOUR.exec(words) ?? [];
+  return parseTripSegment(before ?? behind ?? '').departureMinute;
 }
 
 function readMinute(text: string, words: string, said: string, before: number): number | null {
@@ -46,6 +58,13 @@ function readMinute(text: string, words: string, said: string, before: number): 
   const {departureMinute, priceVnd} = parseTripSegment(text);
   return priceVnd === null ? (moved.departureEndMinute ?? moved.departureMinute ?? departureMinute) : null;
 }
+
+/** "Đừng trễ nhé", "muộn là lỡ chuyến" */
+const WARNING =
+  /\b(?:(?:dung|keo|so|lo|tranh|neu|khong|ko|k) (?:(?:co|de|bi|den|ra|toi|khach) )*(?:delay|tre|cham|muon)|(?:tre|cham|muon) (?:gio )?(?:la|thi))\b/g;
+const FLIGHT = /\b(?:bay|cat canh)\b/;
+const PICKUP_HOUR =
+  /\b(\d{1,2}h\d{0,2}) (?:moi |a |anh |e |em |qua |den )*don\b|\bdon (?:khach )?(?:luc )?(\d{1,2}h\d{0,2})\b/;
 
 const NOON = 720;
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
