@@ -21,7 +21,7 @@ export function detectGroupCancelMessage(text: string, isQuoting = false): boole
   const isCancel = collectReplyBodyCandidates(text, 72, true).some(
     body => !holdsOffer(body, OFFER_WORDS) && !(isAddressed && namesHuy(body)) && CANCEL.test(foldWords(body)),
   );
-  return isCancel && (isQuoting || !namesRoute(text));
+  return isCancel && !GOES_ANYWAY.test(foldWords(text)) && (isQuoting || !namesRoute(text));
 }
 
 /** The poster tells a driver that somebody else has the ride: "hết rồi em", "bạn kia nhận trước rồi". */
@@ -149,15 +149,20 @@ const REFUSAL = wholeWord(
   `(?:anh|ban|bac|ong|chu|em) (?!(?:da|qua|ghe|cu) )[a-z]+ (?:da )?(?:nhan|lay|chot) truoc ${ROI}${END}`, // "Anh Bảy lấy trước rồi"
   `${OTHER} (?:da )?${DRIVES} (?:truoc|${ROI})`,
   `${OTHER} nhanh`,
-  `(?:giao|chot|nhuong) (?:(?:cho|voi) )?(?:${OTHER}|xe truoc)`,
+  `(?:giao|chot|nhuong) (?:(?:cho|voi) )?(?:${OTHER}|xe truoc|${DRIVER} (?:o )?gan)`,
+  `(?:${DRIVER}|anh|em|chu|ong)(?: [a-z]+)? gan hon`, // "Bác Hùng gần hơn"
+  `(?:em|e|minh|khach) chon (?:xe|ban) (?!(?:nay|cua|anh|a|em|e|bac)\\b)[a-z0-9 ]+ ${ROI}`, // "Em chọn xe 7 chỗ rồi"
+  `(?:em|e|minh) uu tien (?:xe|ban) (?!(?:nay|cua|anh|a|em|e|bac)\\b)[a-z0-9]+`,
   `giao (?:(?:xong|mat|het) |ban (?!(?:nay|nhe|nha) )[a-z]+ )?${ROI}`,
   'vua (?:het|giao xong)',
   `(?:cuoc|keo)(?: nay)? (?:da )?(?:di|bay|out) ${ROI}`,
   `(?:em|e) cham (?:${ROI}|mat|tay)`,
+  `cham chan ${ROI}`,
   '(?:cham|tre) (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
 );
-/** All that he says: "hết ạ", "đủ rồi nhé em". */
-const REFUSAL_ALONE = /^(?:het|du|kin|full)(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$/;
+/** All that he says: "hết ạ", "đủ rồi nhé em", "thôi lần sau anh nhé". */
+const REFUSAL_ALONE =
+  /^(?:het|du|kin|full|(?:(?:thoi|de|hen|a|anh|em|e) )*(?:lan|cuoc) sau)(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$/;
 const DONE = /^(?:done|off|out|dong cuoc)\b/;
 /** A question, or "bạn kia có cuốc khác rồi, em chạy nhé". */
 const STILL_HIS =
@@ -193,6 +198,9 @@ const CANCEL = new RegExp(
     'huy (?:lich|cuoc|chuyen|dbcl|ktlyg?|lyg|cl|nhe|nha|giup|roi|luon|dum|em|e|a)',
   ])}\\b)`,
 );
+
+/** "Khách huỷ vé rồi mua lại, vẫn đi 7h nhé" */
+const GOES_ANYWAY = /\b(?:van|cu) (?:di|chay|don|bay)\b/;
 
 /** Huy is a name too: "@Tuấn Huy", "@Ba Huy em nhận". */
 function namesHuy(body: string): boolean {

@@ -10,7 +10,7 @@ const RIDE = '(?:cuoc|chuyen|keo|lich)';
 const POLITE = `(?:da|vang|[a-z]+ oi|${I}|ban|cho|nhe|nha|nghen|luon|${RIDE}|nay|do)`;
 
 /** Says one of these, and beside it nothing that may change its meaning. */
-const saysOnly = (phrases: readonly string[], beside: string) =>
+export const saysOnly = (phrases: readonly string[], beside: string) =>
   new RegExp(`^(?=(?:.* )?(?:${phrases.join('|')})(?: |$))(?:(?:${[...phrases, beside].join('|')})(?: |$))+$`);
 
 const TAKES = saysOnly(

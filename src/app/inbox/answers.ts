@@ -2,6 +2,7 @@ import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
+import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
 import {
   detectClosedPost,
   detectGroupCallOff,
@@ -59,17 +60,23 @@ export function createAnswers(deps: InboxDeps) {
     const quoted = readQuote(answer);
     const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
     const words = withoutNames(answer);
-    const kind =
+    const toOther = findAnsweredByOther(answer);
+    const said =
       KINDS.find(({detects}) => detects(text, quoted !== undefined)) ??
       (ownPost && BELOW_OWN_POST.find(({detects}) => detects(words))?.kind) ??
-      (INVITES.test(words) && findAnsweredByOther(answer) ? CONFIRM : undefined);
+      (toOther && choosesDriver(words) ? CONFIRM : undefined);
+    const kind = said !== CANCEL && toOther && comfortsDriver(words, toOther.asked.text) ? undefined : said;
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) {
-      const card = ownPost && rides.state.getState().cards.find(ownPost.names);
-      if (card && isUndecided(card) && !card.alternateMatches) rides.postpone(card, words);
+      const post = toOther?.post ?? ownPost;
+      const card = post && rides.state.getState().cards.find(post.names);
+      if (!card || !isUndecided(card) || card.alternateMatches) return false;
+      if (toOther && detectGroupRefusal(words)) {
+        rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
+        rides.closeRide(card.id, CONFIRM.mark(senderName, card));
+      } else if (ownPost) rides.postpone(card, words);
       return false;
     }
-    const toOther = findAnsweredByOther(answer);
     const quote = toOther?.post ?? quoted;
 
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
@@ -116,8 +123,10 @@ export function createAnswers(deps: InboxDeps) {
     if (refused && hearRefusal(refused, answer)) return true;
     const listed = quoted ? cards.filter(quoted.names) : [];
     const meant = answered ?? findOnlyMeant(listed, answer) ?? (called && findOnlyRide(answer));
-    if (meant && hearCallOff(meant, answer)) return true;
-    if (meant) rides.postpone(meant, withoutNames(answer));
+    const isPlain = !quoted && answer.mentions.length === 0;
+    const changed = meant ?? (isPlain ? findNamedRide(cards, answer) : undefined);
+    if (changed && hearCallOff(changed, answer)) return true;
+    if (changed) rides.postpone(changed, withoutNames(answer));
     if (!isAgreed && (meant || called || listed.length > 0))
       rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     return false;
@@ -170,6 +179,15 @@ export function createAnswers(deps: InboxDeps) {
     if (cards.length < 2) return cards[0];
     const segments = cards.map(({match}) => match.segment);
     const [named, ...others] = findDescribedRides(withoutNames(answer), segments, sentAtMs(answer));
+    return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
+  }
+
+  /** "Khách 7h30 huỷ rồi nhé", written to nobody, means the customer of that hour. Who names a fare offers a ride. */
+  function findNamedRide(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
+    const {priceVnd, originId, destId} = parseTripSegment(answer.text);
+    if (priceVnd !== null || (originId && destId)) return undefined;
+    const segments = cards.map(({match}) => match.segment);
+    const [named, ...others] = findDescribedRides(answer.text, segments, sentAtMs(answer));
     return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
   }
 
@@ -313,9 +331,6 @@ const CLAIM: AnswerKind = {
 
 /** Many an answer fits several; the first counts. */
 const KINDS = [CANCEL, CONFIRM, CLAIM];
-
-/** "@Tuấn ib chị" gives Tuấn the ride that he has asked for. */
-const INVITES = /^\s*(?:ib|inbox)\b/i;
 
 /** A poster who quotes his own offer has more words for it. */
 const BELOW_OWN_POST = [

@@ -805,6 +805,32 @@ test.each([
   expect(t.phone.toastTexts().includes(told)).toBe(isLost);
 });
 
+test.each([
+  ['ok', 'ok em, cuốc sau nhé', false],
+  ['ok', 'ok em, có bạn nhận trước rồi', false],
+  ['có cuốc nữa báo em nhé', 'ok em', false],
+  ['vâng chị', 'ok em', false],
+  ['ok', 'vậy em đi nhé', true],
+  ['em 7 chỗ, ở gần đó', 'ưu tiên em', true],
+])('another driver writes "%s" below a ride that the driver has, its poster "%s"; it is lost: %s', async (...said) => {
+  const [asked, text, isLost] = said;
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'ask', text: asked, senderId: '9', senderName: 'Tuấn', ...quote('m1')});
+  t.zalo.receives({msgId: 'a1', text, ...quote('ask')});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+});
+
+test('"hết rồi em" to somebody who asks for an offer closes it', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'ask', text: 'còn không chị', senderId: '9', senderName: 'Tuấn', ...quote('m1')});
+  t.zalo.receives({msgId: 'a1', text: 'hết rồi em', ...quote('ask')});
+  expect(t.cards().map(isClosed)).toEqual([true]);
+});
+
 /** "@Bạn …" */
 const toHim = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 4, type: 0 as const}]};
 
@@ -819,6 +845,8 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['có bạn nhận trước rồi e nhé', true, false],
   ['cuốc này chị giao rồi', true, false],
   ['hết ạ', true, false],
+  ['em ưu tiên xe 7 chỗ, anh thông cảm', true, false],
+  ['thôi lần sau anh nhé', true, false],
   ['anh qua đón trước rồi tui gửi số', false, true],
   ['khách hông đi nữa anh ơi', true, false],
   ['thôi khỏi rước nha anh', true, false],
@@ -828,6 +856,7 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['khách đòi huỷ thì báo em nhé', false, true],
   ['1 khách không đi nữa, còn 2 người nha', false, true],
   ['khách không đi cao tốc nha', false, true],
+  ['khách huỷ vé rồi mua lại, vẫn đi nhé', false, true],
   ['em nhận trước rồi mà, chạy đi', false, false],
   ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
   ['khách muộn, 9h em đón nhé', false, true],
@@ -889,6 +918,9 @@ test('a driver with several rides of one poster loses none by words that name no
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
   expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({msgId: 'a1'});
+
+  t.zalo.receives({msgId: 'a2', text: 'khách 14h huỷ rồi nhé'});
+  expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.departureMinute)).toEqual([8 * 60 + 30]);
 });
 
 test('"hết rồi" that answers what the driver has asked since leaves him his ride', async () => {
