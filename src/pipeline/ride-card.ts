@@ -19,7 +19,10 @@ export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOu
 }
 
 /** All in which the ride was offered. Of the others only the names are known. */
-export const groupsOf = ({message, alsoInGroups = []}: ReconcilableCard): GroupKey[] => [
+export const groupsOf = ({
+  message,
+  alsoInGroups = [],
+}: Pick<ReconcilableCard, 'message' | 'alsoInGroups'>): GroupKey[] => [
   message,
   ...alsoInGroups.map(groupName => ({groupName})),
 ];

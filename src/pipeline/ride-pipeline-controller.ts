@@ -99,7 +99,7 @@ export class RidePipelineController {
 
   /** Its ride is closed: posted again, in the words of any of its posts, it is a new one. */
   forgetOffer(
-    card: ReconcilableCard,
+    card: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef' | 'alsoInGroups'>,
     posts: readonly {threadId: string; groupName: string; text: string}[] = [],
   ): void {
     const {message, zaloQuoteRef} = card;

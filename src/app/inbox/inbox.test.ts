@@ -956,6 +956,24 @@ test.each<[said: string[], isTaken: boolean]>([
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isTaken ? 1 : 0);
 });
 
+test.each([
+  ['Hà Đông đi Thái Bình 600k đón 9h', 1],
+  ['9h đá bóng Mỹ Đình không anh em', 0],
+  ['9h Hà Đông đi Thái Bình 600k\n10h Thái Bình về Hà Đông 600k', 0],
+])('who says "ok" to what none of his filters wants, "%s", has so many rides: %i', async (text, rides) => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text});
+  await pass(1000);
+  expect(t.cards()).toEqual([]);
+  t.zalo.receives({msgId: 'own', text: 'ok em', isSelf: true, senderId: 'driver', ...quote('m1')});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(rides);
+
+  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 350k đón 9h15', senderId: '888', senderName: 'Lan'});
+  await pass(1000);
+  expect(t.zalo.sent).toHaveLength(1 - rides);
+});
+
 test('who takes his answer back in the chat is free again', async () => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});

@@ -1,3 +1,4 @@
+import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
@@ -47,6 +48,18 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     if (!takesRide(text) && !isPicked && !(card && message.text.endsWith(card.match.replyText))) return;
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
+    const unshown = known.length === 0 && findUnshown(message);
+    if (unshown) void rides.takeUnshown(unshown, message);
+  }
+
+  /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
+  function findUnshown({threadType, quote, timestampMs}: NamedMessage): LiveChatMessage | undefined {
+    if (threadType !== 'GROUP' || !quote || Date.now() - zalo.phoneTimeOf(timestampMs) > MINUTE_MS) return undefined;
+    const post = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
+    if (!post || post.outgoing || post.recalled) return undefined;
+    const [ride, ...others] = readOffers(post.text, post.timestampMs);
+    const isRide = ride && ride.priceVnd !== null && (ride.originId ?? ride.destId) !== null;
+    return isRide && others.length === 0 ? post : undefined;
   }
 
   /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */

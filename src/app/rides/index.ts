@@ -27,6 +27,7 @@ import {quoteInstead} from './reposts';
 import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample, freeHourOfSample} from './sample';
+import {createTakeUnshown} from './take-unshown';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
@@ -106,6 +107,7 @@ export function createRides(deps: RidesDeps) {
     notePassedOn: ownRides.notePassedOn,
 
     takeOwnAnswer: answer.takeOwnAnswer,
+    takeUnshown: createTakeUnshown(tools, pipeline, answer.takeOwnAnswer),
 
     handleAcceptCard,
     ...withdraw,
