@@ -127,6 +127,17 @@ test('an answer that is on its way when the login ends is not given once more', 
   expect(phone.pageReplies).toEqual([]);
 });
 
+test('an answer that the messenger has lost does not keep the next post of its ride from being answered', async () => {
+  const {messenger} = await startDriver();
+  messenger.fail(OPERATION.sendQuote, {status: 500});
+  messenger.post(offerAt(9));
+  await pass(60_000);
+  const {id} = messenger.post({...offerAt(9), text: `${offerAt(9).text} gấp`});
+  await pass(5000);
+  const answers = messenger.chats.messages.filter(({from}) => from === DRIVER.id);
+  expect(answers.map(({quote}) => quote?.[FIELD.globalMessageId])).toEqual([id]);
+});
+
 test('what became of the offers while the line was down is seen when it is back', async () => {
   const {messenger, app, phone, cards} = await startDriver();
   app.clock.handleSetPauseMinutes(30); // The driver answers none of them.

@@ -80,6 +80,7 @@ export function createAnswer({outside, life, saved, zalo, chat, filters, list, w
       const isTooFast = sent.errorKind === 'RATE_LIMITED';
       const error = toDriverFriendlyErrorVi(sent, isTooFast ? ERROR_TEXTS.tooFast : NOT_SENT.userMessageVi);
       const abortFallback = HOPELESS.has(sent.errorKind) || (isAutoAccept && mayHaveArrived);
+      if (isAutoAccept && mayHaveArrived) client.requestRecentHistory(); // It knows whether the answer arrived.
       return {ok: false, latencyMs: sent.latencyMs, error, abortFallback, restMs: sent.retryAfterMs};
     }
 
