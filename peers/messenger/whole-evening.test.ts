@@ -100,10 +100,11 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   };
   const cardsOf = (ride: Ride) => {
     const {postIds, number, priceVnd} = ride;
+    const {sentAcceptAtMs = Infinity} = linesOf(ride).find(({status}) => status === 'ACCEPTED') ?? {};
     return driver
       .openCards()
       .filter(card => listPostIds(card).some(id => postIds.has(id)))
-      .filter(card => !posters.isForNext(ride, listPostIds(card)))
+      .filter(card => !posters.isForNext(ride, listPostIds(card), sentAcceptAtMs - phoneAheadMs))
       .flatMap(({match, alternateMatches = []}) => [match, ...alternateMatches])
       .filter(({segment}) => number === undefined || segment.priceVnd === priceVnd);
   };
@@ -228,14 +229,13 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
   const answerOfDriver = ({postIds}: Ride) => findAnswer(postIds);
 
   /** The driver had the ride. Ten minutes after he has taken it the same road means another customer. */
-  function calledOffHis(ride: Ride, minutes = 9) {
+  function calledOffHis(ride: Ride, minutes = 9, ownAtMs = answerOfDriver(ride)?.sentAtMs) {
     const cancel = chats.messages.findLast(
       ({from, quote, content}) =>
         from === ride.poster && content === 'khách huỷ nhé' && ride.postIds.has(String(quote?.[FIELD.globalMessageId])),
     );
     const post = chats.messages.find(({id}) => id === String(cancel?.quote?.[FIELD.globalMessageId]));
-    const own = answerOfDriver(ride);
-    return own && cancel && post && own.sentAtMs < cancel.sentAtMs && post.sentAtMs < own.sentAtMs + minutes * 60_000;
+    return ownAtMs && cancel && post && ownAtMs < cancel.sentAtMs && post.sentAtMs < ownAtMs + minutes * 60_000;
   }
 
   const onOpenRide =
@@ -389,10 +389,11 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
      * The driver's ride is off, and these posts came much later. Nobody can know that they were for the same customer, and
      * not for the next, who still waits.
      */
-    isForNext(ride: Ride, postIds: string[]) {
-      const sinceMs = (answerOfDriver(ride)?.sentAtMs ?? Infinity) + 9 * 60_000;
+    isForNext(ride: Ride, postIds: string[], takenAtMs = Infinity) {
+      const ownAtMs = answerOfDriver(ride)?.sentAtMs ?? takenAtMs; // Not every answer quotes a post.
+      const sinceMs = ownAtMs + 9 * 60_000;
       const posts = postIds.flatMap(id => offerOf.get(id) ?? []);
-      return calledOffHis(ride, 10) && posts.every(({postedAtMs}) => postedAtMs >= sinceMs);
+      return calledOffHis(ride, 10, ownAtMs) && posts.every(({postedAtMs}) => postedAtMs >= sinceMs);
     },
   };
 }

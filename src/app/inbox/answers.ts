@@ -266,7 +266,10 @@ export function createAnswers(deps: InboxDeps) {
     const offers = posted.filter(card => !isReplaced(card));
     const listKnown = (atMs: number) => offers.filter(({message}) => message.receivedAtMs < atMs);
     // The first posts of a ride may have been none for the driver: his hour was taken, or the app was closed.
-    const ways = [cards.filter(post.names), listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
+    const known = [listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
+    const isOpen = (card: RideCard) => isMine(statusOf(card)) || !isClosed(card);
+    // A ride that was closed and offered anew stands by its new card.
+    const ways = [cards.filter(post.names), ...known.map(found => found.filter(isOpen)), ...known];
     const meant = ways.find(found => found.length > 0) ?? [];
     // Once a ride has its driver, the same words offer the next one.
     const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));

@@ -617,6 +617,19 @@ test('a ride is called off below its first post, which the phone has missed, tho
   expect(t.cards().map(isClosed)).toEqual([true, true]);
 });
 
+test('a ride that was called off and offered anew is gone when another one takes a post that the phone has missed', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  t.zalo.receives({msgId: 'a1', text: 'khách huỷ', ...answerTo('m1', Date.now())});
+  await pass(2 * 60_000);
+  const missedAtMs = Date.now();
+  await pass(4 * 60_000);
+  t.zalo.receives({msgId: 'm3', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a2', text: 'nhận', senderId: '9', ...answerTo('m2', missedAtMs)});
+  expect(t.cards().map(isClosed)).toEqual([true, true]);
+});
+
 test('a dismissed ride that somebody else has taken since comes back as gone', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
