@@ -158,6 +158,7 @@ test.each([
   ['1tr2 nhé cả nhà', true],
   ['nãy em gõ nhầm, đón 15h ạ', true],
   ['19h nhậu nhé ae', false],
+  ['mai 6h Sài Đồng ra sân bay 210, 2 người lớn', false],
   ['Hà Đông đi Nội Bài 250k', false],
 ])('a bare ok after the driver has written "%s" takes his ride: %s', async (text, isMeant) => {
   const t = await passOn();
@@ -472,6 +473,15 @@ test.each([
   for (const senderId of ['71', '72']) t.says({senderId, senderName: 'Tuấn', quote: quote('g1-post')});
   await pass();
   expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([told, [], []]);
+});
+
+test('a taker who takes his ok back is told to the driver', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({msgId: 'claim', senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  t.zalo.recalls({senderId: '71', msgId: 'claim', threadId: 'g1'});
+  expect(t.phone.spoken.at(-1)).toBe('Tuấn đã thu hồi tin nhận cuốc của bạn');
 });
 
 test('who takes a ride after the next one is through gets its customer from the driver, with a tap', async () => {
@@ -1024,6 +1034,17 @@ test.each([
   t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
   await pass();
   expect(t.read('72')).toEqual(isServed ? ['SĐT khách: 0912345678'] : []);
+});
+
+test.each([
+  ['cuốc 5h có xe rồi nhé ae', 'running'],
+  ['Gia Lâm hết rồi ạ', 'running'],
+  ['2h30 chiều có xe rồi nhé', 'stopped'],
+])('of several rides the driver closes the one that he names: "%s" leaves this one %s', async (text, status) => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({isSelf: true, senderId: 'driver', text});
+  expect(t.session()?.status).toBe(status);
 });
 
 test('a ride without a number is given away by hand with the number that the driver writes to whoever has asked him', async () => {

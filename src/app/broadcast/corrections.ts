@@ -1,4 +1,5 @@
 import {foldWords} from '../../core/text/ride-text';
+import {joinAccents, typedWord} from '../../core/text/words';
 
 const FARE = /\b(?:[1-9]\d{2,3}(?=k?\b)|\d{1,2}(?:[.,]\d)?tr\d*)/gi;
 const TERMS = new RegExp(`${FARE.source}|\\b\\d{1,2}[hg:]\\d{0,2}`, 'gi');
@@ -16,7 +17,9 @@ export const tellsNewTerms = tellsNew(TERMS);
  * anything else there, so it takes more than a number.
  */
 export const correctsPost = (text: string, post: string) =>
-  tellsNewTerms(text, post) && CORRECTION.test(foldWords(text.replace(TERMS, ' ')));
+  tellsNewTerms(text, post) &&
+  (MISTAKE.test(joinAccents(text)) || NOTHING_ELSE.test(foldWords(text.replace(TERMS, ' '))));
 
-const CORRECTION =
-  /\b(?:nham|lon|sai|sua)\b|^(?:(?:k|gia|don|len|nhe|nha|nghen|a|ae|anh|chi|em|ca|moi|nguoi|cac|bac|thoi|dung)\b ?)*$/;
+/** As typed: a ride from Sài Gòn, or with "2 người lớn", is another one. */
+const MISTAKE = typedWord('(?:nhầm|nham|lộn|sửa|sua|sai(?! +(?:gon|dong|son)))');
+const NOTHING_ELSE = /^(?:(?:k|gia|don|len|nhe|nha|nghen|a|ae|anh|chi|em|ca|moi|nguoi|cac|bac|thoi|dung)\b ?)*$/;

@@ -1,4 +1,5 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {
   type BroadcastSession,
@@ -13,6 +14,7 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
+import {mayMeanRide} from '../../pipeline/named-ride';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
@@ -28,7 +30,18 @@ type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
  * Ends a broadcast when its ride is gone: the driver has given it away by hand, takes it himself after all, or has lost
  * it. Nobody else may get its customer then.
  */
-export function followRide({outside, life, saved, zalo, chat, state, posting, keepSession, noteGiven}: GoneTools) {
+export function followRide({
+  outside,
+  life,
+  saved,
+  speech,
+  zalo,
+  chat,
+  state,
+  posting,
+  keepSession,
+  noteGiven,
+}: GoneTools) {
   const {getState} = state;
 
   /** The broadcast whose ride somebody can still take; undefined: there is none, or it was stopped. */
@@ -101,6 +114,7 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     const corrects = quote ? tellsNewTerms : correctsPost;
+    if (saysGone(text) && !isAnswer && namesOtherRide(text, session)) return;
     if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
     else if (answered === undefined && corrects(text, session.broadcastText)) endRounds(session);
     else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
@@ -125,8 +139,14 @@ export function followRide({outside, life, saved, zalo, chat, state, posting, ke
     if (answered !== undefined && (proposes(answered) || !isQuestion(answered))) leaveToDriver(session);
   }
 
-  /** The driver takes his newest post back. */
+  /** The driver takes his newest post back, or the ride's taker his "ok": then somebody has to ask him. */
   function followRecall(recall: ZaloUndoEvent) {
+    const {claimers = []} = getState().activeSession ?? {};
+    const taker = claimers.find(({groupId, msgId}) => groupId === recall.threadId && msgId === recall.msgId);
+    if (taker) {
+      speech.say(`${taker.senderName} đã thu hồi tin nhận cuốc của bạn`);
+      outside.toast(`${taker.senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');
+    }
     const session = findOpen();
     if (session && recall.isSelf && posting.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
   }
@@ -165,6 +185,16 @@ const TAKEN = 'Cuốc này đã có tài xế khác nhận';
 export function describeLoss(ride: RideRecord): string | undefined {
   if (isCancelled(ride) || (ride.recalled && !isMine(ride.status))) return 'Cuốc này đã bị huỷ';
   return isClosed(ride) && !isMine(ride.status) ? TAKEN : undefined;
+}
+
+/** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
+function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
+  const {departureMinute: named} = parseTripSegment(text);
+  const [ride] = readRides(originalText);
+  if (!ride) return false;
+  const {departureMinute, originId, destId} = ride;
+  if (named !== null && departureMinute !== null) return (named - departureMinute) % 720 !== 0; // "7h" in the evening
+  return originId !== null && destId !== null && !mayMeanRide(text, ride);
 }
 
 const saysGone = (text: string) =>
