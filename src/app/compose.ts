@@ -47,6 +47,7 @@ export function startApp(app: App): Remove {
   app.online.start();
   app.clock.start();
   app.nav.start();
+  app.groups.start();
   app.speech.start();
   app.traffic.start();
   app.filters.start();

@@ -50,6 +50,7 @@ const used: AppState = {
     {groupName: 'Sân bay', mode: 'VIP', replyTemplate: 'nhận', customReplyTemplate: 'nhận'},
   ],
   selectedZaloGroupIds: ['g1'],
+  watchedGroupNames: [{groupId: '1234', groupName: 'Xe ghép'}],
   bookedSlots: [{startMinute: 600, endMinute: 660, cardId: 'c1'}],
   driverProfile: {vehicleSeats: 7, excludeParcels: true, onboardingCompleted: false, fuelType: 'ev'},
   uiSettings,

@@ -11,6 +11,7 @@ import {
   or,
   positive,
   rawText,
+  record,
   settings,
   text,
 } from '../base/guards';
@@ -94,6 +95,8 @@ const fieldsAt = (now: number) =>
     schemaVersion: (): 1 => 1,
     deviceId: (id: unknown) => goodDeviceId(id) ?? generatePersistentDeviceId(),
     ...tidied,
+    /** What the watched groups are called: the phone's notifications tell no ids, and go on when the messenger is signed out. */
+    watchedGroupNames: listOf(record({groupId: text(), groupName: text()}, 'groupId', 'groupName')),
     disabledFilterIds: listOf(rawText()),
     /** The names of the muted groups and the ids of the blocked posters: `groupRules` and `blockedSenders` have them, too. */
     blockedGroupNames: listOf(rawText()),

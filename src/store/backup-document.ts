@@ -65,6 +65,7 @@ export type StaysOnPhone = keyof Pick<
   | 'remoteAppConfig'
   | 'dismissedAnnouncementUpdatedAtMs'
   | 'selectedZaloGroupIds'
+  | 'watchedGroupNames'
   | 'liveCorridor'
   | 'customCorridorPlaces'
   | 'customReplyTemplates'

@@ -1,7 +1,7 @@
 import {compareNames} from '../../base/compare-names';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
-import {groupNameWords, isSameGroup} from '../../core/same-group';
+import {type GroupKey, groupNameWords, isSameGroup} from '../../core/same-group';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import type {GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
@@ -72,11 +72,12 @@ export const countSilenced = (
 export function indexGroupIds(
   rules: readonly GroupRule[],
   discovered: readonly DiscoveredGroup[],
+  remembered: readonly GroupKey[],
 ): ReadonlyMap<string, readonly string[]> {
   const ids = new Map<string, string[]>();
-  for (const {groupId, groupName} of [...rules, ...discovered]) {
+  for (const {groupId, groupName} of [...rules, ...discovered, ...remembered]) {
     const [id, name] = [groupId?.trim(), normalizeGroupName(groupName)];
-    if (id && name) ids.set(name, [...(ids.get(name) ?? []), id]);
+    if (id && name) ids.set(name, [...new Set(ids.get(name)).add(id)]);
   }
   return ids;
 }

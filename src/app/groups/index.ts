@@ -22,7 +22,7 @@ import {
 } from '../../store/group-rules';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
-import type {Readable} from '../base/watch';
+import {follow, type Readable} from '../base/watch';
 import {
   buildBroadcastGroupList,
   countSilenced,
@@ -50,7 +50,7 @@ interface GroupsState {
 
 /** The account's groups, and how the driver treats them and their posters. */
 export function createGroups(deps: Base) {
-  const {outside, saved, server} = deps;
+  const {outside, saved, life, server} = deps;
   const {toast} = outside;
   const state = createStore<GroupsState>(() => ({discoveredGroups: [], areAllKnown: false}));
   const discovered = () => state.getState().discoveredGroups;
@@ -92,7 +92,23 @@ export function createGroups(deps: Base) {
 
   /** Other ids of the message's group. */
   const resolveGroupAliases = ({groupName}: Pick<RideSourceMessage, 'groupName'>): readonly string[] =>
-    groupIdsByName(saved.getState().groupRules, discovered()).get(normalizeGroupName(groupName)) ?? NONE;
+    groupIdsByName(saved.getState().groupRules, discovered(), saved.getState().watchedGroupNames).get(
+      normalizeGroupName(groupName),
+    ) ?? NONE;
+
+  function rememberNames(watched: readonly DiscoveredGroup[]) {
+    const named = watched.flatMap(({groupId = '', groupName}) =>
+      isNumericGroupId(groupId) ? {groupId, groupName} : [],
+    );
+    if (named.length === 0) return;
+    const ids = new Set(named.map(({groupId}) => groupId));
+    saved.change(before => {
+      const others = before.watchedGroupNames.filter(
+        ({groupId}) => !ids.has(groupId) && before.selectedZaloGroupIds.includes(groupId),
+      );
+      return {...before, watchedGroupNames: [...named, ...others]};
+    });
+  }
 
   /** The messenger's web page may have told no more than the group's name. */
   function isFromWatchedGroup(message: Pick<LiveChatMessage, 'threadType' | 'threadId' | 'groupName'>): boolean {
@@ -121,6 +137,9 @@ export function createGroups(deps: Base) {
 
   return {
     state: state as Readable<GroupsState>,
+    start() {
+      life.add(follow([state, saved], watchedGroups, rememberNames));
+    },
     addDiscovered: (found: readonly DiscoveredGroup[]) =>
       state.setState(({discoveredGroups}) => ({discoveredGroups: mergeDiscoveredGroups(discoveredGroups, found)})),
     /** All that the account belongs to: the driver has left the others. The web page's own ids say nothing of that. */

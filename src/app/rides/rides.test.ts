@@ -7,6 +7,7 @@ import {posterIdOf} from '../../pipeline/ride-posts';
 import {readAppState} from '../../store/app-state';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
+import {makeGroup} from '../testing/test-messenger';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
 const DEARER = 'Nội Bài về Cầu Giấy 400k đón 8h30 0912345678';
@@ -633,6 +634,25 @@ test.each([
   const open = cardsOf(t).filter(({takenByOther}) => !takenByOther);
   expect(open.map(({message}) => message.groupName)).toEqual(groups);
   expect(t.phone.spoken).toHaveLength(groups.length);
+});
+
+test('the notifications of a watched group are heard while the messenger is signed out, also after a restart', async () => {
+  const before = await start({
+    watched: ['1234'],
+    prepare: (_, zalo) => zalo.groups.push({...makeGroup('1234'), name: 'Hội Xe Nội Bài'}),
+  });
+  before.zalo.connection().markQrExpired();
+  await pass(60_000);
+  notify(before, 'n1');
+  await pass(10_000);
+  expect(cardsOf(before)).toHaveLength(1);
+  before.stop();
+
+  const t = await start({memory: before.memory});
+  await t.app.monitoring.onToggleMonitoring();
+  notify(t, 'n2', 'Nội Bài về Cầu Giấy 500k đón 14h 0987654321');
+  await pass(10_000);
+  expect(cardsOf(t)).toHaveLength(2);
 });
 
 test('a ride out of a notification can be quoted once the messenger has brought it too', async () => {
