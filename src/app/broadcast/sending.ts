@@ -1,47 +1,29 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
 import {
-  type BroadcastClaimer,
   type BroadcastSession,
   type BroadcastSessionInput,
-  claimerKey,
   createBroadcastSession,
-  hasSameCustomer,
   hasSeveralCustomers,
-  isSameRide,
-  MAX_BROADCAST_CLAIM_WINDOW_MS,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
-import type {Question} from '../../ui/dialog';
 import {watch} from '../base/watch';
-import type {BroadcastTools} from './broadcast-tools';
+import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-sending';
 import type {Delivery} from './posting';
-import type {RideDraft, RideReference} from './ride-draft';
-import {describeLoss} from './ride-gone';
+import type {RideReference} from './ride-draft';
 
 /** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
 const MAX_REQUESTS = 10;
 
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
-type SendingTools = BroadcastTools & Pick<RideDraft, 'takeRide' | 'dropSpentHandoff'>;
-type Ride = ReturnType<SendingTools['takeRide']>;
-
 /** Sends the ride once, or again and again until somebody takes it. */
-export function createSending({
-  outside,
-  life,
-  saved,
-  rides,
-  state,
-  posting,
-  keepSession,
-  takeRide,
-  dropSpentHandoff,
-}: SendingTools) {
-  const {toast, ask} = outside;
+export function createSending(tools: DraftTools) {
+  const {outside, life, saved, state, posting, keepSession} = tools;
+  const {toast} = outside;
   const {getState, setState} = state;
+  const sendUnlessCalledOff = createSendUnlessCalledOff(tools);
   /** What is being sent, until its first round is through. */
   let current: Promise<BroadcastResult> | null = null;
   let cancelRound = () => {};
@@ -61,62 +43,6 @@ export function createSending({
     });
     current = own;
     return own;
-  }
-
-  async function sendUnlessCalledOff(send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> {
-    const oldCustomer = tellOldCustomer();
-    if (oldCustomer && (await ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
-    const ride = takeRide();
-    const {activeSession: last, cardId} = getState();
-    const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
-    if (last && !isAgain && ride.cardId === cardId) ride.cardId = ''; // Written over the text of that card.
-    ride.cardId ||= rides.findOffered(ride.text) ?? '';
-    const question = tellLoss(ride) ?? (last && (isAgain ? tellTaker(last) : tellWaiting(last)));
-    if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
-    return send(ride);
-  }
-
-  /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
-  function tellOldCustomer(): Question | undefined {
-    const {text, handoffContent, isHandoffSpent} = takeRide();
-    const {activeSession: last} = getState();
-    if (!last || !isHandoffSpent || !handoffContent) return undefined;
-    const isSame = hasSameCustomer(last, text);
-    if (isSame === false) dropSpentHandoff();
-    if (isSame !== undefined) return undefined;
-    return {
-      title: 'Vẫn là khách của cuốc trước?',
-      message: `Người nhận sẽ đọc: “${handoffContent}”`,
-      buttons: [{label: 'Để sửa'}, {label: 'Đúng khách này', look: 'danger'}],
-    };
-  }
-
-  function tellLoss({cardId}: Ride): Question | undefined {
-    const card = saved.getState().rideHistory.find(({id}) => id === cardId);
-    const loss = card && describeLoss(card);
-    if (!loss) return undefined;
-    return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
-  }
-
-  const isGivenTo = (taker: BroadcastClaimer) => getState().handedOffClaimerKeys.includes(claimerKey(taker));
-
-  /** Asks before a ride goes out again that has its taker: the next one to answer would get the customer, too. */
-  function tellTaker({claimers: [taker]}: BroadcastSession): Question | undefined {
-    if (!taker) return undefined;
-    const {senderName} = taker;
-    const news = isGivenTo(taker) ? `Cuốc này đã giao cho ${senderName}.` : `${senderName} đã nhận cuốc này.`;
-    return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
-  }
-
-  /** Asks before another ride takes the place of one that waits: whoever takes that one then is not answered. */
-  function tellWaiting({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
-    const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
-    if (status === 'stopped' || (taker ? isGivenTo(taker) : isOld)) return undefined;
-    return {
-      title: taker ? `${taker.senderName} nhận cuốc trước mà chưa được giao.` : 'Cuốc trước chưa có ai nhận.',
-      message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',
-      buttons: [{label: 'Để sau'}, {label: 'Bắn cuốc này'}],
-    };
   }
 
   function endSending() {

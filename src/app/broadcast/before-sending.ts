@@ -1,0 +1,86 @@
+import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
+import {
+  type BroadcastClaimer,
+  type BroadcastSession,
+  claimerKey,
+  createBroadcastSession,
+  hasSameCustomer,
+  isSameRide,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
+} from '../../model/broadcast/broadcast-session';
+import type {Question} from '../../ui/dialog';
+import type {BroadcastTools} from './broadcast-tools';
+import type {RideDraft} from './ride-draft';
+import {describeLoss} from './ride-gone';
+
+export type DraftTools = BroadcastTools & Pick<RideDraft, 'takeRide' | 'dropSpentHandoff'>;
+export type Ride = ReturnType<DraftTools['takeRide']>;
+
+/** Asks the driver about what may go wrong with his ride. Then it is sent, unless he calls that off. */
+export function createSendUnlessCalledOff({
+  outside: {ask},
+  saved,
+  rides,
+  state,
+  takeRide,
+  dropSpentHandoff,
+}: DraftTools) {
+  const {getState} = state;
+
+  /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
+  function questionCustomer(): Question | undefined {
+    const {text, handoffContent, isHandoffSpent} = takeRide();
+    const {activeSession: last} = getState();
+    if (!last || !isHandoffSpent || !handoffContent) return undefined;
+    const isSame = hasSameCustomer(last, text);
+    if (isSame === false) dropSpentHandoff();
+    if (isSame !== undefined) return undefined;
+    return {
+      title: 'Vẫn là khách của cuốc trước?',
+      message: `Người nhận sẽ đọc: “${handoffContent}”`,
+      buttons: [{label: 'Để sửa'}, {label: 'Đúng khách này', look: 'danger'}],
+    };
+  }
+
+  function questionLoss({cardId}: Ride): Question | undefined {
+    const card = saved.getState().rideHistory.find(({id}) => id === cardId);
+    const loss = card && describeLoss(card);
+    if (!loss) return undefined;
+    return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
+  }
+
+  const isGivenTo = (taker: BroadcastClaimer) => getState().handedOffClaimerKeys.includes(claimerKey(taker));
+
+  /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */
+  function questionRepeat({claimers: [taker]}: BroadcastSession): Question | undefined {
+    if (!taker) return undefined;
+    const {senderName} = taker;
+    const news = isGivenTo(taker) ? `Cuốc này đã giao cho ${senderName}.` : `${senderName} đã nhận cuốc này.`;
+    return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
+  }
+
+  /** Another ride takes the place of one that waits: whoever takes that one then is not answered. */
+  function questionChange({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
+    const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
+    if (status === 'stopped' || (taker ? isGivenTo(taker) : isOld)) return undefined;
+    return {
+      title: taker ? `${taker.senderName} nhận cuốc trước mà chưa được giao.` : 'Cuốc trước chưa có ai nhận.',
+      message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',
+      buttons: [{label: 'Để sau'}, {label: 'Bắn cuốc này'}],
+    };
+  }
+
+  /** At once where there is nothing to ask: the driver sees that it is being sent. */
+  return async (send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> => {
+    const oldCustomer = questionCustomer();
+    if (oldCustomer && (await ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
+    const ride = takeRide();
+    const {activeSession: last, cardId} = getState();
+    const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
+    if (last && !isAgain && ride.cardId === cardId) ride.cardId = ''; // Written over the text of that card.
+    ride.cardId ||= rides.findOffered(ride.text) ?? '';
+    const question = questionLoss(ride) ?? (last && (isAgain ? questionRepeat(last) : questionChange(last)));
+    if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};
+    return send(ride);
+  };
+}
