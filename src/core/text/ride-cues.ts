@@ -35,7 +35,7 @@ export const hasTerms = (ride: string) => TERMS.test(ride);
 export const seeksDriver = (ride: string) => SEEKS_DRIVER.test(ride);
 
 const SEEKS_DRIVER = wholeWord(
-  `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay))`,
+  `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
   ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(
     anyone => `${anyone} (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
   ),

@@ -3,6 +3,7 @@ import {foldTerm} from '../places/unique-terms';
 import type {LocationHit} from './location-hits';
 import {DASHED_WAY, DAY} from './ride-clauses';
 import {namesRoute, seeksDriver, seeksSeat} from './ride-cues';
+import {isSmallTalk} from './small-talk';
 import type {TripSegment} from './trip-segment';
 import {notAfter, notBefore, wholeWord} from './words';
 
@@ -33,6 +34,8 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   ].filter(Boolean).length;
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
+  const isComplete = offer.originId !== null && offer.destId !== null && priceVnd !== null && departureMinute !== null;
+  if (isSmallTalk(normalizedText, isSought || isComplete || seeksSeat(normalizedText))) return false;
   if (isSought) return kinds > 0;
   if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
   if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(normalizedText)) && seeksSeat(normalizedText)) return true;

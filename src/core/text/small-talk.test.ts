@@ -1,0 +1,19 @@
+import {expect, test} from 'vitest';
+import {readRides} from './read-offers';
+import {tellsOfRide} from './tells-of-ride';
+
+test.each([
+  ['Ai nhặt được ví ở Nội Bài T2 lúc 9h, hậu tạ 1tr', false],
+  ['Hôm qua em chạy Hà Đông - Nội Bài 250k', false],
+  ['Khách hôm qua đi Hạ Long, nay về Nội Bài 1tr', true],
+  ['Tối qua xe báo huỷ nên em cần xe Hà Đông - NB 5h', true],
+  ['Nhóm này toàn phá giá, Nội Bài về Hà Đông 180k thì ăn cám', false],
+  ['Bên em chuyên Hà Nội - Nam Định bao xe 700k', false],
+  ['Bên em có đoàn 6 khách Hà Nội đi Ninh Bình 1tr2', true],
+  ['Xe Hà Nội - Sầm Sơn từ 250k, giảm 10% cho quý khách', false],
+  ['Bay VN 7h15 delay tới 10h, đón khách ở Nội Bài khỏi ra sớm', false],
+  ['Nội Bài về Thái Nguyên 21h 450k, bay delay nên khách ra muộn', true],
+  ['8h Hà Nội - Sầm Sơn 1tr2, giá này rẻ quá thì báo lại em', true],
+])('%s: offers a ride: %s', (message, offersRide) => {
+  expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
+});
