@@ -3,6 +3,7 @@ import {daysUntil} from '../core/pickup-time';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+import {resolveDriverSeatConstraints} from './pipeline-rules';
 import {paysAtLeast, readWishes} from './ride-evaluation';
 
 /**
@@ -18,6 +19,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
   isStillWanted,
+  hasRoomForAll,
   ({match}) => match.filterId !== LIVE_CORRIDOR_ID || daysUntil(match.segment) === 0, // He drives that road today.
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
@@ -48,4 +50,10 @@ function isStillWanted({hooks, match, message, received = message}: FoundRide): 
   return (
     filter !== undefined && paysAtLeast(wishes.floorVnd, segment) && isWanted(match, filter, message, wishes.context)
   );
+}
+
+/** Many posts tell how many people travel, and not which car that takes. The driver needs a seat, too. */
+function hasRoomForAll({hooks, match}: FoundRide): boolean {
+  const {maxVehicleSeats: seats = Infinity} = resolveDriverSeatConstraints(hooks.getDriverProfile?.());
+  return (match.segment.passengerCount ?? 0) < seats;
 }

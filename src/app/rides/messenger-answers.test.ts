@@ -53,6 +53,11 @@ test.each<[string, (t: TestApp) => unknown, offer?: string]>([
     t => t.app.settings.onToggleExcludeParcel(true),
     'Gửi đồ Nội Bài về Cầu Giấy 100k 8h30',
   ],
+  [
+    'the driver takes a car that is too small',
+    t => t.app.settings.handleUpdateDriverProfile({vehicleSeats: 4}),
+    'Nội Bài về Cầu Giấy 350k 8h30 nhà có 6 người',
+  ],
   ['the driver dismisses the ride', t => t.app.rides.handleDismissCard('zws_1234_7')],
 ])('nothing is sent when, during the wait, %s', async (_, act, text = OFFER) => {
   const t = await startConnected();
