@@ -35,6 +35,11 @@ const PICKS = new RegExp(
 );
 const PICKS_NONE = new RegExp(`\\b(?:(?:${NOT}|neu|thi|nhung|huy|\\d+k)\\b|(?:ha|chua)$)`);
 
+const GIVES = saysOnly(['ok(?:e|ie)?', 'chot', 'ib', 'inbox', 'giao', `${I} (?:di|chay|lay|nhan|don)`], POLITE);
+
+/** He gives the ride that he passes on to whoever has asked for it: "ok ib", "em đi nhé". */
+export const givesRide = (text: string): boolean => GIVES.test(foldWords(text));
+
 const SORRY =
   `(?:${POLITE}|xin loi|sorry|xin|phep|thoi|lo|nham|lon|nho|giup|gium|dum|ho|voi|` +
   'roi|r|nua|duoc|dc|chay|di|don|ruoc|khach)';

@@ -13,6 +13,7 @@ import {
 } from '../../pipeline/group-replies';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import {leavesAtMs} from '../../pipeline/one-car';
+import {givesRide} from '../../pipeline/own-words';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -276,7 +277,15 @@ export function createAnswers(deps: InboxDeps) {
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
-  const followOwnAnswer = createOwnAnswers(deps, keepForLater);
+  const takeOrGiveBack = createOwnAnswers(deps, keepForLater);
+
+  /** He may pass his ride on in the messenger itself, or from his other phone. */
+  function followOwnAnswer(message: NamedMessage) {
+    const taker = givesRide(withoutNames(message)) ? findAnsweredByOther(message) : undefined;
+    const given = taker && rides.findOffered(taker.post.text);
+    if (given) rides.passOn(given, taker.asked.senderName);
+    else takeOrGiveBack(message);
+  }
 
   /** An offer has been read: what was said to it before now counts. */
   function catchUp({msgId, cliMsgId}: NamedMessage) {

@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {isCancelled} from '../../pipeline/ride-state';
+import {isCancelled, isTakenByOther} from '../../pipeline/ride-state';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 10h30';
@@ -25,7 +25,7 @@ async function say(...said: Said[]) {
     t.zalo.receives({msgId: `s${index}`, ...(index === said.length - 1 && own), ...message});
   }
   await pass();
-  const isGiven = t.app.rides.state.getState().cards.some(isCancelled);
+  const isGiven = t.app.rides.state.getState().cards.some(card => isCancelled(card) || isTakenByOther(card));
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isGiven ? 0 : 1);
   return isGiven;
 }
@@ -55,3 +55,21 @@ test.each<[string, boolean, Said[]]>([
 ])('the driver gives his ride back %s: %s', async (_, isGiven, said) => {
   expect(await say(...said)).toBe(isGiven);
 });
+
+test.each([
+  ['ok ib', true],
+  ['em đi nhé', true],
+  ['ok em đợi chị hỏi khách đã', false],
+])(
+  'the driver offers his ride to others by hand, and answers one who asks for it "%s": given %s',
+  async (text, isGiven) => {
+    const offered = {msgId: 'p1', text: 'Bận quá, ai chạy giúp NB - Cầu Giấy 10h30 350k', threadId: '5678'};
+    const asked = {msgId: 'p2', text: 'em nhận', threadId: '5678', senderId: '9', senderName: 'Đức'};
+    const said: Said[] = [
+      {...own, ...offered},
+      {...asked, ...quoting('p1', offered.text, 'driver')},
+      {text, threadId: '5678', ...quoting('p2', asked.text, '9')},
+    ];
+    expect(await say(...said)).toBe(isGiven);
+  },
+);
