@@ -58,6 +58,7 @@ test.each([
   ['Từ Times City -> Ninh Bình', 'Times City → Ninh Bình'],
   ['Hà Nội - Hải Phòng', 'Hà Nội → Hải Phòng'],
   ['nội bài hà đông', 'nội bài → hà đông'],
+  ['hp đi hn và ngược lại', 'hp → hn'],
   ['Bà Rịa - Vũng Tàu', 'Đón Bà Rịa - Vũng Tàu'],
   ['ga đến Nội Bài', 'Đón ga đến Nội Bài'],
 ])('a whole way in the first field is one: %s', (typed, name) => {
@@ -73,6 +74,8 @@ test.each([
   ['hà đông thanh xuân', 'Đón hà đông, thanh xuân'],
   ['đón khách Hà Đông', 'Đón Hà Đông'],
   ['các quận nội thành', 'Đón Hà Nội'],
+  ['nội thành hp', 'Đón hp'],
+  ['hp hn 2 chiều', 'Đón hp, hn'],
   ['hanoi', 'Đón ha noi'],
   ['Từ Liêm', 'Đón Từ Liêm'],
   ['Sân bay Vinh', 'Đón Sân bay Vinh'],
