@@ -65,8 +65,7 @@ export function createRides(deps: RidesDeps) {
       return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
     };
     list.setCards(changeSome(list.cards(), complete));
-    const isAnother = ({zaloQuoteRef, quotedPostId}: RideCard) =>
-      quotedPostId !== undefined && zaloQuoteRef !== undefined && !postIdsOf(zaloQuoteRef).includes(quotedPostId);
+    const isAnother = ({zaloQuoteRef, quotedPostId = ''}: RideCard) => !postIdsOf(zaloQuoteRef).includes(quotedPostId);
     for (const card of list.cards().filter(isAnother))
       if (card.zaloQuoteRef) quoteInstead(list, card, card.zaloQuoteRef);
   }

@@ -77,7 +77,7 @@ export function createMessengerNews(tools: NewsTools) {
         continue;
       }
       if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
-      else if (zaloQuoteRef !== card.zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
+      else if (zaloQuoteRef !== card.zaloQuoteRef || isNotified(card)) quoteInstead(list, card, zaloQuoteRef);
       list.markRide(card.id, {posts});
       if (isKnown) list.setPostedSince(card, undefined);
     }

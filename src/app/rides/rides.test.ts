@@ -748,6 +748,22 @@ test('an offer stands by its last post, though notifications have told of it bef
   expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', zaloQuoteRef: {msgId: '9'}}]);
 });
 
+test('a card shows the terms of the post that its answer quotes, though a notification has told others', async () => {
+  const before = await start({watched: ['Hội Xe Nội Bài'], filters: [{...noiBaiToCauGiay, minPriceVnd: 350_000}]});
+  notify(before, 'n1');
+  await pass(60_000);
+  before.zalo.receives({msgId: '7', text: OFFER.replace('350k', '340k')}); // His filter does not want it.
+  await pass(1000);
+  before.stop();
+  const t = await start({memory: before.memory});
+  const quoted = {zaloQuoteRef: {msgId: '7'}, match: {segment: {priceVnd: 340_000}}};
+  expect(cardsOf(t)).toMatchObject([quoted]);
+  notify(t, 'n2', DEARER);
+  await pass(60_000);
+  t.zalo.recalls({msgId: '8'}); // The post that has been told of never came.
+  expect(cardsOf(t)).toMatchObject([quoted]);
+});
+
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
   const text = 'Nội Bài về Cầu Giấy 350k 0912345678';
