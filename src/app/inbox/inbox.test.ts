@@ -835,6 +835,18 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
 });
 
+test('a ride whose poster raises its fare below his post is shown at the new one, also where the old one was too low', async () => {
+  const t = await start({filters: [{...noiBaiToCauGiay, minPriceVnd: 250_000}]});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 200k đón 8h30'});
+  await pass(20_000);
+  expect(t.cards()).toEqual([]);
+  t.zalo.receives({msgId: 'a1', text: 'lên 250 nhé ae', ...quote('m1')});
+  await pass(20_000);
+  t.zalo.receives({msgId: 'a2', text: '270k luôn ai đi ib', ...quote('a1')});
+  await pass();
+  expect(t.cards().map(({match}) => match.segment.priceVnd)).toEqual([270_000]);
+});
+
 test('"hết rồi em" to somebody who asks for an offer closes it', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});

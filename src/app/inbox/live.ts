@@ -1,5 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
+import {withNewFare} from '../../pipeline/new-fare';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -39,7 +40,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
 
     const receivedAtMs = findPostTime(message, zalo);
     const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;
-    const offer = toRideMessage(isLate ? {...message, receivedAtMs} : message, text);
+    const offer = toRideMessage(isLate ? {...message, receivedAtMs} : message, readCorrected(message, text) ?? text);
     if (!offer) return;
     const card = await rides.pipeline.handleMessage(
       offer,
@@ -47,6 +48,14 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     );
     catchUp(message);
     if (card && !isLate && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
+  }
+
+  /** Nobody has come for the fare that was offered, and its poster names a better one below his post, perhaps again. */
+  function readCorrected({quote, senderId}: NamedMessage, text: string): string | undefined {
+    if (!quote || quote.ownerId !== senderId) return undefined;
+    const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
+    const post = (quoted?.quoteMsgId && chat.findMessage({msgId: quoted.quoteMsgId})) || quoted;
+    return post && post.senderId === senderId && !post.recalled ? withNewFare(post.text, text) : undefined;
   }
 
   /** Taken back while its words were looked for; or the app has ended. */
