@@ -26,6 +26,16 @@ test('without a fitting filter the first ride along the road is taken', async ()
   expect(audits[0]?.filterVerdicts.map(({passed}) => passed)).toEqual([false]);
 });
 
+test.each([true, false])('a list with the ride home has one along the road, too (for a filter: %s)', async isWanted => {
+  const home = {...airportFilter, id: 'home', originIds: ['hai_phong'], destIds: ['ha_noi']};
+  const anywhere = {...toHaiPhong, originIds: ['hai_duong']};
+  const {handle, replies} = startPipeline({...onRoad, getFilters: () => (isWanted ? [home, anywhere] : [home])});
+  const list = '15h Hải Phòng - Hà Nội 600k\n9h Hải Dương - Hải Phòng 200k';
+  expect(await handle(list)).toMatchObject({match: {filterId: isWanted ? 'hp' : 'live_corridor', segmentIndex: 1}});
+  expect(replies).toHaveLength(1);
+  expect(await handle('15h Hải Phòng - Hà Nội 650k')).toBeNull();
+});
+
 test('who only names a place on the road offers no ride', async () => {
   const {handle} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle('Em đang ở Long Biên rồi chị')).toBeNull();

@@ -16,23 +16,31 @@ import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
 
 /**
- * On a road, the best match must lie along it; without a match any ride along it will do. Stops only where the server
- * is asked for a detour, and goes on with the answer.
+ * On a road, it is the best match that lies along it; without one any other ride along it will do. Stops only where the
+ * server is asked for a detour, and goes on with the answer.
  */
 export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> {
-  const [match] = run.keptMatches;
+  const [best] = run.keptMatches;
   const road = findActiveCorridor(run.hooks);
-  if (!road) return match ? {match} : {};
-  if (!match) return yield* findRideOnRoad(run, road);
-  const verdict = yield* runCorridorEval(match.segment, run, road, match);
-  return verdict.matched ? {match, verdict} : {reasonVi: verdict.reasonVi};
+  if (!road) return best ? {match: best} : {};
+  const refusals: Refusals = new Map();
+  for (const match of run.keptMatches) {
+    if (refusals.has(match.segmentIndex)) continue;
+    const verdict = yield* runCorridorEval(match.segment, run, road, match);
+    if (verdict.matched) return {match, verdict};
+    refusals.set(match.segmentIndex, verdict.reasonVi);
+  }
+  return yield* findRideOnRoad(run, road, refusals);
 }
+
+/** Why the road refused a ride of the message, by its index. */
+type Refusals = Map<number, string>;
 
 /** The ride of a message that the driver is offered, and what the road that he is driving says to it. */
 interface CorridorJudgement {
   match?: FilterMatch;
   verdict?: CorridorTripEvaluation;
-  /** Why the road refused all rides. */
+  /** Why the road refused the best of the rides, if it refused all. */
   reasonVi?: string;
 }
 
@@ -52,18 +60,18 @@ export const shouldHardBlockAutoAccept = (verdict: CorridorTripEvaluation | unde
     verdict.multiProvinceDuplicate === true ||
     verdict.matchConfidence === 'low');
 
-function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor): Judging<CorridorJudgement> {
+function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor, refusals: Refusals): Judging<CorridorJudgement> {
   const isTaken = roadMatcher(run.message, run, road);
-  let reasonVi: string | undefined;
   for (const [segmentIndex, segment] of run.segments.entries()) {
-    if (!isTaken(segment)) continue;
+    if (refusals.has(segmentIndex) || !isTaken(segment)) continue;
     const verdict = yield* runCorridorEval(segment, run, road);
     if (verdict.status === 'UNKNOWN_LOCATION') continue;
-    if (verdict.status !== 'MATCHED') reasonVi ??= verdict.reasonVi;
+    if (verdict.status !== 'MATCHED') refusals.set(segmentIndex, verdict.reasonVi);
     else if (tellsOfRide(segment, [verdict.pickupPlace?.name, verdict.dropoffPlace?.name])) {
       return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
     }
   }
+  const [reasonVi] = refusals.values();
   return reasonVi ? {reasonVi} : {};
 }
 
