@@ -5,7 +5,7 @@ import {readNamedDay} from '../core/text/departure-day';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
-import {wholeWord} from '../core/text/words';
+import {joinAccents, wholeWord} from '../core/text/words';
 import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
 
@@ -18,17 +18,19 @@ export function readMovedPickup(
   {match, message}: OfferedRide,
   saidAtMs = Date.now(),
 ): number | undefined {
-  const words = foldWords(text).replace(WARNING, '');
+  const typed = joinAccents(text).replace(LOOKALIKES, ' ');
+  const words = foldWords(typed).replace(WARNING, '');
   const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
-  const move = MOVES.find(({cue}) => cue.test(words));
-  if (beforeMs === undefined || !move || words.length > 100 || OTHER_RIDE.test(words)) return undefined;
+  if (beforeMs === undefined || words.length > 100 || OTHER_RIDE.test(words)) return undefined;
   if (!mayMeanRide(text, match.segment)) return undefined;
   const before = match.segment.departureMinute ?? 0;
-  const said = words.slice(words.search(move.cue));
-  const [, toDay = ''] = TO_DAY.exec(stripVietnameseDiacritics(text)) ?? [];
-  const dayMs = readNamedDay(toDay, saidAtMs);
+  const [, toDay = '', dayAlone = ''] = TO_DAY.exec(stripVietnameseDiacritics(typed.replace(MORNING, ''))) ?? [];
+  const dayMs = readNamedDay(dayAlone, saidAtMs) ?? readDayBeside(words, beforeMs);
   if (dayMs !== undefined && dayMs !== startOfDay(beforeMs))
     return dayMs + (parseTripSegment(toDay).departureMinute ?? before) * MINUTE_MS;
+  const move = MOVES.find(({cue}) => cue.test(words));
+  if (!move) return undefined;
+  const said = words.slice(words.search(move.cue));
   const minute =
     leadsToAirport(match.segment) && FLIGHT.test(words) ? readPickup(words) : readMinute(text, words, said, before);
   if (minute === null) return undefined;
@@ -37,6 +39,12 @@ export function readMovedPickup(
   const shifts = hours.flatMap(hour => [wrapMinute(hour - before), -wrapMinute(before - hour)]);
   const minutes = shifts.find(shift => Math.abs(shift) >= 10 && shift >= -move.earlier && shift <= move.later);
   return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
+}
+
+/** "Lùi 1 ngày", "đi sớm 1 hôm" */
+function readDayBeside(words: string, beforeMs: number): number | undefined {
+  const [, way, days] = BY_DAYS.exec(words) ?? [];
+  return days ? startOfDay(beforeMs, (Number(days) || 1) * (way === 'som' ? -1 : 1)) : undefined;
 }
 
 const leadsToAirport = ({destId}: TripSegment) =>
@@ -59,9 +67,13 @@ function readMinute(text: string, words: string, said: string, before: number): 
   return priceVnd === null ? (moved.departureEndMinute ?? moved.departureMinute ?? departureMinute) : null;
 }
 
-/** "Đừng trễ nhé", "muộn là lỡ chuyến" */
+/** Without its accents "đợi" is "đổi", and "muốn" is "muộn". */
+const LOOKALIKES = /đợi|muốn/giu;
+/** "Chị chuyển cho em sáng mai" is about money, "chuyển sang mai" about the ride. */
+const MORNING = /sáng /giu;
+/** "Đừng trễ nhé", "muộn là lỡ chuyến", "muộn nhất 8h" */
 const WARNING =
-  /\b(?:(?:dung|keo|so|lo|tranh|neu|khong|ko|k) (?:(?:co|de|bi|den|ra|toi|khach) )*(?:delay|tre|cham|muon)|(?:tre|cham|muon) (?:gio )?(?:la|thi))\b/g;
+  /\b(?:(?:dung|keo|so|lo|tranh|neu|khong|ko|k) (?:(?:co|de|bi|den|ra|toi|khach) )*(?:delay|tre|cham|muon)|(?:tre|cham|muon) (?:(?:gio |\d+ ?p(?:hut)? )?(?:la|thi)|nhat))\b/g;
 const FLIGHT = /\b(?:bay|cat canh)\b/;
 const PICKUP_HOUR =
   /\b(\d{1,2}h\d{0,2}) (?:moi |a |anh |e |em |qua |den )*don\b|\bdon (?:khach )?(?:luc )?(\d{1,2}h\d{0,2})\b/;
@@ -70,14 +82,21 @@ const NOON = 720;
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
 /** What is said, and by how many minutes a ride can leave earlier or later then. */
 const MOVES = [
-  {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don)', 'chuyen sang'), earlier: 240, later: 480},
+  {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don|len|xuong)', 'chuyen sang'), earlier: 240, later: 480},
   {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
-  {cue: wholeWord('som hon', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
+  {cue: wholeWord('som (?:hon|len)', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
 ];
-const TO_DAY = /\b(?:doi|chuyen) (?:(?:gio|lich|ngay|sang|qua|den) )+(.+)/;
+/** The day stands right behind, its hour may follow later: "đổi sang xe 7 chỗ, mai chị báo" names none. */
+const TO_DAY = new RegExp(
+  '\\b(?:doi|chuyen|hoan|lui|day(?= len)) (?:(?:giup|gium|ho|c|chi|a|anh|e|em|khach|lai|gio|lich) )*' +
+    '(?:(?:ngay|sang|qua|den|len|ve) )+' +
+    '((?=(?:(?:hom|trua|chieu|toi|\\d{1,2}h\\d{0,2}) )*(?:mai|kia|mot|thu|t[2-7]|cn|chu|\\d))([^,.;\\n]+).*)',
+  'i',
+);
+const BY_DAYS = /\b(som|lui|doi|hoan|cham|muon|tre) (?:(?:lai|len|hon|them|lich) )*([12]|mot) (?:ngay|hom)\b/;
 /** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
 const LATE_BY = new RegExp(
-  `\\b${LATE} (?:(?:them|khoang|tam|hon|mat) )*(?:(\\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\\b(?! (?:moi|sang|dem))`,
+  `\\b${LATE} (?:(?:lai|them|khoang|tam|hon|mat) )*(?:(\\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\\b(?! (?:moi|sang|dem))`,
 );
 const EARLY_BY = /\bsom (?:(?:hon|them|khoang|tam) )*(?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?tieng)\b/;
 const OTHER_RIDE = /\bkhach (?:nua|khac|tiep|sau)\b|\bthem (?:\d |mot )?(?:khach|cuoc)\b/;
