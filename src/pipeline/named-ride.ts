@@ -47,7 +47,10 @@ export function findDescribedRides(
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = parseTripSegment(words);
-  const [atHour, there] = [listAtHour(meant, minute), meant.filter(placeMatcher(ends))];
+  const placed = meant.filter(placeMatcher(ends));
+  // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
+  const pickedUp = placed.filter(({originId}) => placeMatcher(ends)({originId, destId: null}));
+  const [atHour, there] = [listAtHour(meant, minute), pickedUp.length > 0 ? pickedUp : placed];
   const both = atHour.filter(ride => there.includes(ride));
   return [both, atHour, there, ofDay].find(found => found.length > 0) ?? [];
 }
