@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {givesRideBack, takesRide} from './own-words';
+import {givesRideBack, mayAskForRide, takesRide} from './own-words';
 
 test.each([
   ['em lấy ạ', true],
@@ -47,3 +47,12 @@ test.each(['nhầm ạ', 'em không chạy được ạ', 'tui hông lấy nha']
     expect([givesRideBack(text, false), givesRideBack(text, true)]).toEqual([false, true]);
   },
 );
+
+test.each([
+  ['em gần đó ạ', true],
+  ['15h30 em qua được không ạ', true],
+  ['em không đi được ạ', false],
+  ['xa quá chị ơi', false],
+  ['hết chưa chị', false],
+  ['mấy khách ạ', false],
+])('"%s" of the driver may ask for the ride: %s', (text, mayBe) => expect(mayAskForRide(text)).toBe(mayBe));

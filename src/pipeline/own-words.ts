@@ -40,6 +40,15 @@ const GIVES = saysOnly(['ok(?:e|ie)?', 'chot', 'ib', 'inbox', 'giao', `${I} (?:d
 /** He gives the ride that he passes on to whoever has asked for it: "ok ib", "em đi nhé". */
 export const givesRide = (text: string): boolean => GIVES.test(foldWords(text));
 
+/** Below an offer "em gần đó ạ" or "15h30 em qua được không ạ" may ask for it; "xa quá" and "mấy khách ạ" don't. */
+export const mayAskForRide = (text: string): boolean =>
+  !givesRideBack(text, true) && !ASKS_FOR_NONE.test(foldWords(text).replace(ASKING_END, ''));
+
+const ASKS_FOR_NONE = new RegExp(
+  `\\b(?:${NOT}|chua|ban|thoi|tiec|xa|re|thap|hen|het|roi|(?:nguoi|xe) khac|may|bao nhieu|dau|gi|nao|sao)\\b`,
+);
+const ASKING_END = new RegExp(`(?: ${NOT}| chua)?(?: (?:a|vay|the|nhi|${I}|c))*$`);
+
 const SORRY =
   `(?:${POLITE}|xin loi|sorry|xin|phep|thoi|lo|nham|lon|nho|giup|gium|dum|ho|voi|` +
   'roi|r|nua|duoc|dc|chay|di|don|ruoc|khach)';

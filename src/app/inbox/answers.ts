@@ -58,6 +58,7 @@ export function createAnswers(deps: InboxDeps) {
     const {threadType, isSelf, senderName} = message;
     if (threadType !== 'GROUP' || isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
+    if (ownAnswers.hearAgreed(answer)) return true;
     const quoted = readQuote(answer);
     const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
     const words = withoutNames(answer);
@@ -277,14 +278,14 @@ export function createAnswers(deps: InboxDeps) {
     return meant.some(isStanding) ? [...new Set([...meant, ...offers.filter(isStanding)])] : meant;
   }
 
-  const takeOrGiveBack = createOwnAnswers(deps, keepForLater);
+  const ownAnswers = createOwnAnswers(deps, keepForLater);
 
   /** He may pass his ride on in the messenger itself, or from his other phone. */
   function followOwnAnswer(message: NamedMessage) {
     const taker = givesRide(withoutNames(message)) ? findAnsweredByOther(message) : undefined;
     const given = taker && rides.findOffered(taker.post.text);
     if (given) rides.passOn(given, taker.asked.senderName);
-    else takeOrGiveBack(message);
+    else ownAnswers.followOwnAnswer(message);
   }
 
   /** An offer has been read: what was said to it before now counts. */

@@ -73,3 +73,31 @@ test.each([
     expect(await say(...said)).toBe(isGiven);
   },
 );
+
+const tuan = {senderId: '777', senderName: 'Anh Tuấn'};
+const calling = (uid: string, text: string, isMentioningSelf: boolean): Said => ({
+  text,
+  isMentioningSelf,
+  mentions: [{uid, pos: 0, len: text.indexOf(' ok'), type: 0}],
+});
+
+test.each<[string, boolean, string, Said[]]>([
+  ['quoting it', true, 'em gần đó ạ', [chatter, {...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
+  ['right below it', true, '5p em có mặt', [{...tuan, text: 'ok ib'}]],
+  ['by his name', true, 'em qua luôn nhé', [chatter, {...tuan, ...calling('driver', '@Tôi ok em', true)}]],
+  ['of somebody else', false, 'em gần đó ạ', [{...chatter, text: 'ok em'}]],
+  ['to another driver', false, 'em gần đó ạ', [{...tuan, ...calling('9', '@Ba ok em', false)}]],
+  ['to a refusal', false, 'xa quá em không đi được', [{...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
+])('a yes %s to what the driver has written to an offer gives him the ride: %s', async (_, isHis, text, said) => {
+  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  await pass();
+  t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
+  await pass(5000);
+  t.zalo.receives({...own, msgId: 'own', text, ...quoting('m1', OFFER, '777')});
+  for (const [index, message] of said.entries()) {
+    await pass(5000);
+    t.zalo.receives({msgId: `s${index}`, ...message});
+  }
+  await pass();
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isHis ? 1 : 0);
+});

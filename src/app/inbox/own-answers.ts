@@ -1,9 +1,10 @@
+import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
-import {givesRideBack, picksRide, takesRide} from '../../pipeline/own-words';
+import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../../pipeline/own-words';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
@@ -13,9 +14,13 @@ import type {InboxDeps} from '.';
 import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readQuote, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
+const MAX_ASKING = 50;
+
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
+  /** What he has written to offers, which may be a yes or not: their posters will tell. */
+  const asking = new Set<NamedMessage>();
   /** What was written in the same chat, the newest first. */
   function listBefore(message: NamedMessage) {
     const {threadId, msgId} = message;
@@ -25,7 +30,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   }
 
   /** He has answered in the messenger itself, or the app has and was not told that it arrived. */
-  function followOwnAnswer(message: NamedMessage) {
+  function followOwnAnswer(message: NamedMessage, isAgreed = false) {
     const quote = readQuote(message);
     const given = findGivenBack(message, quote);
     if (given) {
@@ -45,11 +50,31 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     if (known.length === 0) keepForLater(message);
     const card = findNamed(known, quote, message);
     const isPicked = picksRide(text) && listNamedRides(quote, message).length > 0;
-    if (!takesRide(text) && !isPicked && !(card && message.text.endsWith(card.match.replyText))) return;
+    const isYes = isAgreed || takesRide(text) || isPicked || (card && message.text.endsWith(card.match.replyText));
+    if (!isYes) {
+      if (mayAskForRide(text)) asking.add(message);
+      pruneMap(asking, MAX_ASKING);
+      return;
+    }
     if (card) rides.takeOwnAnswer(card, message);
     else rides.recordTakenMessageId(...quote.ids);
     const unshown = known.length === 0 && findUnshown(message);
     if (unshown) void rides.takeUnshown(unshown, message);
+  }
+
+  /** "Ok em" of the poster to "em gần đó ạ" gives the driver the ride. True: it was that. */
+  function hearAgreed(answer: NamedMessage): boolean {
+    const {mentions, isMentioningSelf, senderId} = answer;
+    const quoted = readQuote(answer);
+    const isToOther = !quoted && mentions.length > 0 && !isMentioningSelf;
+    if (isToOther || !givesRide(withoutNames(answer))) return false;
+    const last = listBefore(answer).find(({outgoing}) => outgoing || !isMentioningSelf);
+    const {ids = []} = quoted ?? (last ? describePost(last) : {});
+    const said = [...asking].find(message => describePost(message).ids.some(id => ids.includes(id)));
+    if (!said || readQuote(said)?.senderId !== senderId) return false;
+    asking.delete(said);
+    followOwnAnswer(said, true);
+    return true;
   }
 
   /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
@@ -119,7 +144,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     return !isElsewhere && (!answered || (isPoster(answered, card) && mayBeAbout(answered.text, card)));
   }
 
-  return followOwnAnswer;
+  return {followOwnAnswer, hearAgreed};
 }
 
 /** "Em chạy thêm cuốc này không" offers another one. */
