@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
 import {
@@ -280,8 +281,9 @@ export function createAnswers(deps: InboxDeps) {
 
   const ownAnswers = createOwnAnswers(deps, keepForLater);
 
-  /** He may pass his ride on in the messenger itself, or from his other phone. */
+  /** He may pass a ride on in the messenger itself, or from his other phone. */
   function followOwnAnswer(message: NamedMessage) {
+    if (message.threadType === 'GROUP' && readOffers(message.text).length > 0) rides.notePassedOn(message.text);
     const taker = givesRide(withoutNames(message)) ? findAnsweredByOther(message) : undefined;
     const given = taker && rides.findOffered(taker.post.text);
     if (given) rides.passOn(given, taker.asked.senderName);

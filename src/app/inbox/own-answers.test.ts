@@ -101,3 +101,13 @@ test.each<[string, boolean, string, Said[]]>([
   await pass();
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isHis ? 1 : 0);
 });
+
+test('a ride that the driver offers by hand is not taken for him where others copy it', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...own, msgId: 'm1', text: OFFER, threadId: '5678'});
+  await pass(60_000);
+  t.zalo.receives({...tuan, msgId: 'm2', text: OFFER});
+  await pass(5000);
+  expect(t.zalo.sent).toEqual([]);
+});
