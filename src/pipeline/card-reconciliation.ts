@@ -229,7 +229,7 @@ const isSameName = (a: string, b: string) => a !== '' && a === b;
 const sharePhone = (a: RideTerms, b: RideTerms) => a.phone !== null && a.phone === b.phone;
 
 /** Whether the words are the same but for prices, hours and numbers. A post repeated in short says nothing else. */
-export function haveSameWords(one: string, other: string): boolean {
+function haveSameWords(one: string, other: string): boolean {
   const [a, b] = [listWords(one), listWords(other)];
   return isWithin(a, b) || isWithin(b, a);
 }

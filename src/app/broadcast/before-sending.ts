@@ -1,13 +1,15 @@
+import {readRides} from '../../core/text/read-offers';
+import {foldWords} from '../../core/text/ride-text';
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
   createBroadcastSession,
-  hasSameCustomer,
   isSameRide,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
+import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import type {Question} from '../../ui/dialog';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
@@ -29,10 +31,10 @@ export function createSendUnlessCalledOff({
 
   /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
   function questionCustomer(): Question | undefined {
-    const {text, handoffContent, isHandoffSpent} = takeRide();
-    const {activeSession: last} = getState();
-    if (!last || !isHandoffSpent || !handoffContent) return undefined;
-    const isSame = hasSameCustomer(last, text);
+    const ride = takeRide();
+    const {handoffContent, isHandoffSpent} = ride;
+    if (!isHandoffSpent || !handoffContent) return undefined;
+    const isSame = hasSameCustomer(ride);
     if (isSame === false) dropSpentHandoff();
     if (isSame !== undefined) return undefined;
     return {
@@ -84,3 +86,17 @@ export function createSendUnlessCalledOff({
     return send(ride);
   };
 }
+
+/**
+ * Whether the customer of the ride that was sent is also that of the text that was written over it. Undefined: only the
+ * driver can tell. Another hour or house on the same way is another customer as a rule.
+ */
+function hasSameCustomer({text, sentText, handoffContent}: Ride): boolean | undefined {
+  const phones = extractVietnamesePhones(text);
+  const known = extractVietnamesePhones(`${sentText}\n${handoffContent}`);
+  if (phones.length > 0 && !phones.some(phone => known.includes(phone))) return false;
+  return `${withoutFare(text)} `.startsWith(`${withoutFare(sentText)} `) || undefined;
+}
+
+const withoutFare = (text: string) =>
+  readRides(text).reduce((rest, {priceVnd}) => rest.replace(`${(priceVnd ?? Number.NaN) / 1000}`, ''), foldWords(text));

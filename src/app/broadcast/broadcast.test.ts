@@ -583,6 +583,7 @@ test.each([
   ['without a number, and the driver looks first', '18h Hà Đông đi Giáp Bát 90k', '', 0],
   ['as the same ride at another price', '17h Thanh Xuân đi Nội Bài 280k', 'Anh Nam 0912345678', 0],
   ['as another way for the same customer', '17h Thanh Xuân đi ga Hà Nội 90k', 'Anh Nam 0912345678', 1],
+  ['for another hour on the same way', '19h Thanh Xuân đi Nội Bài 250k', '', 0],
 ])('a ride written over the last one does not take its customer along: %s', async (_, text, told, button) => {
   const t = await passOn();
   t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k');
@@ -666,6 +667,9 @@ test('what the driver has written outlives the app until somebody has the ride, 
   expect(next.app.account.buildBackupJsonString()).not.toContain('0912345678');
 
   await pass();
+  next.app.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the last ride, whose customer stands there.
+  next.phone.answerQuestion = () => 0;
+  expect(await next.app.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
   next.app.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
   expect(written().handoffContent).toBe('');
   next.app.broadcast.changeDraftText('');

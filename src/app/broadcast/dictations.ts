@@ -1,16 +1,16 @@
 import {readRides} from '../../core/text/read-offers';
-import {asSent, type DictationTarget} from '../../model/broadcast/draft-text';
+import type {DictationTarget} from '../../model/broadcast/draft-text';
 import {appendDictatedText} from '../../model/dictation-text';
 import {watch} from '../base/watch';
 import {createDictation} from '../speech/dictation';
 import type {BroadcastTools} from './broadcast-tools';
-import type {createRideDraft} from './ride-draft';
+import type {RideDraft} from './ride-draft';
 
-type Fields = Pick<ReturnType<typeof createRideDraft>, 'changeDraftText' | 'changeHandoffContent' | 'replaceRide'>;
+type Fields = Pick<RideDraft, 'changeDraftText' | 'changeHandoffContent' | 'replaceRide' | 'isSent'>;
 
 /** The driver speaks the ride, or what its taker is to know: one of them at a time. */
 export function createDictations(tools: BroadcastTools, fields: Fields) {
-  const {changeDraftText, changeHandoffContent, replaceRide} = fields;
+  const {changeDraftText, changeHandoffContent, replaceRide, isSent} = fields;
   const {life, nav, state} = tools;
   /** Counts how often the driver has left the tab: when he returns, another customer's ride may stand there. */
   let visits = 0;
@@ -22,11 +22,8 @@ export function createDictations(tools: BroadcastTools, fields: Fields) {
       change(text => appendDictatedText(text, words));
     });
   /** The ride that has gone out stands there until somebody has it. The next one is not to be written behind it. */
-  function isNextRide(words: string): boolean {
-    const {activeSession, draftText} = state.getState();
-    const isSent = activeSession?.originalText === asSent(draftText);
-    return isSent && readRides(words).some(({originId, destId}) => originId !== null && destId !== null);
-  }
+  const isNextRide = (words: string) =>
+    isSent() && readRides(words).some(({originId, destId}) => originId !== null && destId !== null);
   const dictations = {ride: dictate(changeDraftText, isNextRide), handoff: dictate(changeHandoffContent)};
   const isOpen = () => nav.state.getState().activeTab === 'pass';
 

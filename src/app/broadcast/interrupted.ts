@@ -26,7 +26,7 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
     const restMs = (lastSentAtMs ?? 0) + MAX_BROADCAST_CLAIM_WINDOW_MS - Date.now();
     const isOpen = status !== 'stopped' && handedOffClaimerKeys.length === 0 && restMs > 0 && id !== leftId;
     const takerName = claimers?.[0]?.senderName;
-    const ride = {draftText, handoffContent, autoAssign, isHandoffSpent: true, cardId, takerName};
+    const ride = {draftText, sentText: draftText, handoffContent, autoAssign, isHandoffSpent: true, cardId, takerName};
     saved.disk.saveDraft('waitingRide', isOpen ? ride : null);
     if (isOpen) cancelCheck = life.after(restMs, note);
   }

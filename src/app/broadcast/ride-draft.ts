@@ -28,14 +28,16 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
   /** Counts the rides that have left the composer. */
   let left = 0;
 
-  let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
+  let {isHandoffSpent, sentText, cardId, ...written} = readRideDraft(
+    attempt(() => saved.disk.loadDraft('rideDraft'), null),
+  );
   setState(written);
   const saver = createSaver(350, () => saved.disk.saveDraft('rideDraft', write()), 1500);
 
   function write() {
     const {draftText, handoffContent, autoAssign} = getState();
     const isEmpty = !draftText && !handoffContent;
-    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId};
+    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, sentText, cardId};
   }
 
   const change = (before: string, next: TextChange) =>
@@ -61,6 +63,7 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
     left++;
     reference = undefined;
     cardId = '';
+    sentText = '';
     dropSpentHandoff();
   }
 
@@ -101,12 +104,14 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
     exchangeRide(stored: unknown) {
       const before = write();
       leaveRide();
-      ({isHandoffSpent, cardId, ...written} = readRideDraft(stored));
+      ({isHandoffSpent, sentText, cardId, ...written} = readRideDraft(stored));
       setState(written);
       return before;
     },
 
     dropSpentHandoff,
+    /** Whether the ride stands there as the groups have it. */
+    isSent: () => sentText !== '' && asSent(getState().draftText) === sentText,
     /**
      * Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays, and a
      * list, whose other rides may still be free.
@@ -126,13 +131,13 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
       const {draftText, handoffContent, autoAssign} = getState();
       function markSent() {
         if (reference === source) reference = undefined;
-        if (getState().handoffContent !== handoffContent) return;
-        isHandoffSpent = true;
+        if (getState().handoffContent === handoffContent) isHandoffSpent = true;
+        if (left === leftBefore) sentText = text;
+        else dropSpentHandoff(); // The next ride stands there already.
         saver.touch();
-        if (left !== leftBefore) dropSpentHandoff(); // The next ride stands there already.
       }
       const [text, handoff] = [draftText, handoffContent].map(asSent) as [string, string];
-      return {text, handoffContent: handoff, isHandoffSpent, autoAssign, source, cardId, markSent};
+      return {text, handoffContent: handoff, isHandoffSpent, sentText, autoAssign, source, cardId, markSent};
     },
   };
 }
@@ -143,6 +148,8 @@ const readRideDraft = settings({
   autoAssign: or(boolean, true),
   /** A broadcast has the hand-off text: it tells of that ride's customer. */
   isHandoffSpent: flag,
+  /** The ride as the groups have it. The driver may write the next one over it. */
+  sentText: or(rawText(), ''),
   /** The card that the ride came from. */
   cardId: or(text(), ''),
 });

@@ -1,6 +1,5 @@
 import {clamp, finite, map, or, rounded} from '../../base/guards';
 import {readOffers, readRides} from '../../core/text/read-offers';
-import {haveSameWords} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
@@ -96,16 +95,6 @@ function leadsBack(one: BroadcastSession, other: BroadcastSession): boolean {
   const [there, back] = [one, other].map(({originalText}) => readRides(originalText)[0]);
   const isReturn = (from?: string | null, to?: string | null) => Boolean(from) && from === to;
   return isReturn(there?.originId, back?.destId) || isReturn(there?.destId, back?.originId);
-}
-
-/**
- * Whether the customer of a broadcast is also that of a text that was written over its own. Undefined: the text has no
- * number, and other words.
- */
-export function hasSameCustomer({originalText, extractedPhones}: BroadcastSession, text: string): boolean | undefined {
-  const phones = extractVietnamesePhones(text);
-  if (phones.length > 0) return phones.some(phone => extractedPhones.includes(phone));
-  return haveSameWords(originalText, text) || undefined;
 }
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
