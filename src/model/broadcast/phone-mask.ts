@@ -99,7 +99,7 @@ const NOT_A_QUESTION = `(?!không${LOOSE_GAP}\\d)`;
 const REPEAT = `(${oneOf('234')}) (?:số|con) (${oneOf('0123456789')})`;
 const REPEATS = new RegExp(REPEAT, 'giu');
 const WITH_REPEATS = new RegExp(
-  `(?<!\\d)${oneOf('0')} ?${oneOf('35789')}(?: ?(?:${REPEAT}|${oneOf('0123456789')}))+`,
+  `(?<!\\d)${oneOf('0')} ?${oneOf('35789')}(?: ?(?:${REPEAT}|${oneOf('0123456789')})){1,8}`,
   'giu',
 );
 
