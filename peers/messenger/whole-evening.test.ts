@@ -81,6 +81,7 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
       chance.oneOf(acts)();
     }
   }
+  messenger.mend(); // Or the phone may still be without a line when it is judged by what it has heard.
   await vi.advanceTimersByTimeAsync(5 * 60_000);
 
   const history = driver.rideHistory();
