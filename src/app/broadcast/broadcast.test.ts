@@ -156,6 +156,8 @@ test.each([
 test.each([
   ['250 nhé ae', true],
   ['1tr2 nhé cả nhà', true],
+  ['cuốc Cầu Giấy tăng lên 320 nhé ae, ai đi được giúp em', true],
+  ['xăng tăng lên 250 rồi ae', false],
   ['nãy em gõ nhầm, đón 15h ạ', true],
   ['19h nhậu nhé ae', false],
   ['mai 6h Sài Đồng ra sân bay 210, 2 người lớn', false],
@@ -921,6 +923,8 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
   test.each<[string, (t: Running) => void | Promise<void>, string?]>([
     ['the driver has sent the number to somebody himself', t => t.says({...toTaker, text: 'Khách 0912 345 678 nhé'})],
     ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
+    ['he drives it himself after all', t => t.says({...own, text: 'Thôi cuốc Cầu Giấy mình tự chạy nhé cả nhà'})],
+    ['he has time for it after all', t => t.says({...own, text: 'để em đón luôn ạ', quote: quote('g1-post')})],
     ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
     [
       'he has said yes to a claim, and neither quotes anything',

@@ -18,7 +18,16 @@ export const tellsNewTerms = tellsNew(TERMS);
  */
 export const correctsPost = (text: string, post: string) =>
   tellsNewTerms(text, post) &&
-  (MISTAKE.test(joinAccents(text)) || NOTHING_ELSE.test(foldWords(text.replace(TERMS, ' '))));
+  (MISTAKE.test(joinAccents(text)) || NOTHING_ELSE.test(foldWords(text.replace(TERMS, ' '))) || raises(text, post));
+
+/** "Cuốc Đông Anh tăng lên 220 nhé, ai đi giúp em": of places he names those of his post alone. */
+function raises(text: string, post: string): boolean {
+  const [words, said] = [foldWords(text), foldWords(post).split(' ')];
+  const others = words.replace(RAISED, ' ').split(' ');
+  return RAISED.test(words) && others.every(word => said.includes(word) || NOTHING_ELSE.test(word) || ASKS.test(word));
+}
+const RAISED = /\b(?:len|tang) [1-9]\d{2,3}k?\b/;
+const ASKS = /^(?:tang|cuoc|khach|roi|ai|di|chay|nhan|duoc|giup|voi)$/;
 
 /** As typed: a ride from Sài Gòn, or with "2 người lớn", is another one. */
 const MISTAKE = typedWord('(?:nhầm|nham|lộn|sửa|sua|sai(?! +(?:gon|dong|son)))');

@@ -115,7 +115,8 @@ export function followRide({
     const isAnswer = answered !== undefined || quote !== undefined;
     const corrects = quote ? tellsNewTerms : correctsPost;
     if (saysGone(text) && !isAnswer && namesOtherRide(text, session)) return;
-    if (saysGone(text) || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
+    const isKept = isFree && keepsRide(text, isAnswer) && !namesOtherRide(text, session);
+    if (saysGone(text) || isKept || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
     else if (answered === undefined && corrects(text, session.broadcastText)) endRounds(session);
     else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
       leaveToDriver(session);
@@ -203,6 +204,20 @@ const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 
 /** Whether the driver gives the ride to somebody who has asked for it. */
 const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
+
+/** "Cuốc này mình tự chạy nhé", "thôi để em đón": the driver has time for his customer after all. */
+function keepsRide(text: string, isAnswer: boolean): boolean {
+  const words = foldWords(text);
+  return KEEPS.test(words) && (isAnswer || /\b(?:cuoc|keo|lich)\b/.test(words)) && !isQuestion(text);
+}
+const HIMSELF = '(?:minh|em|e|chi|c|anh|a|toi)';
+const KEEPS = new RegExp(
+  [
+    String.raw`\b(?:${HIMSELF}|nen) tu (?:chay|di|don)\b`,
+    String.raw`(?:^|\b(?:thoi|de|nen|nay) )${HIMSELF} (?:chay|di|don)(?: (?:luon|roi|nhe|vay|khach|cuoc)\b|$)`,
+    String.raw`\brut lai\b`,
+  ].join('|'),
+);
 
 /**
  * Whether the ride sounds gone. Drivers have no end of words for that, and joke in the same ones: these do not end the
