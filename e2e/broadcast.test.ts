@@ -212,4 +212,5 @@ const STATES: [state: string, isTracked?: true][] = [
   ['given', true],
   ['finished', true],
   ['stopped', true],
+  ['late,running', true],
 ];

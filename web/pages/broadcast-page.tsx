@@ -37,6 +37,15 @@ const DRAFTS = ['Nội Bài về Cầu Giấy 300k xe 4 chỗ', 'Bắc Ninh – 
 const RIDE = '14h30 4 chỗ Cầu Giấy – Nội Bài 280k, khách 0912345678 đón 68 Duy Tân';
 const CLAIMER = {senderId: '71', senderName: 'Tuấn 79', groupId: 'g1', groupName: 'An Phú', text: 'Ok!'};
 
+/** Of the ride before. */
+const LATE_TAKER = {
+  ride: createBroadcastSession({
+    text: '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
+    targetGroupIds: ['g3'],
+  }),
+  claimer: {...CLAIMER, senderId: '72', senderName: 'Hùng Long Biên', groupName: GROUPS[3][0], timestampMs: Date.now()},
+};
+
 function readSession(): BroadcastSession | null {
   const nowMs = Date.now();
   const session = createBroadcastSession({
@@ -55,7 +64,7 @@ function readSession(): BroadcastSession | null {
 
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
- * `claimed`, `given`, `finished`, `stopped`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
+ * `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
  */
 export function BroadcastPage() {
   const {showToast} = useOverlayToast();
@@ -75,7 +84,7 @@ export function BroadcastPage() {
     sending: shows('sending') ? {sent: 2, total: 4} : null,
     activeSession: readSession(),
     handedOffClaimerKeys: shows('given') ? [claimerKey(CLAIMER)] : [],
-    lateTakers: [],
+    lateTakers: shows('late') ? [LATE_TAKER] : [],
   }));
 
   const handlers = useMemo((): BroadcastHandlers => {

@@ -64,9 +64,9 @@ export function createSendUnlessCalledOff({
   /** Another ride takes the place of one that waits: whoever takes that one then is not answered. */
   function questionChange({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
     const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
-    if (status === 'stopped' || (taker ? isGivenTo(taker) : isOld)) return undefined;
+    if (status === 'stopped' || taker || isOld) return undefined;
     return {
-      title: taker ? `${taker.senderName} nhận cuốc trước mà chưa được giao.` : 'Cuốc trước chưa có ai nhận.',
+      title: 'Cuốc trước chưa có ai nhận.',
       message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',
       buttons: [{label: 'Để sau'}, {label: 'Bắn cuốc này'}],
     };
@@ -77,9 +77,9 @@ export function createSendUnlessCalledOff({
     const oldCustomer = questionCustomer();
     if (oldCustomer && (await ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
     const ride = takeRide();
-    const {activeSession: last, cardId} = getState();
+    const {activeSession: last} = getState();
     const isAgain = last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
-    if (last && !isAgain && ride.cardId === cardId) ride.cardId = ''; // Written over the text of that card.
+    if (last && !isAgain && ride.cardId === last.cardId) ride.cardId = ''; // Written over the text of that card.
     ride.cardId ||= rides.findOffered(ride.text) ?? '';
     const question = questionLoss(ride) ?? (last && (isAgain ? questionRepeat(last) : questionChange(last)));
     if (question && (await ask(question)) !== 1) return {ok: false, isCalledOff: true};

@@ -29,8 +29,6 @@ export interface BroadcastTools extends BroadcastDeps {
 export interface BroadcastState {
   /** In memory only: it holds a customer's number. */
   activeSession: BroadcastSession | null;
-  /** The card that the ride of this broadcast came from; empty: from none. */
-  cardId: string;
   /** "{group}:{person}" */
   handedOffClaimerKeys: readonly string[];
   /** Until the driver has given them their customers, or is through with the broadcast. */

@@ -486,21 +486,56 @@ test('a taker who takes his ok back is told to the driver', async () => {
   expect(t.phone.spoken.at(-1)).toBe('Tuấn đã thu hồi tin nhận cuốc của bạn');
 });
 
-test('who takes a ride after the next one is through gets its customer from the driver, with a tap', async () => {
+test.each(['before', 'after'])(
+  'who takes a ride %s the next one goes out gets its customer from the driver, with a tap',
+  async when => {
+    const t = await passOn({filters: [noiBaiToCauGiay]});
+    t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0912345678'});
+    await pass();
+    const [card] = t.app.rides.state.getState().cards;
+    if (!card) throw new Error('No card');
+    await t.app.rides.handleAcceptCard(card);
+    t.broadcast.handleOpenCanhMeForward(card);
+    t.broadcast.changeAutoAssign(false);
+    const takeRide = () => t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+    await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+    if (when === 'before') takeRide();
+    t.broadcast.replaceRide('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
+    await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+    if (when === 'after') takeRide();
+    await pass();
+    const lateTakers = () => t.broadcast.state.getState().lateTakers;
+    for (const {claimer, ride} of lateTakers()) t.broadcast.handoffToClaimer(claimer, ride);
+    const {draftText = ''} = t.app.chat.view.getState();
+    expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
+    expect(lateTakers()).toHaveLength(1);
+    t.says({...toTaker, text: draftText});
+    expect(lateTakers()).toEqual([]);
+    expect(t.app.rides.state.getState().cards).toMatchObject([{takenByName: 'Tuấn'}]);
+    expect(t.session()?.status).toBe('completed');
+  },
+);
+
+test('who takes a ride gets its customer with a tap also once the driver is through with the next one', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
   t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
   t.broadcast.onDismissSession();
-  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
-  await pass();
-  const lateTakers = () => t.broadcast.state.getState().lateTakers;
-  for (const {claimer, ride} of lateTakers()) t.broadcast.handoffToClaimer(claimer, ride);
-  const {draftText = ''} = t.app.chat.view.getState();
-  expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
-  expect(lateTakers()).toHaveLength(1);
-  t.says({...toTaker, text: draftText});
-  expect(lateTakers()).toEqual([]);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  expect(t.broadcast.state.getState().lateTakers).toHaveLength(1);
+});
+
+test('the customers of one driver are nothing to the next one on his phone', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g2']});
+  t.broadcast.exchangeRide(null);
+  for (const group of ['g1', 'g2']) t.says({senderId: '71', threadId: group, quote: quote(`${group}-post`)});
+  await pass(60_000);
+  expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, lateTakers: [], draftText: ''});
+  expect([t.posted(), t.zalo.sent]).toEqual([['g1', 'g2'], []]);
 });
 
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {

@@ -117,10 +117,9 @@ export function createClaims(tools: ClaimTools) {
     const taker = {groupId, senderId, senderName};
     if (!sent?.ok && !(isShown && handedOffClaimerKeys.includes(claimerKey(taker)))) {
       if (life.over || !isStillWanted(session)) return;
-      const byHand = isShown ? ' — bấm giao thủ công ở mục Đang chuyển' : '';
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
-        : `Chưa gửi tin riêng tự động tới ${senderName}${byHand}.`;
+        : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
       toast(news, 'warning');
       return;
     }

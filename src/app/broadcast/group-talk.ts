@@ -82,7 +82,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       const isConnected = ({telemetry}: ZaloState) => telemetry.connectionState === 'CONNECTED';
       life.add(watch(zalo.state, isConnected, isBack => isBack && loseTouch()));
     },
-    forget() {
+    forgetTalk() {
       heard.clear();
       [gap, heardUntilMs] = [NO_GAP, undefined];
     },

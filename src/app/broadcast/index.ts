@@ -27,7 +27,6 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {life, saved, zalo, rides} = deps;
   const state = createStore<BroadcastState>(() => ({
     activeSession: null,
-    cardId: '',
     handedOffClaimerKeys: [],
     lateTakers: [],
     byHandId: '',
@@ -51,18 +50,23 @@ export function createBroadcast(deps: BroadcastDeps) {
   const tools = {...deps, state, posting, keepSession};
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
-  const {startInterruption, exchangeRide} = createInterruption(tools, rideDraft);
+  const {startInterruption, noteInterruption} = createInterruption(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
     state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: []});
   }
 
-  /** The customer of one account is nothing to the next. */
-  function endLogin() {
+  /** The customers of one driver or account are nothing to the next. */
+  function endAll() {
     stopSending();
-    posting.endLogin();
+    posting.forgetRides();
     forgetSession();
+  }
+
+  function endLogin() {
+    endAll();
+    posting.forgetTalk();
   }
 
   return {
@@ -83,7 +87,12 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...rideDraft,
-    exchangeRide,
+    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
+    exchangeRide(stored: unknown) {
+      endAll();
+      noteInterruption();
+      return rideDraft.exchangeRide(stored);
+    },
     ...dictations,
     ...sending,
     ...createClaims({...tools, noteGiven}),

@@ -15,16 +15,14 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
   const {outside, life, saved, nav, state} = tools;
   const {getState} = state;
   let cancelCheck = () => {};
-  /** The broadcast of a driver who has left the phone to another one. */
-  let leftId: string | undefined;
 
   /** Keeps the ride on the phone for as long as the app would answer whoever takes it. */
   function note() {
     cancelCheck();
-    const {activeSession: session, handedOffClaimerKeys, cardId} = getState();
-    const {id, status, lastSentAtMs, originalText: draftText, handoffContent, autoAssign, claimers} = session ?? {};
+    const {activeSession: session, handedOffClaimerKeys} = getState();
+    const {status, lastSentAtMs, originalText: draftText, handoffContent, autoAssign, claimers, cardId} = session ?? {};
     const restMs = (lastSentAtMs ?? 0) + MAX_BROADCAST_CLAIM_WINDOW_MS - Date.now();
-    const isOpen = status !== 'stopped' && handedOffClaimerKeys.length === 0 && restMs > 0 && id !== leftId;
+    const isOpen = status !== 'stopped' && handedOffClaimerKeys.length === 0 && restMs > 0;
     const takerName = claimers?.[0]?.senderName;
     const ride = {draftText, sentText: draftText, handoffContent, autoAssign, isHandoffSpent: true, cardId, takerName};
     saved.disk.saveDraft('waitingRide', isOpen ? ride : null);
@@ -56,16 +54,11 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
   }
 
   return {
+    noteInterruption: note,
     startInterruption() {
       void tell();
       life.add(watch(state, ({activeSession}) => activeSession, note));
       life.add(watch(state, ({handedOffClaimerKeys}) => handedOffClaimerKeys, note));
-    },
-    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
-    exchangeRide(stored: unknown) {
-      leftId = getState().activeSession?.id;
-      note();
-      return exchangeRide(stored);
     },
   };
 }

@@ -45,17 +45,18 @@ export function createPosting(deps: BroadcastDeps) {
   let posts = {sessionId: '', message: '', byGroup: new Map<string, Posts>()};
   /** Rides that nobody had when the next one took their place, with the ids of their posts. */
   let left: {ride: BroadcastSession; ids: ReadonlySet<string>}[] = [];
-  const {startListening, forget, isAbout, isOwnWordAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
+  const {startListening, forgetTalk, isAbout, isOwnWordAbout, findAnswered, mayMeanOther} = createGroupTalk(deps);
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
-  let login = 0;
+  /** Counts the drivers and accounts for whom it asks. */
+  let requester = 0;
 
-  /** Null: nobody is signed in, or the app or the login has ended meanwhile. */
+  /** Null: nobody is signed in, or the app has ended or belongs to somebody else meanwhile. */
   async function ask<T>(send: (client: ZaloClient) => Promise<T>): Promise<T | null> {
-    const [client, own] = [zalo.signedInClient(), login];
+    const [client, own] = [zalo.signedInClient(), requester];
     if (!client) return null;
     const answer = await attemptAsync(() => send(client), null);
-    return life.over || login !== own ? null : answer;
+    return life.over || requester !== own ? null : answer;
   }
 
   /** One request. `record` notes what it has done before an answer is judged that came meanwhile. */
@@ -111,11 +112,12 @@ export function createPosting(deps: BroadcastDeps) {
       if (waiting) waiting.push(act);
       else act();
     },
-    endLogin() {
-      login++;
+    forgetTalk,
+    /** Also what is on its way. */
+    forgetRides() {
+      requester++;
       posts = {sessionId: '', message: '', byGroup: new Map()};
       left = [];
-      forget();
     },
 
     /** Notes new posts beside the old ones: whoever answers the first may take a ride that is sent a second time. */

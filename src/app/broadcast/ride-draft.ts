@@ -5,6 +5,7 @@ import {
   type BroadcastSession,
   claimerKey,
   hasSeveralCustomers,
+  type LateTaker,
 } from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
@@ -117,13 +118,15 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
      * list, whose other rides may still be free.
      */
     noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId' | 'senderName'>) {
-      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys} = getState();
+      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers} = getState();
       const isList = hasSeveralCustomers(ride);
       if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
       if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
-      if (activeSession?.id !== ride.id) return;
-      if (taker) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
-      rides.passOn(getState().cardId, taker?.senderName);
+      rides.passOn(ride.cardId ?? '', taker?.senderName);
+      if (!taker) return;
+      const isServed = (late: LateTaker) => late.ride.id === ride.id && claimerKey(late.claimer) === claimerKey(taker);
+      if (activeSession?.id === ride.id) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
+      else setState({lateTakers: lateTakers.filter(late => !isServed(late))});
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {

@@ -4,7 +4,6 @@ import {foldWords} from '../../core/text/ride-text';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
-  type LateTaker,
   listCustomerPhones,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
@@ -81,9 +80,10 @@ export function followRide({
     const {activeSession, handedOffClaimerKeys, lateTakers} = getState();
     const written = extractVietnamesePhones(closeNumberGaps(text));
     const tellsNumberOf = (ride: BroadcastSession) => listCustomerPhones(ride).some(phone => written.includes(phone));
-    const isServed = ({ride, claimer}: LateTaker) =>
-      claimer.senderId === senderId && (ride.extractedPhones.length === 0 || tellsNumberOf(ride));
-    if (lateTakers.some(isServed)) state.setState({lateTakers: lateTakers.filter(one => !isServed(one))});
+    for (const {ride, claimer} of lateTakers) {
+      const isServed = claimer.senderId === senderId && (ride.extractedPhones.length === 0 || tellsNumberOf(ride));
+      if (isServed) noteGiven(ride, claimer);
+    }
     if (!activeSession) return;
     const claimer = activeSession.claimers.find(one => one.senderId === senderId);
     const phones = listCustomerPhones(activeSession);
@@ -155,8 +155,7 @@ export function followRide({
   /** Hears what becomes of the card that the ride came from. */
   function followCard(now: readonly RideRecord[], before: readonly RideRecord[]) {
     const session = findOpen();
-    const {cardId} = getState();
-    const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === cardId));
+    const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === session?.cardId));
     if (!session || !ride || !old || ride === old) return;
     if (isMine(ride.status) && !isMine(old.status)) {
       end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');

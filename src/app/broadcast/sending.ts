@@ -2,8 +2,10 @@ import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '..
 import {
   type BroadcastSession,
   type BroadcastSessionInput,
+  claimerKey,
   createBroadcastSession,
   hasSeveralCustomers,
+  isSameRide,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
@@ -51,8 +53,8 @@ export function createSending(tools: DraftTools) {
   }
 
   let sessionCount = 0;
-  function makeSession({text, handoffContent, autoAssign}: Ride, request: Partial<BroadcastSessionInput>) {
-    const session = createBroadcastSession({
+  function makeSession({text, handoffContent, autoAssign, cardId}: Ride, request: Partial<BroadcastSessionInput>) {
+    const made = createBroadcastSession({
       id: `bcast_${Date.now()}_${++sessionCount}`,
       targetGroupIds: [],
       ...request,
@@ -60,15 +62,20 @@ export function createSending(tools: DraftTools) {
       handoffContent,
       autoAssign,
     });
+    const session = {...made, cardId};
     const {targetGroupIds: lastBroadcastGroupIds} = session;
     if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
-  function leaveLast({broadcastText}: BroadcastSession) {
-    const {activeSession: last} = getState();
-    const isFree = last && last.status !== 'stopped' && last.claimers.length === 0;
-    if (isFree && last.broadcastText !== broadcastText) posting.leaveOpen(last);
+  /** Somebody may still take the last ride, or has taken it and waits for its customer. */
+  function leaveLast(next: BroadcastSession) {
+    const {activeSession: last, handedOffClaimerKeys: given} = getState();
+    if (!last || last.status === 'stopped') return;
+    if (last.claimers.length === 0 && last.broadcastText !== next.broadcastText) posting.leaveOpen(last);
+    const waiting = isSameRide(last, next) ? [] : last.claimers.filter(one => !given.includes(claimerKey(one)));
+    const late = waiting.map(claimer => ({ride: last, claimer}));
+    setState(({lateTakers}) => ({lateTakers: [...lateTakers, ...late]}));
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
@@ -87,7 +94,7 @@ export function createSending(tools: DraftTools) {
       if (sent === 0) {
         leaveLast(session);
         ride.markSent();
-        setState({handedOffClaimerKeys: [], cardId: ride.cardId});
+        setState({handedOffClaimerKeys: []});
       }
       sent += delivery.reached.length;
       if (!known) return;
@@ -125,7 +132,6 @@ export function createSending(tools: DraftTools) {
     leaveLast(session);
     setState({
       activeSession: session,
-      cardId: ride.cardId,
       handedOffClaimerKeys: [],
       sending: {sent: 0, total: 0},
     });

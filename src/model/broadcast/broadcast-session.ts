@@ -51,6 +51,8 @@ export interface BroadcastSession {
   stoppedAtMs: number | null;
   stopReason: StopReason | null;
   claimers: BroadcastClaimer[];
+  /** The card that the ride came from. */
+  cardId?: string;
 }
 
 type StopReason = 'manual' | 'claimed' | 'max_rounds';

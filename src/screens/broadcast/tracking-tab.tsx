@@ -72,7 +72,7 @@ const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
   <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
     {takers.map(({ride, claimer}) => (
       <ClaimerCard
-        key={ride.id}
+        key={`${ride.id}:${claimerKey(claimer)}`}
         claimer={{...claimer, text: ride.broadcastText}}
         isHandedOff={false}
         hasHandoff={Boolean(ride.handoffContent) || ride.extractedPhones.length > 0}
