@@ -26,6 +26,21 @@ export interface BroadcastTools extends BroadcastDeps {
   keepSession(session: BroadcastSession): void;
 }
 
+/** What somebody has written to the driver in private since, the latest last. */
+export const listPrivateWords = (
+  {chat, zalo}: Pick<BroadcastDeps, 'chat' | 'zalo'>,
+  senderId: string,
+  sinceMs: number,
+) =>
+  chat.state
+    .getState()
+    .chatMessages.filter(
+      ({threadId, outgoing, timestampMs}) =>
+        threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= sinceMs,
+    )
+    .sort((a, b) => a.timestampMs - b.timestampMs)
+    .map(({text}) => text);
+
 export interface BroadcastState {
   /** In memory only: it holds a customer's number. */
   activeSession: BroadcastSession | null;

@@ -648,7 +648,13 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   const claimers = t.session()?.claimers ?? [];
   expect([t.session()?.status, claimers.map(({text}) => text)]).toEqual(['claimed', ['ok 15h', 'Ok!']]);
   for (const claimer of claimers) t.broadcast.handoffToClaimer(claimer);
-  expect(t.phone.copied).toEqual(['15h Cầu Giấy đi Hải Phòng 900k 0987654321', list]);
+  t.says({threadId: '72', threadType: 'USER', senderId: '72', text: 'em đi chuyến 14h ạ'});
+  for (const claimer of claimers.slice(1)) t.broadcast.handoffToClaimer(claimer);
+  expect(t.phone.copied).toEqual([
+    '15h Cầu Giấy đi Hải Phòng 900k 0987654321',
+    `${list.replace(/0\d{9}/g, HIDDEN)}\nAnh nhận cuốc nào ạ?`,
+    '14h Hà Đông đi Nội Bài 250k 0912345678',
+  ]);
   t.says({...toTaker, text: 'Khách em 0987654321'});
   await pass();
   expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});

@@ -10,13 +10,13 @@ import {
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
-import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {findNamedRides} from '../../pipeline/named-ride';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
-import type {BroadcastTools} from './broadcast-tools';
+import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
 
 /** What somebody has written in a group that has a name. */
@@ -166,7 +166,7 @@ export function createClaims(tools: ClaimTools) {
       const phones = ride.extractedPhones.join(' / ');
       const isList = hasSeveralCustomers(ride);
       const text = isList
-        ? writeOfList(ride, claimer)
+        ? writeOfList(ride, [claimer.text, ...listPrivateWords(tools, senderId, claimer.timestampMs)])
         : writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!') ||
           'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
       const isCopied = device.copyText('PelmorHandoff', text);
@@ -185,11 +185,11 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-/** The ride that somebody names, or all: then the driver takes out what is for others before he sends it. */
-function writeOfList({originalText, handoffContent}: BroadcastSession, {text}: BroadcastClaimer): string {
-  const named = findNamedRides(text, readOffers(originalText, Date.now())).map(({rawSegment}) => rawSegment);
-  const ride = named.join('\n');
-  return extractVietnamesePhones(ride).length > 0 ? ride : `${originalText}\n${handoffContent}`.trim();
+/** The ride of a list that its taker has named last. While he has named none he is asked: the others have their customers. */
+function writeOfList({originalText, broadcastText}: BroadcastSession, words: readonly string[]): string {
+  const rides = readOffers(originalText, Date.now());
+  const named = words.map(text => findNamedRides(text, rides)).findLast(found => found.length === 1);
+  return named?.[0]?.rawSegment ?? `${maskVietnamesePhones(broadcastText).maskedText}\nAnh nhận cuốc nào ạ?`;
 }
 
 /** What the taker gets to read. He must be able to call: numbers that the driver's own words lack stand below them. */

@@ -19,7 +19,7 @@ import {isMine, type RideRecord} from '../../store/ride-record';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
-import type {BroadcastTools} from './broadcast-tools';
+import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {correctsPost, tellsNewFare, tellsNewTerms} from './corrections';
 import type {RideDraft} from './ride-draft';
 
@@ -67,15 +67,6 @@ export function followRide({
     else followGroup(message);
   }
 
-  /** Whether somebody has written to the driver in private since the ride went out. */
-  const hasAsked = (senderId: string, {startedAtMs}: BroadcastSession) =>
-    chat.state
-      .getState()
-      .chatMessages.some(
-        ({threadId, outgoing, timestampMs}) =>
-          threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= startedAtMs,
-      );
-
   function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
     const {activeSession, handedOffClaimerKeys, lateTakers} = getState();
     const written = extractVietnamesePhones(closeNumberGaps(text));
@@ -90,7 +81,8 @@ export function followRide({
     const tellsCustomer =
       phones.length > 0
         ? tellsNumberOf(activeSession)
-        : claimer !== undefined || (written.length > 0 && hasAsked(senderId, activeSession));
+        : claimer !== undefined ||
+          (written.length > 0 && listPrivateWords({chat, zalo}, senderId, activeSession.startedAtMs).length > 0);
     if (!tellsCustomer) return;
     if (claimer) noteGiven(activeSession, claimer);
     else if (handedOffClaimerKeys.length === 0 && !hasSeveralCustomers(activeSession)) {
