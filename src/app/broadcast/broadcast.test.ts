@@ -452,6 +452,20 @@ test('before another ride goes out, the driver hears that nobody has the last on
   expect(t.phone.questions).toHaveLength(1);
 });
 
+test('rides in whose texts the driver has his own number are told apart by their customers', async () => {
+  const t = await passOn();
+  t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k, gọi em 0977111222');
+  t.broadcast.changeHandoffContent('Anh Nam 0912345678');
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  t.broadcast.replaceRide('19h Hà Đông đi Nội Bài 250k, gọi em 0977111222');
+  t.broadcast.changeHandoffContent('Chị Hoa 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.phone.questions).toEqual([]);
+  expect(t.broadcast.state.getState().lateTakers).toMatchObject([{ride: {handoffContent: 'Anh Nam 0912345678'}}]);
+});
+
 test('a ride that reaches a group takes the place of the one before', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);

@@ -185,11 +185,14 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-/** The ride of a list that its taker has named last. While he has named none he is asked: the others have their customers. */
+/**
+ * The ride of a list that its taker has named last; while he has named none, the question which. He gets no other customer.
+ */
 function writeOfList({originalText, broadcastText}: BroadcastSession, words: readonly string[]): string {
   const rides = readOffers(originalText, Date.now());
-  const named = words.map(text => findNamedRides(text, rides)).findLast(found => found.length === 1);
-  return named?.[0]?.rawSegment ?? `${maskVietnamesePhones(broadcastText).maskedText}\nAnh nhận cuốc nào ạ?`;
+  const [ride] = words.map(text => findNamedRides(text, rides)).findLast(found => found.length === 1) ?? [];
+  if (!ride) return `${maskVietnamesePhones(broadcastText).maskedText}\nAnh nhận cuốc nào ạ?`;
+  return extractVietnamesePhones(ride.rawSegment).length > 0 ? ride.rawSegment : `${ride.rawSegment}\nSĐT khách: `;
 }
 
 /** What the taker gets to read. He must be able to call: numbers that the driver's own words lack stand below them. */

@@ -90,8 +90,15 @@ export function listCustomerPhones({originalText, extractedPhones}: BroadcastSes
 
 /** Perhaps for another price: then its customer tells, unless he is to be brought back. */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
-  one.originalText === other.originalText ||
-  (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && !leadsBack(one, other));
+  !areForOthers(one, other) &&
+  (one.originalText === other.originalText ||
+    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && !leadsBack(one, other)));
+
+/** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
+function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
+  const [phones = [], others = []] = [one, other].map(({handoffContent}) => extractVietnamesePhones(handoffContent));
+  return phones.length > 0 && others.length > 0 && !phones.some(phone => others.includes(phone));
+}
 
 function leadsBack(one: BroadcastSession, other: BroadcastSession): boolean {
   const [there, back] = [one, other].map(({originalText}) => readRides(originalText)[0]);
