@@ -97,6 +97,16 @@ export class RidePipelineController {
     return this.offer(evaluated, match, verdict, hasWaited);
   }
 
+  /** The other rides of a list that has a card already, as far as the driver still wants them. */
+  readOtherRides(
+    {message, match}: Pick<MatchedCard, 'message' | 'match'>,
+    segmentIndexes: readonly number[],
+  ): FilterMatch[] {
+    const run = evaluateRide(this.open(message, {}));
+    const keptMatches = run.keptMatches.filter(({segmentIndex}) => segmentIndexes.includes(segmentIndex));
+    return applyGroupOverrides({...run, keptMatches}, match, undefined).alternateMatches;
+  }
+
   /** Its ride is closed: posted again, in the words of any of its posts, it is a new one. */
   forgetOffer(
     card: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef' | 'alsoInGroups'>,

@@ -88,6 +88,8 @@ const readRideRecord = or(
       seatCount: foundNumber,
       isParcelOrDelivery: boolean,
       isSharedSeat: onlyTrue,
+      /** Where the card offers several rides of its message: which ones, its own first. */
+      segmentIndexes: filled(listOf(from0Rounded, {max: 4})),
       photoUrl: url,
       photoThumbUrl: url,
       voiceUrl: url,

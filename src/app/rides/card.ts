@@ -96,8 +96,13 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
     isParcelOrDelivery,
     isSharedSeat: sellsSeats(segment) || undefined,
     isFreeCommission: segment.isFreeCommission || undefined,
+    segmentIndexes: listSegmentIndexes(card),
   };
 }
+
+/** Undefined: the card offers one ride. */
+export const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
+  alternateMatches && [match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
 
 /** Makes a card of its line, as after a restart. How to quote the offer stands in the chat. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
@@ -130,7 +135,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
       filterId: ride.filterId,
       filterName: ride.filterName,
       score: ride.score,
-      segmentIndex: 0,
+      segmentIndex: ride.segmentIndexes?.[0] ?? 0,
       segment: {
         rawSegment: originId && destId ? text : findWords(ride),
         normalizedText: text,

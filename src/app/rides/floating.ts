@@ -4,7 +4,7 @@ import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {AppState} from '../../store/app-state';
 import {follow} from '../base/watch';
 import {isUrgent} from './card';
@@ -20,13 +20,10 @@ interface Buttons {
 /** The rides on the display that floats over the driver's maps. */
 export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, list}: RideTools, buttons: Buttons) {
   function pushHudRideQueue() {
-    const {pinnedCardIds, uiSettings} = saved.getState();
-    const pinned = new Set(pinnedCardIds);
-    const isFresh = (card: RideCard) =>
-      pinned.has(card.id) || !isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes);
+    const pinned = new Set(saved.getState().pinnedCardIds);
     const offered = list
       .cards()
-      .filter(card => isOffered(card) && list.statusOf(card.id) === 'PENDING' && isFresh(card))
+      .filter(card => isOffered(card) && list.statusOf(card.id) === 'PENDING' && list.isFresh(card))
       .sort((a, b) => Number(pinned.has(b.id)) - Number(pinned.has(a.id)) || lastSeenAtMs(b) - lastSeenAtMs(a));
     hudAdapter.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
   }

@@ -16,7 +16,7 @@ import {createIntake} from './intake';
 import {createMessengerAnswers} from './messenger-answers';
 import {createMessengerNews} from './messenger-news';
 import {createOncePerCard} from './once-per-card';
-import {createLeaveOtherRides} from './other-rides';
+import {createLeaveOtherRides, restoreOtherRides} from './other-rides';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createPostpone} from './postpone';
@@ -57,8 +57,9 @@ export function createRides(deps: RidesDeps) {
   const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
   const checkUpcomingPickups = createReminder(tools);
 
-  /** After a restart the chat alone knows how the offers can be quoted. */
+  /** After a restart the chat alone knows how the offers can be quoted, and a list's own words what else it offers. */
   function findOffers() {
+    restoreOtherRides(list, pipeline);
     const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages, list.cards());
     const complete = (card: RideCard) => {
       const zaloQuoteRef = card.zaloQuoteRef ?? findQuoteRef(card);

@@ -147,7 +147,7 @@ describe('of a list for two days the day tells which ride is meant', () => {
     ['ok 6h t7', 'ok e', ['08:00 thứ 7', '06:00 chủ nhật']],
     ['mấy khách ạ', '6h t7 có xe rồi nhé', ['08:00 thứ 7', '06:00 chủ nhật']],
     ['còn không ạ', 'thứ 7 hết rồi, còn chủ nhật thôi ạ', ['06:00 chủ nhật']],
-  ])('another driver: "%s", its poster: "%s"', async (asked, answered, left) => {
+  ])('another driver: "%s", its poster: "%s", and after a restart', async (asked, answered, left) => {
     const t = await start();
     t.zalo.receives({msgId: '8', text: asked, senderId: '9', senderName: 'Toàn', ...quoting('7', weekend)});
     t.zalo.receives({
@@ -157,6 +157,8 @@ describe('of a list for two days the day tells which ride is meant', () => {
     });
     await pass();
     expect(listOpen(t)).toEqual(left);
+    t.stop();
+    expect(listOpen(startTestApp({memory: t.memory}))).toEqual(left);
   });
 
   test.each([

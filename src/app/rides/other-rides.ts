@@ -4,10 +4,12 @@ import {readNamedDay} from '../../core/text/departure-day';
 import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {isClosed} from '../../pipeline/ride-state';
 import {formatSpokenDayVi} from '../../pipeline/spoken-times';
-import {buildSelectedMatchHistoryPatch} from './card';
+import {buildSelectedMatchHistoryPatch, listSegmentIndexes} from './card';
 import {clearCardCrossGroupBadges} from './group-comparison';
-import type {RideList} from './ride-list';
+import {changeSome, type RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** The card with these rides of its message alone; undefined: there are none. */
@@ -64,10 +66,22 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   const next = withMatches(card, left);
   if (!next || left.length === rides.length) return next !== undefined;
   list.changeRide(card.id, {card: () => next});
-  if (next.match === card.match) return true;
-  const offer = buildSelectedMatchHistoryPatch(next);
+  const isOwnLeft = next.match === card.match; // The driver may have corrected its line.
+  const offer = isOwnLeft ? {segmentIndexes: listSegmentIndexes(next)} : buildSelectedMatchHistoryPatch(next);
   list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer})});
   return true;
+}
+
+/** After a restart: gives the cards back the other rides that they offered, where the driver still wants them. */
+export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
+  const complete = (card: RideCard): RideCard => {
+    // Only what he sees: to read all lists takes a start long.
+    const isOffered = !isClosed(card) && list.statusOf(card.id) === 'PENDING' && list.isFresh(card);
+    const indexes = isOffered && !card.alternateMatches && list.findRecord(card.id)?.segmentIndexes;
+    const alternateMatches = indexes ? pipeline.readOtherRides(card, indexes) : [];
+    return alternateMatches.length > 0 ? {...card, alternateMatches} : card;
+  };
+  list.setCards(changeSome(list.cards(), complete));
 }
 
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>

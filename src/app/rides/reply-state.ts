@@ -28,7 +28,7 @@ interface SentAccept {
 /** Writes what became of an answer to the card and its line. Other rides of the message get a card of their own. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
   const offered = list.findCard(chosen.id);
-  const taken = withMatch(offered ?? chosen, chosen.match);
+  const {alternateMatches: _, ...taken} = withMatch<RideCard>(offered ?? chosen, chosen.match);
   const marks = isAccepted
     ? {
         ...NOT_SENT,
@@ -40,7 +40,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
     : {};
   const answer = (card: RideCard): RideCard =>
     withoutUndefined({
-      ...(isAccepted ? {...taken, alternateMatches: undefined} : card),
+      ...(isAccepted ? taken : card),
       ...marks,
       replyResult: result,
       replyMethod: method,

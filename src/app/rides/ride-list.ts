@@ -9,7 +9,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {posterIdOf} from '../../pipeline/ride-posts';
-import {lastSeenAtMs} from '../../pipeline/ride-state';
+import {isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -122,6 +122,14 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     cardStatuses,
     /** A card whose line is gone is as good as new. */
     statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
+
+    /** Not too old to be offered, by the driver's setting. */
+    isFresh(card: RideCard): boolean {
+      const {pinnedCardIds, uiSettings} = saved.getState();
+      return (
+        pinnedCardIds.includes(card.id) || !isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes)
+      );
+    },
 
     /** The driver's hours, with the rides that he has then. */
     bookedSlots: () => bookedRides(saved.getState().bookedSlots, cards()),
