@@ -189,6 +189,14 @@ test('a phone that sleeps over several pickups tells of each when it wakes up, t
   ]);
 });
 
+test('a driver who rests over the reminder gets it once he has rested', async () => {
+  const t = await start();
+  await take(t, 'Nội Bài về Cầu Giấy 350k đón 9h');
+  t.app.clock.handleSetPauseMinutes(50);
+  await pass(53 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual(['⏰ Nhắc giờ đón: còn 10 phút (09:00)']);
+});
+
 test('an app that the phone has ended before the reminder gives it when it is started again', async () => {
   const before = await start();
   await take(before, 'Nội Bài về Cầu Giấy 350k đón 9h');

@@ -17,11 +17,9 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
   let checkedAtMs = 0;
 
   function listDue() {
-    const {audioSettings, rideHistory} = saved.getState();
-    if (!audioSettings.ttsEnabled || clock.isResting()) return [];
     const missedMinutes = Math.floor((Date.now() - checkedAtMs) / MINUTE_MS) - 1; // It is asked once a minute.
     const latest = Math.max(1, LATEST - Math.max(0, missedMinutes));
-    return rideHistory.flatMap(ride => {
+    return saved.getState().rideHistory.flatMap(ride => {
       const {status, departureMinute, departureDayMs, receivedAtMs} = ride;
       const id = `${ride.id} ${departureMinute} ${departureDayMs}`; // Where it was moved he hears of it once more.
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null || remindedPickups.has(id)) return [];
@@ -31,6 +29,8 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
   }
 
   return function checkUpcomingPickups() {
+    // Once he has rested he hears of what came near meanwhile.
+    if (!saved.getState().audioSettings.ttsEnabled || clock.isResting()) return;
     const [next, ...others] = listDue().sort((a, b) => a.minutes - b.minutes);
     if (others.length === 0) checkedAtMs = Date.now(); // Else they have their turn in a minute, however late.
     if (!next) return;
