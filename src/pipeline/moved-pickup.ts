@@ -80,10 +80,16 @@ const PICKUP_HOUR =
 
 const NOON = 720;
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
+const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|cac|ca|nha|moi|nguoi|nhe)';
+/** "Xin lỗi ae 14h50 ạ", "nhầm giờ, 5h45 nhé", "14h50 mới đúng ạ" */
+const CORRECTED = new RegExp(
+  `\\b(?:nham|xin loi|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
+);
 /** What is said, and by how many minutes a ride can leave earlier or later then. */
 const MOVES = [
   {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don|len|xuong)', 'chuyen sang'), earlier: 240, later: 480},
   {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
+  {cue: CORRECTED, earlier: 240, later: 480},
   {cue: wholeWord('som (?:hon|len)', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
 ];
 /** The day stands right behind, its hour may follow later: "đổi sang xe 7 chỗ, mai chị báo" names none. */
