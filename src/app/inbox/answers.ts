@@ -2,6 +2,7 @@ import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
+import {joinAccents, typedWord} from '../../core/text/words';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
 import {
@@ -12,6 +13,7 @@ import {
   detectGroupConfirmMessage,
   detectGroupRefusal,
 } from '../../pipeline/group-replies';
+import {readMovedPickup} from '../../pipeline/moved-pickup';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import {leavesAtMs} from '../../pipeline/one-car';
 import {givesRide} from '../../pipeline/own-words';
@@ -72,18 +74,19 @@ export function createAnswers(deps: InboxDeps) {
     if (kind !== CANCEL && hearPoster(answer, quoted, kind !== undefined)) return false;
     if (!kind) {
       const post = toOther?.post ?? ownPost;
-      const card = post && rides.state.getState().cards.find(post.names);
+      const card = post ? rides.state.getState().cards.find(post.names) : findToldOffer(answer);
       if (!card || !isUndecided(card) || card.alternateMatches) return false;
-      if (toOther && detectGroupRefusal(words)) {
+      if (post ? toOther && detectGroupRefusal(words) : detectClosedPost(words)) {
         rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
         rides.closeRide(card.id, CONFIRM.mark(senderName, card));
-      } else if (ownPost) rides.postpone(card, words);
+      } else if (!toOther) rides.postpone(card, words);
       return false;
     }
     const quote = toOther?.post ?? quoted;
 
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
     const post = quote ?? findMeant(answer, kind === CLAIM);
+    if (!post && kind === CANCEL && isPlain(answer)) showIfHis(answer);
     const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     const answered = (post ? listAnswered(kind, post, cards, answer) : []).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
@@ -126,13 +129,22 @@ export function createAnswers(deps: InboxDeps) {
     if (refused && hearRefusal(refused, answer)) return true;
     const listed = quoted ? cards.filter(quoted.names) : [];
     const meant = answered ?? findOnlyMeant(listed, answer) ?? (called && findOnlyRide(answer));
-    const isPlain = !quoted && answer.mentions.length === 0;
-    const changed = meant ?? (isPlain ? findNamedRide(cards, answer) : undefined);
+    const changed =
+      meant ?? (isPlain(answer) ? (findNamedRide(cards, answer) ?? findJustPosted(cards, answer)) : undefined);
     if (changed && hearCallOff(changed, answer)) return true;
     if (changed) rides.postpone(changed, withoutNames(answer));
     if (!isAgreed && (meant || called || listed.length > 0))
       rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    else if (!changed && isPlain(answer) && cards.some(card => tellsNews(answer.text, card))) showIfHis(answer);
     return false;
+  }
+
+  /** "Khách huỷ rồi ạ", written to nobody, may be for the driver, who has a ride of that poster. */
+  function showIfHis(answer: NamedMessage) {
+    const {senderId, text, receivedAtMs} = answer;
+    const isOfOther = findMeant(answer, false)?.senderId === senderId; // He has just posted another one.
+    if (!isOfOther && listWaiting(answer).some(({match}) => mayMeanRide(text, match.segment)))
+      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
   }
 
   /** True: the poster has given the driver's ride to somebody else. */
@@ -169,13 +181,15 @@ export function createAnswers(deps: InboxDeps) {
   }
 
   /** The ride that the driver still has to drive for the poster. Of several he has to be asked which he means. */
-  function findOnlyRide(answer: NamedMessage): RideCard | undefined {
+  const findOnlyRide = (answer: NamedMessage) => findOnlyMeant(listWaiting(answer), answer);
+
+  function listWaiting(answer: NamedMessage): RideCard[] {
     const {receivedAtMs} = answer;
     const isMeant = (card: RideCard) =>
       isPoster(answer, card) &&
       (card.sentAcceptAtMs ?? 0) <= receivedAtMs &&
       (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
-    return findOnlyMeant(rides.activeAcceptedRides().filter(isMeant), answer);
+    return rides.activeAcceptedRides().filter(isMeant);
   }
 
   function findOnlyMeant(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
@@ -185,13 +199,34 @@ export function createAnswers(deps: InboxDeps) {
     return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
   }
 
-  /** "Khách 7h30 huỷ rồi nhé", written to nobody, means the customer of that hour. Who names a fare offers a ride. */
+  /** "Khách 7h30 huỷ rồi nhé", written to nobody, means the customer of that hour. */
   function findNamedRide(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
-    const {priceVnd, originId, destId} = parseTripSegment(answer.text);
-    if (priceVnd !== null || (originId && destId)) return undefined;
+    if (offersRide(answer.text)) return undefined;
     const segments = cards.map(({match}) => match.segment);
     const [named, ...others] = findDescribedRides(answer.text, segments, sentAtMs(answer));
     return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
+  }
+
+  /** What a poster writes to nobody right after his post belongs to that, unless it names another ride. */
+  function findJustPosted(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
+    const post = offersRide(answer.text) ? undefined : findMeant(answer, false);
+    if (post?.senderId !== answer.senderId || readOffered(post, answer).length > 1) return undefined;
+    return cards.find(card => post.names(card) && mayMeanRide(answer.text, card.match.segment));
+  }
+
+  /** "Cầu Giấy có xe rồi ạ", written to nobody: the offer that its poster names, or has just posted. */
+  function findToldOffer(answer: NamedMessage): RideCard | undefined {
+    const {text, threadId} = answer;
+    const isOpen = (card: RideCard) => isMine(statusOf(card)) || (isUndecided(card) && !isClosed(card));
+    const isHis = (card: RideCard) => isOpen(card) && card.message.groupId === threadId && isPoster(answer, card);
+    const cards = isPlain(answer) ? rides.state.getState().cards.filter(isHis) : [];
+    if (cards.length === 0 || offersRide(text) || SOME_LEFT.test(joinAccents(text))) return undefined;
+    const segments = cards.map(({match}) => match.segment);
+    const [named, ...others] = findDescribedRides(text, segments, sentAtMs(answer));
+    if (named) return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
+    const last = cards.some(card => isMine(statusOf(card))) ? undefined : findJustPosted(cards, answer);
+    const isOfItsHour = parseTripSegment(text).departureMinute === null;
+    return last && (isOfItsHour || readMovedPickup(text, last) !== undefined) ? last : undefined;
   }
 
   /** Once a driver has a ride, its poster goes on in private. */
@@ -307,6 +342,19 @@ export function createAnswers(deps: InboxDeps) {
 
 /** So long after its pickup a ride is over, whether he has said so or not. */
 const DRIVEN_MS = 60 * MINUTE_MS;
+
+const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
+
+/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
+function offersRide(text: string): boolean {
+  const {priceVnd, originId, destId} = parseTripSegment(text);
+  return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
+}
+
+/** "Hà Đông hết rồi, còn Cầu Giấy thôi" */
+const SOME_LEFT = typedWord('(?:còn|chưa)');
+
+const tellsNews = (text: string, card: RideCard) => callsOff(text) || readMovedPickup(text, card) !== undefined;
 
 const callsOff = (words: string) => detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
 

@@ -932,6 +932,53 @@ test.each([
   expect(t.cards().map(isClosed)).toEqual([isGone]);
 });
 
+test.each([
+  ['Cầu Giấy có xe rồi ạ', ['ha_dong']],
+  ['khách 14h có người đón rồi nhé', ['cau_giay']],
+  ['đủ xe rồi ạ', ['cau_giay']],
+  ['Mỹ Đình có xe rồi ạ', ['cau_giay', 'ha_dong']],
+  ['Nội Bài về Cầu Giấy có xe rồi ae ơi', ['ha_dong']],
+  ['có xe rồi, giờ cần xe Nội Bài về Cầu Giấy 15h 300k', ['cau_giay', 'ha_dong']],
+  ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['cau_giay', 'ha_dong']],
+  ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
+])('"%s", quoting nothing, leaves of the offers of its poster %j', async (text, left) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 12h'});
+  await pass(200_000);
+  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Hà Đông 350k đón 14h'});
+  await pass(20_000);
+  t.zalo.receives({msgId: 'a1', text, senderId: '888', senderName: 'Chị Hoa'});
+  expect(t.cards().filter(isClosed)).toEqual([]);
+  t.zalo.receives({msgId: 'a2', text});
+  const open = t.cards().filter(card => !isClosed(card));
+  expect(open.map(({match}) => match.segment.destId).sort()).toEqual(left);
+});
+
+test.each([
+  ['khách báo huỷ rồi a ơi', 600_000],
+  ['khách huỷ rồi', 600_000],
+  ['khách delay tới 15h a ơi', 600_000],
+  ['khách đi rồi nhé', null],
+  ['khách Hà Đông huỷ rồi nhé', null],
+])('"%s", written to nobody, is shown to the driver who has a ride of that poster', async (text, waitMs) => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
+  await pass(waitMs ?? 600_000);
+  t.zalo.receives({msgId: 'a1', text});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(waitMs !== null);
+});
+
+test('a poster who corrects the hour right after his post moves the ride, whoever has it', async () => {
+  for (const filters of [accepting, undefined]) {
+    const t = await start(filters && {filters});
+    t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h30'});
+    await pass(5000);
+    t.zalo.receives({msgId: 'a1', text: 'Xin lỗi ae 14h50 ạ'});
+    expect(t.cards().map(({match}) => match.segment.departureMinute)).toEqual([14 * 60 + 50]);
+  }
+});
+
 test('a driver with several rides of one poster loses none by words that name none', async () => {
   const t = await start({filters: accepting});
   for (const [msgId, hour] of Object.entries({m1: '8h30', m2: '14h'})) {
