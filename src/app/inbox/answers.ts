@@ -111,7 +111,7 @@ export function createAnswers(deps: InboxDeps) {
       const close = isLost ? rides.loseToOther : ({id}: RideCard, marks: SharedMarks) => rides.closeRide(id, marks);
       close(card, mark(senderName, card));
     }
-    if (quote && named.length === 0) rides.dropPosts(quote.ids);
+    if (quote && named.length === 0) rides.dropPosts(quote.ids, sentAtMs(answer));
     return true;
   }
 

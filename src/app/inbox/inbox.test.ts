@@ -390,15 +390,18 @@ test('an offer that was posted again while the line was down can be answered out
   expect(t.cards()).toMatchObject([{bumpCount: 1, takenByOther: true}]);
 });
 
-test('what the history tells of an older post leaves a ride alone that was posted again since', async () => {
+test('what the history tells of an older post leaves a ride alone until the posts since then are deleted', async () => {
   const t = await start();
-  t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
-  await pass(70_000);
-  t.zalo.receives({msgId: 'm2', text: `${OFFER} 0912345678`});
+  for (const msgId of ['m1', 'm2', 'm3']) {
+    await pass(70_000);
+    t.zalo.receives({msgId, text: `${OFFER} 0912345678`});
+  }
   t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1'), timestampMs: Date.now() - 30_000});
   await pass();
-  expect(t.cards()).toMatchObject([{id: 'zws_1234_m1', bumpCount: 1}]);
-  expect(t.cards()[0]?.takenByOther).toBeUndefined();
+  expect(t.cards()).toMatchObject([{id: 'zws_1234_m1', bumpCount: 2}]);
+  expect(t.cards().map(isClosed)).toEqual([false]);
+  t.zalo.recalls({msgId: 'm3'});
+  expect(t.cards().map(isClosed)).toEqual([true]);
 });
 
 test('a second broken line cuts no replay short, a new login does', async () => {

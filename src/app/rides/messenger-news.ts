@@ -110,16 +110,22 @@ export function createMessengerNews(tools: NewsTools) {
   }
 
   /**
-   * A ride that was posted again stays open when somebody answers an older post. Once the later ones are deleted it is
-   * gone, also after a restart.
+   * A ride that was posted again stays open when somebody has answered an older post. Once the posts after his answer are
+   * deleted it is gone, also after a restart.
    */
-  function dropPosts(ids: readonly string[]) {
+  function dropPosts(ids: readonly string[], answeredAtMs: number) {
     for (const card of list.cards()) {
       const posts = postsOf(card);
-      const taken = posts.findIndex(({id, isGone}) => !isGone && ids.includes(id));
+      const taken = posts.findIndex(({id}) => ids.includes(id));
       if (taken < 0 || isClosed(card) || list.statusOf(card.id) !== 'PENDING') continue;
+      const {chatMessages} = chat.state.getState();
+      const known = chatMessages.filter(({timestampMs}) => timestampMs <= answeredAtMs);
+      const gone = new Set([
+        ...posts.slice(taken).map(({id}) => id),
+        ...known.map(({threadId, msgId}) => rideIdOf(threadId, msgId)),
+      ]);
       list.markRide(card.id, {
-        posts: posts.map((post, index) => (index < taken ? post : {...post, isGone: true as const})),
+        posts: posts.map(post => (gone.has(post.id) ? {...post, isGone: true as const} : post)),
       });
     }
   }
