@@ -190,6 +190,15 @@ test.each<
   ['he has driven it', (t, card) => t.app.rides.handleCompleteRide(card), PHONED, {}],
   ['he has struck it out of his book', (t, card) => t.app.rides.deleteHistoryItem(card.id), PHONED, {}],
   ['he has asked to be let off', (t, card) => t.app.rides.handleRequestCancelCard(card), PHONED, {}],
+  [
+    'he has asked to be let off an hour after he took it',
+    async (t, card) => {
+      await pass(60 * 60_000);
+      await t.app.rides.handleRequestCancelCard(card);
+    },
+    'Nội Bài về Cầu Giấy 350k đón 14h',
+    {text: 'Nội Bài về Cầu Giấy 350k đón 14h, xe trước hỏng ạ'},
+  ],
   ['he has taken the answer back', (t, card) => t.app.rides.handleUndoAcceptCard(card), PHONED, {}],
   [
     'he has taken the answer back, and the poster his offer',

@@ -3,7 +3,7 @@ import {isHourBooked} from '../../core/filters/judge-offer';
 import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isAlike, isSameJourney, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
-import {canDriveBoth} from '../../pipeline/one-car';
+import {canDriveBoth, leavesAtMs} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
@@ -22,7 +22,7 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     const {rideHistory, struckOutRides} = saved.getState();
     const gone = [...rideHistory, ...struckOutRides].filter(ride => !ids.has(ride.id) && isRecentRide(ride));
     return [
-      ...shown.filter(card => Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS),
+      ...shown.filter(card => Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS || isStillLetGo(card)),
       ...gone.map(hydrateCardFromRecord),
     ];
   }
@@ -40,9 +40,7 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether he does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
-    card.acceptUndone ||
-    card.cancelledByName === DRIVER_NAME ||
-    ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
+    isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
   /** What he passes on himself, and since when. Others copy it into more groups. */
   const passedOn = new Map<string, number>();
@@ -94,6 +92,11 @@ const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLB
 const NOBODY = {groupName: '', senderName: ''};
 
 const MAX_PASSED_ON = 50;
+
+/** He has had the ride, and has given it back. */
+const isLetGo = ({acceptUndone, cancelledByName}: RideCard) => acceptUndone === true || cancelledByName === DRIVER_NAME;
+/** Until it leaves, its poster looks for another driver. */
+const isStillLetGo = (card: RideCard) => isLetGo(card) && (leavesAtMs(card) ?? 0) > Date.now();
 
 const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
