@@ -44,6 +44,13 @@ export const givesRide = (text: string): boolean => GIVES.test(foldWords(text));
 export const mayAskForRide = (text: string): boolean =>
   !givesRideBack(text, true) && !ASKS_FOR_NONE.test(foldWords(text).replace(ASKING_END, ''));
 
+/** "Vâng ạ" to a driver who says that he comes gives him the ride, too: "a đi nhé", "5p em có mặt". */
+export const agreesToCome = (text: string, said: string): boolean =>
+  AGREES.test(foldWords(text)) && COMES.test(foldWords(said));
+
+const AGREES = saysOnly(['vang', 'duoc', 'dc', 'uh?', 'uk', `nho ${I}`, 'cam on'], POLITE);
+const COMES = new RegExp(`\\b${I} (?:dang )?(?:di|qua|chay|don|ruoc|den|toi|ra|lay|co mat)\\b`);
+
 const ASKS_FOR_NONE = new RegExp(
   `\\b(?:${NOT}|chua|ban|thoi|tiec|xa|re|thap|hen|het|roi|(?:nguoi|xe) khac|may|bao nhieu|dau|gi|nao|sao)\\b`,
 );

@@ -85,6 +85,8 @@ test.each<[string, boolean, string, Said[]]>([
   ['quoting it', true, 'em gần đó ạ', [chatter, {...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
   ['right below it', true, '5p em có mặt', [{...tuan, text: 'ok ib'}]],
   ['by his name', true, 'em qua luôn nhé', [chatter, {...tuan, ...calling('driver', '@Tôi ok em', true)}]],
+  ['in other words', true, 'a ở gần, a đi nhé', [{...tuan, text: 'vâng ạ', ...quoting('own', '', 'driver')}]],
+  ['to a remark', false, 'đường tắc lắm em', [{...tuan, text: 'vâng ạ', ...quoting('own', '', 'driver')}]],
   ['of somebody else', false, 'em gần đó ạ', [{...chatter, text: 'ok em'}]],
   ['to another driver', false, 'em gần đó ạ', [{...tuan, ...calling('9', '@Ba ok em', false)}]],
   ['to a refusal', false, 'xa quá em không đi được', [{...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
