@@ -3,6 +3,7 @@ import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readNamedDay} from '../core/text/departure-day';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {readOffers} from '../core/text/read-offers';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents, wholeWord} from '../core/text/words';
@@ -41,6 +42,12 @@ export function readMovedPickup(
   return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
 }
 
+/** The whole offer once more: "Nội Bài về Long Biên 15h 250k, em nhầm giờ ạ". */
+export function correctsOffer(text: string): boolean {
+  const [ride, ...others] = POSTED_ANEW.test(foldWords(text)) ? readOffers(text) : [];
+  return others.length === 0 && Boolean(ride?.originId && ride.destId);
+}
+
 /** "Lùi 1 ngày", "đi sớm 1 hôm" */
 function readDayBeside(words: string, beforeMs: number): number | undefined {
   const [, way, days] = BY_DAYS.exec(words) ?? [];
@@ -64,6 +71,7 @@ function readMinute(text: string, words: string, said: string, before: number): 
   // "Khách 22h15 delay sang 23h30", "0h15 mới hạ"
   const moved = parseTripSegment(said);
   const {departureMinute, priceVnd} = parseTripSegment(text);
+  if (correctsOffer(text)) return departureMinute;
   return priceVnd === null ? (moved.departureEndMinute ?? moved.departureMinute ?? departureMinute) : null;
 }
 
@@ -85,11 +93,15 @@ const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|cac|ca|nha|moi|ng
 const CORRECTED = new RegExp(
   `\\b(?:nham|xin loi|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
 );
+const POSTED_ANEW = new RegExp(
+  `^(?:${POLITE} )*(?:viet |ghi |bao )?nham\\b|\\bnham(?: gio)?(?: ${POLITE})*$|\\bsua (?:lai )?gio\\b|\\bdinh chinh\\b`,
+);
 /** What is said, and by how many minutes a ride can leave earlier or later then. */
 const MOVES = [
   {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don|len|xuong)', 'chuyen sang'), earlier: 240, later: 480},
   {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
   {cue: CORRECTED, earlier: 240, later: 480},
+  {cue: POSTED_ANEW, earlier: 240, later: 480},
   {cue: wholeWord('som (?:hon|len)', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
 ];
 /** The day stands right behind, its hour may follow later: "đổi sang xe 7 chỗ, mai chị báo" names none. */

@@ -72,7 +72,13 @@ const GIVES_BACK = saysOnly(
 );
 /** May answer anything. Who has "không nhận được" misses a message. */
 const REFUSES = saysOnly(
-  ['nham', 'lon', `${NOT} (?:lay|nhan|don|ruoc)(?! (?:duoc|dc))`, `${NOT} (?:chay|di|lam)(?: (?:duoc|dc|noi|kip))?`],
+  [
+    'nham',
+    'lon',
+    `${NOT} (?:lay|nhan|don|ruoc)(?! (?:duoc|dc))`,
+    `${NOT} (?:chay|di|lam)(?: (?:duoc|dc|noi|kip))?`,
+    `${NOT} kip`,
+  ],
   SORRY,
 );
 

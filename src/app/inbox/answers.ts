@@ -13,7 +13,7 @@ import {
   detectGroupConfirmMessage,
   detectGroupRefusal,
 } from '../../pipeline/group-replies';
-import {readMovedPickup} from '../../pipeline/moved-pickup';
+import {correctsOffer, readMovedPickup} from '../../pipeline/moved-pickup';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import {leavesAtMs} from '../../pipeline/one-car';
 import {givesRide} from '../../pipeline/own-words';
@@ -345,8 +345,9 @@ const DRIVEN_MS = 60 * MINUTE_MS;
 
 const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
 
-/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
+/** Who names a fare, or a whole way, offers a ride, unless it is gone or he corrects himself. */
 function offersRide(text: string): boolean {
+  if (correctsOffer(text)) return false;
   const {priceVnd, originId, destId} = parseTripSegment(text);
   return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
 }

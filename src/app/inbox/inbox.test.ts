@@ -982,6 +982,20 @@ test('a poster who corrects the hour right after his post moves the ride, whoeve
   }
 });
 
+test.each([accepting, undefined])(
+  'an offer that its poster corrects stays one ride, whoever has it: %#',
+  async filters => {
+    const t = await start(filters && {filters});
+    t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 13h'});
+    await pass(5000);
+    t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 350k đón 15h, e nhầm giờ ạ'});
+    await pass(5000);
+    expect(t.cards().map(({match}) => match.segment.departureMinute)).toEqual([15 * 60]);
+    expect(t.zalo.sent).toHaveLength(filters ? 1 : 0);
+    expect(t.app.saved.getState().bookedSlots).toHaveLength(filters ? 1 : 0);
+  },
+);
+
 test('a driver with several rides of one poster loses none by words that name none', async () => {
   const t = await start({filters: accepting});
   for (const [msgId, hour] of Object.entries({m1: '8h30', m2: '14h'})) {
