@@ -254,16 +254,16 @@ function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}
   return isDearer || (segment.isFreeCommission && !old.isFreeCommission);
 }
 
-/** What the repost leaves out still holds. */
+/** What the repost leaves out still holds. The card keeps its message, and so the place of its ride there. */
 export const mergeMatches = <Match extends ReconcilableCard['match']>(
   known: Match,
   incoming: Partial<Match>,
 ): Match => ({
-  ...layOver(known, incoming),
+  ...layOver(known, {...incoming, segmentIndex: undefined}),
   segment: layOver(known.segment, incoming.segment ?? {}),
 });
 
-const layOver = <T extends object>(known: T, incoming: Partial<T>): T => ({
+const layOver = <T extends object>(known: T, incoming: object): T => ({
   ...known,
   ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
 });

@@ -66,6 +66,20 @@ describe('the driver has one ride of a list, and sees the others', () => {
     expect(next.zalo.sent).toMatchObject([{message: '@Anh Tuấn ok 16h', quote: {msgId: '7'}}]);
   });
 
+  test('also when his poster has posted the list again with another ride on top', async () => {
+    const t = startTestApp({filters});
+    await pass();
+    const rides = '13h Nội Bài - Hà Đông 250k\n16h Nội Bài - Long Biên 250k';
+    for (const [msgId, text] of Object.entries({7: rides, 8: `9h Hải Phòng - Vinh 2tr\n${rides}`})) {
+      t.zalo.receives({msgId, text});
+      await pass(5000);
+    }
+    const [card] = cardsOf(t);
+    const [match] = card?.alternateMatches ?? [];
+    if (card && match) await t.app.rides.handleAcceptCard({...card, match});
+    expect(offered(t)).toEqual([['ha_dong']]);
+  });
+
   test('until his poster says yes to somebody else', async () => {
     const t = await takeFirst(list);
     t.zalo.receives({msgId: '8', text: '@Ba ok em', mentions: [{uid: '9', pos: 0, len: 3, type: 0}]});
