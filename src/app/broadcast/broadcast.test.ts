@@ -552,6 +552,21 @@ test('the customers of one driver are nothing to the next one on his phone', asy
   expect([t.posted(), t.zalo.sent]).toEqual([['g1', 'g2'], []]);
 });
 
+test('who takes a ride long after it went out is told to the driver, unless somebody has it', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(MAX_BROADCAST_CLAIM_WINDOW_MS + 1000);
+  const takers = () => t.broadcast.state.getState().lateTakers.map(({claimer}) => claimer.senderId);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  t.says({senderId: '72', quote: quote('g1-post')});
+  await pass();
+  expect([takers(), t.zalo.sent]).toEqual([['71'], []]);
+  t.says({...toTaker, text: 'Khách 0912345678 nhé'});
+  t.says({senderId: '72', quote: quote('g1-post')});
+  await pass();
+  expect(takers()).toEqual([]);
+});
+
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);

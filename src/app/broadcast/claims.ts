@@ -47,7 +47,8 @@ export function createClaims(tools: ClaimTools) {
     if (chat.isMessageRecalled(message)) return;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     if (!activeSession || !posting.isMeant(activeSession.id, message)) {
-      tellLateTaker(activeSession, message, claim);
+      const left = posting.takeLeft(message);
+      if (left) tellLateTaker(left, claim);
       return;
     }
 
@@ -59,7 +60,12 @@ export function createClaims(tools: ClaimTools) {
       firstClaimerOnly: !isList,
       selfSenderId: ownId(),
     });
-    if (!isNewClaimer) return;
+    if (!isNewClaimer) {
+      const isLate = claimedAtMs - (activeSession.lastSentAtMs ?? claimedAtMs) > MAX_BROADCAST_CLAIM_WINDOW_MS;
+      const isTaken = activeSession.status === 'stopped' || activeSession.claimers.length > 0;
+      if (isLate && !isTaken) tellLateTaker(activeSession, claim);
+      return;
+    }
     keepSession(session);
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
@@ -74,12 +80,13 @@ export function createClaims(tools: ClaimTools) {
     });
   }
 
-  /** Somebody takes a ride whose place another has taken since, or its old price: the driver must know, as he waits. */
-  function tellLateTaker(session: BroadcastSession | null, message: GroupMessage, claimer: BroadcastClaimer) {
-    const {senderName} = message;
-    const ride = posting.takeLeft(message);
-    if (!ride || claimer.timestampMs - (ride.lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS) return;
-    if (session && session.claimers.length > 0 && isSameRide(ride, session)) return;
+  /**
+   * Somebody quotes a ride whose place another has taken since, its old price, or one that went out long ago. The app
+   * doesn't answer him: the driver must know, as he waits.
+   */
+  function tellLateTaker(ride: BroadcastSession, claimer: BroadcastClaimer) {
+    const {senderName} = claimer;
+    if (getState().lateTakers.some(one => one.ride.id === ride.id)) return;
     state.setState(({lateTakers}) => ({lateTakers: [...lateTakers, {ride, claimer}]}));
     speech.previewChime(true);
     speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);

@@ -42,6 +42,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
+    if (session.status === 'stopped' || session.claimers.length > 0) posting.closeLeft(session);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: posting.reachedGroupIds(session.id)} : session,
     });

@@ -1,6 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {type BroadcastSession, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastSession,
+  isSameRide,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
+} from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {resolveSafeDisplayName} from '../base/names';
@@ -141,6 +145,10 @@ export function createPosting(deps: BroadcastDeps) {
       if (posts.sessionId !== ride.id) return;
       const ids = new Set([...posts.byGroup.values()].flatMap(post => [...post.ids]));
       left = [{ride, ids}, ...left].slice(0, KEPT_RIDES);
+    },
+    /** The ride has its driver, or needs none: nobody takes it by an earlier post, as one at its old price. */
+    closeLeft(ride: BroadcastSession) {
+      left = left.filter(one => !isSameRide(one.ride, ride));
     },
     /** The ride among those whose post he quotes. Only the first one takes it. */
     takeLeft({quote}: ZaloRealtimeMessage): BroadcastSession | undefined {

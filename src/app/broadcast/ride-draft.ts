@@ -125,8 +125,8 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
       rides.passOn(ride.cardId ?? '', taker?.senderName);
       if (!taker) return;
       const isServed = (late: LateTaker) => late.ride.id === ride.id && claimerKey(late.claimer) === claimerKey(taker);
+      setState({lateTakers: lateTakers.filter(late => !isServed(late))});
       if (activeSession?.id === ride.id) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
-      else setState({lateTakers: lateTakers.filter(late => !isServed(late))});
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {

@@ -70,7 +70,7 @@ export interface BroadcastClaimer {
   msgType?: string;
 }
 
-/** Somebody who takes a ride that the driver has passed on before the latest one. */
+/** Somebody who takes a ride that the driver has passed on before the latest one, or long ago. */
 export interface LateTaker {
   ride: BroadcastSession;
   claimer: BroadcastClaimer;

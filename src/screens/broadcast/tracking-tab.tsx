@@ -67,7 +67,7 @@ interface LateTakersProps {
   onHandOff: BroadcastHandlers['handoffToClaimer'];
 }
 
-/** Each with the ride that he takes: it is not the one that stands below. */
+/** Each with the ride that he takes: it may be another one than that which stands below. */
 const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
   <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
     {takers.map(({ride, claimer}) => (
