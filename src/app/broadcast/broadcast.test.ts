@@ -1059,6 +1059,22 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       true,
     ],
     [
+      'he tells where the customer is',
+      [
+        {...claim, text: 'đón ở đâu ạ'},
+        {...answer, text: 'cổng chính em'},
+      ],
+      true,
+    ],
+    [
+      'he says that it is right',
+      [
+        {...claim, text: 'xe 4 chỗ ạ?'},
+        {...answer, text: 'đúng rồi em'},
+      ],
+      true,
+    ],
+    [
       'he answers a question with a no',
       [
         {...claim, text: 'xe 4 chỗ đi được không chị'},

@@ -1,6 +1,7 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
+import {joinAccents, typedWord} from '../../core/text/words';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
@@ -215,10 +216,11 @@ const KEEPS = new RegExp(
  * broadcast.
  */
 function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
-  const words = foldWords(text);
+  const words = foldWords(joinAccents(text).replace(RIGHT, ' ')); // Without accents "đúng" is "dừng".
   return SOUNDS_GONE.test(words) && (quote !== undefined || RIDE_WORD.test(words)) && !isQuestion(text);
 }
 const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
+const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
 const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
 
 /** Whether an "ok" that follows the driver's answer takes the ride: he has haggled, or told somebody more of it. */
@@ -234,4 +236,4 @@ const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
 /** Whether somebody wants to know more of a ride. */
 const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
 const QUESTION =
-  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
+  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong|dau)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
