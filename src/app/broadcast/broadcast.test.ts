@@ -995,6 +995,7 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
     ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
     ['he drives it himself after all', t => t.says({...own, text: 'Thôi cuốc Cầu Giấy mình tự chạy nhé cả nhà'})],
     ['he has time for it after all', t => t.says({...own, text: 'để em đón luôn ạ', quote: quote('g1-post')})],
+    ['he has closed his post below it', t => t.says({...own, text: 'hết nhé ae', quote: quote('g1-post')})],
     ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
     [
       'he has said yes to a claim, and neither quotes anything',

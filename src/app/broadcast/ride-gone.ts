@@ -10,6 +10,8 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {
+  detectClosedPost,
+  detectGroupCallOff,
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
@@ -99,17 +101,18 @@ export function followRide({
     const {text, quote} = message;
     const answered = posting.findAnswered(session.id, message);
     if (answered === undefined && !posting.isAboutRide(session.id, message)) return;
+    const isGone = saysGone(text) || (quote !== undefined && answered === undefined && closesPost(text));
     if (hasSeveralCustomers(session)) {
       // "14h30 hết rồi nhé": the other rides of the list are still free.
-      if (saysGone(text) && !/\d/.test(text)) end(session, 'Đã dừng chuyển cuốc.');
+      if (isGone && !/\d/.test(text)) end(session, 'Đã dừng chuyển cuốc.');
       return;
     }
     const isFree = session.claimers.length === 0;
     const isAnswer = answered !== undefined || quote !== undefined;
     const corrects = quote ? tellsNewTerms : correctsPost;
-    if (saysGone(text) && !isAnswer && namesOtherRide(text, session)) return;
+    if (isGone && !isAnswer && namesOtherRide(text, session)) return;
     const isKept = isFree && keepsRide(text, isAnswer) && !namesOtherRide(text, session);
-    if (saysGone(text) || isKept || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
+    if (isGone || isKept || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
     else if (answered === undefined && corrects(text, session.broadcastText)) endRounds(session);
     else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
       leaveToDriver(session);
@@ -193,6 +196,8 @@ function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean
 const saysGone = (text: string) =>
   detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
 const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
+/** Below his own post the driver has the words that all posters have there. */
+const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
 
 /** Whether the driver gives the ride to somebody who has asked for it. */
 const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
