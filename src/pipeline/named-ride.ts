@@ -55,13 +55,15 @@ export function findDescribedRides(
   return [both, atHour, there, ofDay].find(found => found.length > 0) ?? [];
 }
 
+/** In the evening "7h" is 19:00. */
+export const mayMeanHour = (minute: number, {departureMinute}: Pick<TripSegment, 'departureMinute'>): boolean =>
+  departureMinute !== null && (departureMinute - minute) % (12 * 60) === 0;
+
 /** Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning. */
 function listAtHour(rides: readonly TripSegment[], minute: number | null): readonly TripSegment[] {
   if (minute === null) return [];
   const then = rides.filter(({departureMinute}) => departureMinute === minute);
-  const onClock = ({departureMinute}: TripSegment) =>
-    departureMinute !== null && (departureMinute - minute) % 720 === 0;
-  return then.length > 0 ? then : rides.filter(onClock);
+  return then.length > 0 ? then : rides.filter(ride => mayMeanHour(minute, ride));
 }
 
 /** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */

@@ -16,7 +16,7 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import {mayMeanRide} from '../../pipeline/named-ride';
+import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
@@ -189,7 +189,7 @@ function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean
   const [ride] = readRides(originalText);
   if (!ride) return false;
   const {departureMinute, originId, destId} = ride;
-  if (named !== null && departureMinute !== null) return (named - departureMinute) % 720 !== 0; // "7h" in the evening
+  if (named !== null && departureMinute !== null) return !mayMeanHour(named, ride);
   return originId !== null && destId !== null && !mayMeanRide(text, ride);
 }
 

@@ -3,7 +3,7 @@ import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
-import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
+import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {agreesToCome, givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../../pipeline/own-words';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
@@ -116,8 +116,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const text = withoutNames(message);
     if (!givesRideBack(text, true)) return undefined;
     const {departureMinute: minute} = parseTripSegment(text);
-    const isMeant = ({match: {segment}}: RideCard) =>
-      minute === null || (segment.departureMinute !== null && (segment.departureMinute - minute) % 720 === 0);
+    const isMeant = ({match}: RideCard) => minute === null || mayMeanHour(minute, match.segment);
     const atHour = rides.activeAcceptedRides().filter(isMeant);
     const segments = atHour.map(({match}) => match.segment);
     const named = findDescribedRides(text, segments, sentAtMs(message));
