@@ -62,6 +62,7 @@ export function createAnswers(deps: InboxDeps) {
     if (threadType !== 'GROUP' || isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
     if (ownAnswers.hearAgreed(answer)) return true;
+    hearCorrected(answer);
     const quoted = readQuote(answer);
     const ownPost = quoted?.senderId === message.senderId ? quoted : undefined;
     const words = withoutNames(answer);
@@ -113,6 +114,23 @@ export function createAnswers(deps: InboxDeps) {
     }
     if (quote && named.length === 0) rides.dropPosts(quote.ids, sentAtMs(answer));
     return true;
+  }
+
+  /** "Nội Bài về Long Biên 15h, em nhầm giờ ạ": the ride that he posted before moves, and stays one. */
+  function hearCorrected(answer: NamedMessage) {
+    const {text} = answer;
+    if (!isPlain(answer) || !correctsOffer(text)) return;
+    const isOpen = (card: RideCard) =>
+      isUndecided(card) ? !isClosed(card) : statusOf(card) === 'ACCEPTED' && !isCancelled(card);
+    const cards = rides.state.getState().cards.filter(card => isOpen(card) && isPoster(answer, card));
+    const [before, ...others] = cards.filter(card => readMovedPickup(text, card) !== undefined);
+    if (!before || others.length > 0) return;
+    rides.postpone(before, text);
+    // The phone's notification may have come first, and made another card of it.
+    for (const card of cards.filter(({message}) => message.text.trim() === text.trim())) {
+      rides.closeRide(card.id, CONFIRM.mark(answer.senderName, card));
+      rides.handleDismissCard(card.id);
+    }
   }
 
   /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
@@ -345,9 +363,8 @@ const DRIVEN_MS = 60 * MINUTE_MS;
 
 const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
 
-/** Who names a fare, or a whole way, offers a ride, unless it is gone or he corrects himself. */
+/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
 function offersRide(text: string): boolean {
-  if (correctsOffer(text)) return false;
   const {priceVnd, originId, destId} = parseTripSegment(text);
   return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
 }
