@@ -25,6 +25,14 @@ export const choosesDriver = (text: string): boolean => {
   return INVITES.test(words) || CHOOSES.test(words);
 };
 
+/** "Ok em, có xe rồi nhé cả nhà": he agrees with the driver, and then tells the others. */
+export const agreesBeforeAll = (text: string): boolean => AGREES_BEFORE_ALL.test(foldWords(text));
+
+const AGREES_BEFORE_ALL = new RegExp(
+  `^(?:(?:ok|oke|okie|chot) ${DRIVER}|${DRIVER} (?:nhe|di|chay))\\b(?!.*\\b(?:sau|truoc|kia|khac)\\b)` +
+    '.*\\b(?:ca nha|ae|anh em|moi nguoi|cac (?:anh|bac|ban))\\b',
+);
+
 /**
  * "Ok em, cuốc sau nhé" comforts a driver who comes too late, and "ok em" after his "có cuốc nữa báo em nhé" promises him
  * another ride: the one that he has asked for stays with whoever has it.

@@ -4,7 +4,7 @@ import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {joinAccents, typedWord} from '../../core/text/words';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
+import {agreesBeforeAll, choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
 import {
   detectClosedPost,
   detectGroupCallOff,
@@ -168,7 +168,8 @@ export function createAnswers(deps: InboxDeps) {
   /** True: the poster has given the driver's ride to somebody else. */
   function hearRefusal(answered: RideCard, answer: NamedMessage): boolean {
     const words = withoutNames(answer);
-    const card = detectGroupRefusal(words) && findMeantByClause(answered, answer, detectGroupRefusal);
+    if (!detectGroupRefusal(words) || agreesBeforeAll(words)) return false;
+    const card = findMeantByClause(answered, answer, detectGroupRefusal);
     if (!card || answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) > DEFAULT_REPOST_DEDUP_MS) return false;
     rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
     return true;

@@ -889,6 +889,8 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
   ['khách muộn, 9h em đón nhé', false, true],
   ['ok em', false, false],
+  ['ok em, có xe rồi nhé cả nhà', false, false],
+  ['ok em, hết rồi nhé', true, false],
 ])('the poster says to the driver who has answered: %s', async (text, isLost, isTold) => {
   for (const isCalled of [false, true]) {
     const t = await start({filters: accepting});
