@@ -244,8 +244,9 @@ export function createAnswers(deps: InboxDeps) {
     const [named, ...others] = findDescribedRides(text, segments, sentAtMs(answer));
     if (named) return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
     const last = cards.some(card => isMine(statusOf(card))) ? undefined : findJustPosted(cards, answer);
-    const isOfItsHour = parseTripSegment(text).departureMinute === null;
-    return last && (isOfItsHour || readMovedPickup(text, last) !== undefined) ? last : undefined;
+    // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
+    const isAboutIt = text.length <= MAX_PLAIN && parseTripSegment(text).departureMinute === null;
+    return last && (isAboutIt || readMovedPickup(text, last) !== undefined) ? last : undefined;
   }
 
   /** Once a driver has a ride, its poster goes on in private. */
@@ -369,6 +370,9 @@ function offersRide(text: string): boolean {
   const {priceVnd, originId, destId} = parseTripSegment(text);
   return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
 }
+
+/** Who says at more length that something is gone, and names no ride, may mean anything. */
+const MAX_PLAIN = 40;
 
 /** "Hà Đông hết rồi, còn Cầu Giấy thôi" */
 const SOME_LEFT = typedWord('(?:còn|chưa)');

@@ -946,6 +946,7 @@ test.each([
   ['có xe rồi, giờ cần xe Nội Bài về Cầu Giấy 15h 300k', ['cau_giay', 'ha_dong']],
   ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['cau_giay', 'ha_dong']],
   ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
+  ['đường nhựa hết rồi a, xe gầm thấp vào tận nhà', ['cau_giay', 'ha_dong']],
 ])('"%s", quoting nothing, leaves of the offers of its poster %j', async (text, left) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 12h'});
