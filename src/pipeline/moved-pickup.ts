@@ -99,7 +99,7 @@ const POSTED_ANEW = new RegExp(
 /** What is said, and by how many minutes a ride can leave earlier or later then. */
 const MOVES = [
   {cue: wholeWord('doi (?:gio|lich|sang|qua|den|toi|lai|don|len|xuong)', 'chuyen sang'), earlier: 240, later: 480},
-  {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
+  {cue: wholeWord(LATE, 'moi (?:ha|bay|toi|den|ra|dap|ve|di)', '(?:lo|nho|rot) chuyen'), earlier: 0, later: 480},
   {cue: CORRECTED, earlier: 240, later: 480},
   {cue: POSTED_ANEW, earlier: 240, later: 480},
   {cue: wholeWord('som (?:hon|len)', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
