@@ -5,6 +5,7 @@ import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, postIdsOf} from '../rides';
+import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
@@ -22,11 +23,11 @@ export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undef
 
 /** What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. */
 export function findMeantPost(
-  messages: readonly LiveChatMessage[],
-  cards: readonly RideCard[],
+  {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,
   isClaim: boolean,
 ): AnsweredPost | undefined {
+  const cards = rides.listWithDismissed();
   const {threadId, msgId, senderId} = answer;
   const isFresh = (post: LiveChatMessage) => {
     const ageMs = sentAtMs(answer) - post.timestampMs;
@@ -36,7 +37,7 @@ export function findMeantPost(
     const card = cards.find(describePost(post).names);
     return card ? [card.match.segment] : offersOf(post);
   };
-  const posts = messages.filter(isFresh);
+  const posts = chat.state.getState().chatMessages.filter(isFresh);
   // A poster speaks of his own offer, though his "ok" may be for a driver as well as for somebody else's ride.
   const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
   const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf);

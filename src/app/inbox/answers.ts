@@ -1,29 +1,21 @@
 import {pruneMap} from '../../base/newest-last';
-import {MINUTE_MS} from '../../core/pickup-time';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers} from '../../core/text/read-offers';
 import {joinAccents, typedWord} from '../../core/text/words';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {agreesBeforeAll, choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
-import {
-  detectClosedPost,
-  detectGroupCallOff,
-  detectGroupCancelMessage,
-  detectGroupClaimMessage,
-  detectGroupConfirmMessage,
-  detectGroupRefusal,
-} from '../../pipeline/group-replies';
+import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
+import {detectClosedPost, detectGroupClaimMessage, detectGroupRefusal} from '../../pipeline/group-replies';
 import {correctsOffer, readMovedPickup} from '../../pipeline/moved-pickup';
-import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
-import {leavesAtMs} from '../../pipeline/one-car';
+import {findDescribedRides} from '../../pipeline/named-ride';
 import {givesRide} from '../../pipeline/own-words';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
-import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
+import {type AnswerKind, BELOW_OWN_POST, CANCEL, CLAIM, CONFIRM, callsOff, KINDS} from './answer-kinds';
 import {
   type AnsweredPost,
   describePost,
@@ -34,6 +26,7 @@ import {
   withoutNames,
 } from './answered-post';
 import {createOwnAnswers} from './own-answers';
+import {createPosterNews, isPlain, offersRide} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -52,6 +45,8 @@ export function createAnswers(deps: InboxDeps) {
     early.add(answer);
     pruneMap(early, MAX_EARLY);
   }
+
+  const {hearPoster, hearPrivately, showIfHis, findMeantByClause, findJustPosted} = createPosterNews(deps);
 
   const statusOf = ({id}: RideCard) => rides.statusOf(id);
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
@@ -86,7 +81,7 @@ export function createAnswers(deps: InboxDeps) {
     const quote = toOther?.post ?? quoted;
 
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
-    const post = quote ?? findMeant(answer, kind === CLAIM);
+    const post = quote ?? findMeantPost(deps, answer, kind === CLAIM);
     if (!post && kind === CANCEL && isPlain(answer)) showIfHis(answer);
     const canChange = (card: RideCard) => kind.mayMean(card) && (kind.closesAny || isUndecided(card));
     const answered = (post ? listAnswered(kind, post, cards, answer) : []).filter(card => quote || canChange(card));
@@ -133,106 +128,6 @@ export function createAnswers(deps: InboxDeps) {
     }
   }
 
-  /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
-  function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
-    const {threadId, senderId, isMentioningSelf, receivedAtMs} = answer;
-    const isHis = (card: RideCard) => statusOf(card) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
-    const cards = rides.state.getState().cards.filter(isHis);
-    if (cards.length === 0) return false;
-    const isOwn = (message: LiveChatMessage) => message.outgoing === true && message.threadId === threadId;
-    const said = isMentioningSelf ? chat.state.getState().chatMessages.find(isOwn) : undefined;
-    const answered = cards.find(card => quoted?.takes(card));
-    const called = said && cards.find(describePost(said).takes);
-    const refused = answered ?? called;
-    if (refused && hearRefusal(refused, answer)) return true;
-    const listed = quoted ? cards.filter(quoted.names) : [];
-    const meant = answered ?? findOnlyMeant(listed, answer) ?? (called && findOnlyRide(answer));
-    const changed =
-      meant ?? (isPlain(answer) ? (findNamedRide(cards, answer) ?? findJustPosted(cards, answer)) : undefined);
-    if (changed && hearCallOff(changed, answer)) return true;
-    if (changed) rides.postpone(changed, withoutNames(answer));
-    if (!isAgreed && (meant || called || listed.length > 0))
-      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
-    else if (!changed && isPlain(answer) && cards.some(card => tellsNews(answer.text, card))) showIfHis(answer);
-    return false;
-  }
-
-  /** "Khách huỷ rồi ạ", written to nobody, may be for the driver, who has a ride of that poster. */
-  function showIfHis(answer: NamedMessage) {
-    const {senderId, text, receivedAtMs} = answer;
-    const isOfOther = findMeant(answer, false)?.senderId === senderId; // He has just posted another one.
-    if (!isOfOther && listWaiting(answer).some(({match}) => mayMeanRide(text, match.segment)))
-      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
-  }
-
-  /** True: the poster has given the driver's ride to somebody else. */
-  function hearRefusal(answered: RideCard, answer: NamedMessage): boolean {
-    const words = withoutNames(answer);
-    if (!detectGroupRefusal(words) || agreesBeforeAll(words)) return false;
-    const card = findMeantByClause(answered, answer, detectGroupRefusal);
-    if (!card || answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) > DEFAULT_REPOST_DEDUP_MS) return false;
-    rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
-    return true;
-  }
-
-  /** True: nobody is to be driven. */
-  function hearCallOff(answered: RideCard, answer: NamedMessage): boolean {
-    const card = callsOff(withoutNames(answer)) && findMeantByClause(answered, answer, callsOff);
-    if (!card) return false;
-    rides.closeRide(card.id, CANCEL.mark(answer.senderName, card));
-    return true;
-  }
-
-  /**
-   * "Ok em 6h, khách 8h có xe rồi": the poster means the ride that he names beside such words, whichever he answers.
-   * Undefined: none that is clear.
-   */
-  function findMeantByClause(answered: RideCard, answer: NamedMessage, says: (words: string) => boolean) {
-    const text = withoutNames(answer);
-    const words = text.split(/[,;.\n]/).find(says) ?? text;
-    const own = rides.activeAcceptedRides().filter(card => isPoster(answer, card));
-    const segments = own.map(({match}) => match.segment);
-    const named = findDescribedRides(words, segments, sentAtMs(answer));
-    if (named.includes(answered.match.segment)) return answered;
-    if (named.length > 0) return named.length > 1 ? undefined : own.find(({match}) => match.segment === named[0]);
-    const isOfOther = own.length > 1 && parseTripSegment(words).departureMinute !== null;
-    return isOfOther || !mayMeanRide(words, answered.match.segment) ? undefined : answered;
-  }
-
-  /** The ride that the driver still has to drive for the poster. Of several he has to be asked which he means. */
-  const findOnlyRide = (answer: NamedMessage) => findOnlyMeant(listWaiting(answer), answer);
-
-  function listWaiting(answer: NamedMessage): RideCard[] {
-    const {receivedAtMs} = answer;
-    const isMeant = (card: RideCard) =>
-      isPoster(answer, card) &&
-      (card.sentAcceptAtMs ?? 0) <= receivedAtMs &&
-      (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
-    return rides.activeAcceptedRides().filter(isMeant);
-  }
-
-  function findOnlyMeant(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
-    if (cards.length < 2) return cards[0];
-    const segments = cards.map(({match}) => match.segment);
-    const [named, ...others] = findDescribedRides(withoutNames(answer), segments, sentAtMs(answer));
-    return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
-  }
-
-  /** "Khách 7h30 huỷ rồi nhé", written to nobody, means the customer of that hour. */
-  function findNamedRide(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
-    if (offersRide(answer.text)) return undefined;
-    const segments = cards.map(({match}) => match.segment);
-    const [named, ...others] = findDescribedRides(answer.text, segments, sentAtMs(answer));
-    return others.length > 0 ? undefined : cards.find(({match}) => match.segment === named);
-  }
-
-  /** What a poster writes to nobody right after his post belongs to that, unless it names another ride. */
-  function findJustPosted(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
-    const post = offersRide(answer.text) ? undefined : findMeant(answer, false);
-    if (post?.senderId !== answer.senderId || readOffered(post, answer).length > 1) return undefined;
-    return cards.find(card => post.names(card) && mayMeanRide(answer.text, card.match.segment));
-  }
-
   /** "Cầu Giấy có xe rồi ạ", written to nobody: the offer that its poster names, or has just posted. */
   function findToldOffer(answer: NamedMessage): RideCard | undefined {
     const {text, threadId} = answer;
@@ -249,14 +144,6 @@ export function createAnswers(deps: InboxDeps) {
     return last && (isAboutIt || readMovedPickup(text, last) !== undefined) ? last : undefined;
   }
 
-  /** Once a driver has a ride, its poster goes on in private. */
-  function hearPrivately(message: NamedMessage, receivedAtMs: number): void {
-    rides.followDirectMessage(message, receivedAtMs);
-    const answer = {...message, receivedAtMs};
-    const card = message.isSelf ? undefined : findOnlyRide(answer);
-    if (card && !hearCallOff(card, answer)) rides.postpone(card, message.text);
-  }
-
   /** "Ok đi nhé" below what Tuấn has written, or "@Tuấn ok": the poster speaks of the offer that Tuấn has answered. */
   function findAnsweredByOther(answer: NamedMessage) {
     const {senderId, quote} = answer;
@@ -266,7 +153,7 @@ export function createAnswers(deps: InboxDeps) {
     if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
     const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
     const isClaim = !offer && detectGroupClaimMessage(asked.text);
-    const post = offer ? describePost(offer) : isClaim && findMeant(answer, false);
+    const post = offer ? describePost(offer) : isClaim && findMeantPost(deps, answer, false);
     return post && post.senderId === senderId ? {post, asked} : undefined;
   }
 
@@ -281,9 +168,6 @@ export function createAnswers(deps: InboxDeps) {
       (quoteMsgId !== undefined || detectGroupClaimMessage(text));
     return chat.state.getState().chatMessages.find(isAnswer);
   }
-
-  const findMeant = (answer: NamedMessage, isClaim: boolean) =>
-    findMeantPost(chat.state.getState().chatMessages, rides.listWithDismissed(), answer, isClaim);
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
@@ -360,66 +244,8 @@ export function createAnswers(deps: InboxDeps) {
   return {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp};
 }
 
-/** So long after its pickup a ride is over, whether he has said so or not. */
-const DRIVEN_MS = 60 * MINUTE_MS;
-
-const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
-
-/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
-function offersRide(text: string): boolean {
-  const {priceVnd, originId, destId} = parseTripSegment(text);
-  return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
-}
-
 /** Who says at more length that something is gone, and names no ride, may mean anything. */
 const MAX_PLAIN = 40;
 
 /** "Hà Đông hết rồi, còn Cầu Giấy thôi" */
 const SOME_LEFT = typedWord('(?:còn|chưa)');
-
-const tellsNews = (text: string, card: RideCard) => callsOff(text) || readMovedPickup(text, card) !== undefined;
-
-const callsOff = (words: string) => detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
-
-interface AnswerKind {
-  detects(text: string, isQuoting: boolean): boolean;
-  /** Whether an answer of this kind can still change the ride. Without a quote it means no other. */
-  mayMean(card: RideCard): boolean;
-  /** Such an answer ends a ride even when the driver has accepted it. */
-  closesAny?: true;
-  mark(senderName: string, card: RideCard): SharedMarks;
-}
-
-const CANCEL: AnswerKind = {
-  detects: detectGroupCancelMessage,
-  mayMean: card => !isCancelled(card),
-  closesAny: true,
-  mark: cancelledByName => ({cancelled: true, cancelledByName, lifecycleStatus: 'cancelled'}),
-};
-
-const CONFIRM: AnswerKind = {
-  detects: detectGroupConfirmMessage,
-  mayMean: card => !isCancelled(card) && !isConfirmedTaken(card),
-  mark: (confirmedTakenByName, {takenByName = confirmedTakenByName}) => ({
-    takenByOther: true,
-    takenByName,
-    confirmedTaken: true,
-    confirmedTakenByName,
-    lifecycleStatus: 'confirmed_taken',
-  }),
-};
-
-const CLAIM: AnswerKind = {
-  detects: detectGroupClaimMessage,
-  mayMean: card => !isCancelled(card) && !isConfirmedTaken(card) && !isTakenByOther(card),
-  mark: takenByName => ({takenByOther: true, takenByName, lifecycleStatus: 'taken_by_other'}),
-};
-
-/** Many an answer fits several; the first counts. */
-const KINDS = [CANCEL, CONFIRM, CLAIM];
-
-/** A poster who quotes his own offer has more words for it. */
-const BELOW_OWN_POST = [
-  {detects: detectClosedPost, kind: CONFIRM},
-  {detects: detectGroupCallOff, kind: CANCEL},
-];

@@ -92,7 +92,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
   function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
     if (message.threadType !== 'GROUP') return undefined;
-    const post = findMeantPost(chat.state.getState().chatMessages, rides.listWithDismissed(), message, true);
+    const post = findMeantPost({chat, rides}, message, true);
     const [last] = listBefore(message);
     if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
     const isOffered = (card: RideCard) => isUndecided(card) && !isClosed(card);
