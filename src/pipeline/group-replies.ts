@@ -1,4 +1,5 @@
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {TYPED_CANCELLED} from '../core/text/closing-words';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text/words';
@@ -36,7 +37,7 @@ export const detectClosedPost = (text: string): boolean => detectGroupRefusal(te
 /** The poster tells the driver who has the ride that nobody needs him: "khách không đi nữa", "thôi khỏi rước nha". */
 export function detectGroupCallOff(text: string): boolean {
   const words = foldWords(text).replace(WHICH_CUSTOMER, 'khach');
-  const saysHuy = IS_OFF.test(words) && !IS_NOT_OFF.test(words) && CALLED_OFF.test(joinAccents(text));
+  const saysHuy = IS_OFF.test(words) && !IS_NOT_OFF.test(words) && TYPED_CANCELLED.test(joinAccents(text));
   const isOff = saysHuy || CALL_OFF.test(words);
   return words.length <= 72 && isOff && !STILL_ON.test(words);
 }
@@ -130,7 +131,7 @@ const CLAIM_WITH_TIME = new RegExp(
 const CONFIRM = beginsWith(`${OK} ?(?:ib|ibook|ibox|ibx|inbox)`, 'da chot', 'chot cho', 'done ib');
 
 const ROI = '(?:roi|r|rui)';
-const NOT = '(?:khong|ko|k|hong|hem)';
+export const NOT = '(?:khong|ko|k|kg|hong|hok|hem)';
 const TAKES = '(?:nhan|chay|lay|di|ok|chot)';
 /** Of somebody else alone: "có xe đón rồi" may also mean the driver. */
 const DRIVES = `(?:${TAKES}|ruoc|don|ib)`;
@@ -186,8 +187,6 @@ const WHICH_CUSTOMER =
   /\bkhach(?: (?:luc )?(?:\d{1,2}h\d{0,2}|(?:ngay|sang|trua|chieu|toi) (?:mai|nay)|(?:thu |t)[2-7]|chu nhat|cn)\b)+/;
 /** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
 const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
-/** "Chuyến bay huỷ rồi anh", with its accent: Huy is a name. */
-const CALLED_OFF = typedWord('h(?:ủy|uỷ)');
 const IS_OFF = /\bhuy(?: (?:roi|r|nhe|nha|a|ah|giup|ho|dum|mat|cuoc|keo|chuyen|lich|ve|bay)\b|$)/;
 const IS_NOT_OFF = /\b(?:khong|ko|k|dung|chua|neu|so|thi|hay|truoc)(?: [a-z]+)? huy\b/;
 

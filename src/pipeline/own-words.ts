@@ -1,11 +1,10 @@
 import {foldWords} from '../core/text/ride-text';
 import {joinAccents} from '../core/text/words';
-import {detectGroupClaimMessage} from './group-replies';
+import {detectGroupClaimMessage, NOT} from './group-replies';
 
 // What the driver himself writes to a poster. The app knows his rides: more words count than of other drivers.
 
 const I = '(?:em|e|tui|toi|minh|m|anh|a|chi)';
-const NOT = '(?:khong|ko|k|kg|hong|hok|hem)';
 const RIDE = '(?:cuoc|chuyen|keo|lich)';
 const POLITE = `(?:da|vang|[a-z]+ oi|${I}|ban|cho|nhe|nha|nghen|luon|${RIDE}|nay|do)`;
 

@@ -52,4 +52,5 @@ const DONE = atEnd(
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;
 const STATED_FARE = /\bgia:? ?\d[\d.,]* ?[a-z]*\d*$/;
-const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');
+/** With its accent: Huy is a name. */
+export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');
