@@ -464,16 +464,16 @@ test('a ride that only the road found has the names of its places, and the maps 
     const [card] = cardsOf(t);
     if (!card) throw new Error('No card');
     t.app.rides.handleOpenFullRouteMaps(card);
-    expect(t.phone.maps).toEqual([{target: 'Hải Phòng, Việt Nam', origin: 'Kim Thành, Hải Dương, Việt Nam'}]);
+    expect(t.phone.maps).toEqual([{target: 'Hải Phòng, Việt Nam', origin: 'Phú Thái, Kim Thành, Hải Dương, Việt Nam'}]);
     return resolveMatchHeadline(card.match, card.corridorMatch);
   };
   const before = await start({filters: [], saved: {liveCorridor}});
-  await receive(before, {text: 'Kim Thành đi Hải Phòng 300k 8h30'});
-  const mapsQuery = 'Kim Thành, Hải Dương, Việt Nam';
-  expect(check(before)).toEqual({title: 'Kim Thành → Hải Phòng', mapsQuery});
+  await receive(before, {text: 'Phú Thái đi Hải Phòng 300k 8h30'});
+  const mapsQuery = 'Phú Thái, Kim Thành, Hải Dương, Việt Nam';
+  expect(check(before)).toEqual({title: 'Phú Thái → Hải Phòng', mapsQuery});
   before.stop();
   const t = await start({memory: before.memory});
-  expect(check(t)).toEqual({title: 'Kim Thành, Hải Dương → Hải Phòng', mapsQuery});
+  expect(check(t)).toEqual({title: 'Phú Thái, Kim Thành, Hải Dương → Hải Phòng', mapsQuery});
 });
 
 test('a repost refreshes its card, and is announced when it pays better', async () => {
