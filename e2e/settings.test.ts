@@ -155,7 +155,7 @@ test('off is off, and by hand is by hand', async () => {
   const {page, told} = await start({filters: [{...route, autoAccept: true}], uiSettings: {autoAcceptDelayMs: 0}});
   const group = await openGroup(page);
   const offer = async (price: number, {isHeard, isAnswered}: {isHeard: boolean; isAnswered: boolean}) => {
-    const text = `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`;
+    const text = `Mai ${(price % 100) / 2}h Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`;
     await post(page, text);
     if (isAnswered) await expect.poll(() => group.innerText()).toMatch(`${text}\n@Lan Điều Xe ok`);
     else await page.getByText(`${price}k`, {exact: true}).waitFor();
