@@ -50,7 +50,7 @@ export function findAirportWords(
 }
 
 /** "Chuyến VN 7263 hạ 21h40, về Mỹ Đình" begins at the airport. */
-const LANDING = /\bha(?: canh\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
+const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');

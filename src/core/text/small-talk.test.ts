@@ -4,6 +4,7 @@ import {tellsOfRide} from './tells-of-ride';
 
 test.each([
   ['Ai nhặt được ví ở Nội Bài T2 lúc 9h, hậu tạ 1tr', false],
+  ['Ai nhặt được ví từ Hà Đông đi Nội Bài lúc 9h, hậu tạ 1tr', false],
   ['Hôm qua em chạy Hà Đông - Nội Bài 250k', false],
   ['Khách hôm qua đi Hạ Long, nay về Nội Bài 1tr', true],
   ['Tối qua xe báo huỷ nên em cần xe Hà Đông - NB 5h', true],

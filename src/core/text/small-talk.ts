@@ -2,10 +2,10 @@ import {notAfter, notBefore, wholeWord} from './words';
 
 /**
  * Much talk names a way, an hour and a fare, as offers do: what happened yesterday, what a coach costs, who has lost his
- * purse. Some of its words also stand in posts that seek a driver.
+ * purse. Some of its words also stand in posts that seek a driver or tell all of a ride.
  */
-export const isSmallTalk = (text: string, seeksDriver: boolean): boolean =>
-  NO_OFFER.test(text) || (!seeksDriver && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !GOES_ON.test(text))));
+export const isSmallTalk = (text: string, isLikelyOffer: boolean): boolean =>
+  NO_OFFER.test(text) || (!isLikelyOffer && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !GOES_ON.test(text))));
 
 const NO_OFFER = wholeWord(
   // Lost and found.

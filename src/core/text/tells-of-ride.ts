@@ -35,7 +35,7 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
   const isComplete = offer.originId !== null && offer.destId !== null && priceVnd !== null && departureMinute !== null;
-  if (!isComplete && isSmallTalk(normalizedText, isSought || seeksSeat(normalizedText))) return false;
+  if (isSmallTalk(normalizedText, isSought || isComplete || seeksSeat(normalizedText))) return false;
   if (isSought) return kinds > 0;
   if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
   if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(normalizedText)) && seeksSeat(normalizedText)) return true;
