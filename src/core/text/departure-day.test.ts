@@ -76,6 +76,11 @@ test.each([
   ['Mùng 3 8h Hà Nội đi Thái Bình 500k', 1, new Date(2027, 0, 3)],
   ['Mùng 3 8h Hà Nội đi Thái Bình 500k', 30, new Date(2027, 1, 8)],
   ['28 tết 8h Hà Nội về Thái Bình 500k', 1, new Date(2027, 1, 4)],
+  ['Ngày 28 tết 6h30 Hà Nội - Nghi Sơn 2tr bao xe', 30, new Date(2027, 1, 4)],
+  ['NGÀY 27 TẾT\n6h30 Hà Nội - Sầm Sơn 2tr bao xe', 30, new Date(2027, 1, 3)],
+  ['6h 27/12 âm Hà Nội đi Thái Bình 500k', 30, new Date(2027, 1, 3)],
+  ['27tết 14h Hà Nội đi Thái Bình 500k', 30, new Date(2027, 1, 3)],
+  ['Có 2 khách mai về Thanh Hoá, 8h Mỹ Đình, 700k', 30, new Date(2027, 0, 31)],
 ])('before the lunar new year: %s, said on 1/%i', (message, saidOn, day) => {
   const [offer] = markDays(message, readOffers(message), new Date(2027, 0, saidOn, 10).getTime());
   expect(offer?.departureDayMs).toBe(day.getTime());

@@ -42,22 +42,26 @@ type Day = number | null | undefined;
 /** The day that is named first counts: "tối nay 8h đi, sáng mai về". */
 function readDay(ride: string, rawText: string, sentAtMs: number): Day {
   const text = tellDays(ride, rawText);
+  const lastDay = readLastLunarDay(text, sentAtMs);
+  if (lastDay !== undefined) return lastDay;
   let first: {at: number; day: Day} = {at: Infinity, day: undefined};
   for (const {words, isPlain, dayOf} of DAYS) {
     for (const found of findAll(words, text)) {
       if (found.index >= first.at) break;
       const [before, after] = [text.slice(0, found.index), text.slice(found.index + found[0].length)];
-      const isOfRide = BEHIND_TIME.test(before) || (isPlain ? !WAY_BACK.test(after) : BEFORE_TIME.test(after));
+      const isOfRide =
+        BEHIND_TIME.test(before) ||
+        (isPlain ? !WAY_BACK.test(after) || CUSTOMERS.test(before) : BEFORE_TIME.test(after));
       const day = isOfRide ? dayOf(found, sentAtMs) : undefined;
       if (day !== undefined) first = {at: found.index, day};
     }
   }
-  return first.day === undefined ? readLunarDay(text, sentAtMs) : first.day;
+  return first.day === undefined ? readFirstLunarDay(text, sentAtMs) : first.day;
 }
 
 /** Most messages name no day, and hold none of these. */
 const CUE =
-  /\b(?:mai|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d|\bm\S{1,3}ng \d|\d t[eế]\S?t/i;
+  /\b(?:mai|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d|\bm\S{1,3}ng \d|\d ?(?:t[eế]\S?t|[aâ]\S?m|al|ch[aạ]\S?p)\b/i;
 const LINE_STARTS = /^[^\n:]+:?/gm;
 
 const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
@@ -66,6 +70,8 @@ const HOUR = '\\d{1,2}[hg:]\\d{0,2}';
 const BEHIND_TIME = new RegExp(`(?:^[^a-z\\d]*|\\b(?:ngay|${TYPED.day}|lich|bua|${PART}|${HOUR}) \\(?)$`);
 const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[ ,:]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR})\\b)`);
 const WAY_BACK = /^ ve\b/;
+/** "2 khách mai về Thanh Hoá" have not gone there yet. */
+const CUSTOMERS = /\bkhach(?: ghep)? $/;
 
 interface DayName {
   /** With the flag g. */
@@ -157,19 +163,30 @@ const DAYS: readonly DayName[] = [
   },
 ];
 
-/** "Mùng 3 tết", "28 tết". Around the lunar new year a mere "mùng 3" is that of the lunar month, too. */
-function readLunarDay(text: string, sentAtMs: number): Day {
-  const [, early, late] = LUNAR_DAY.exec(text) ?? [];
-  if (!early && !late) return undefined;
-  const newYearMs = NEW_YEARS.find(ms => ms > sentAtMs - 10 * DAY_MS) ?? Infinity;
-  const daysAhead = / tet\b/.test(text) ? MAX_DAYS_AHEAD : 14;
-  if (newYearMs - sentAtMs > daysAhead * DAY_MS)
-    return early ? findDate(Number(early), undefined, sentAtMs) : undefined;
-  const dayMs = startOfDay(newYearMs, early ? Number(early) - 1 : Number(late) - 30);
+/** "28 tết", "ngày 27/12 âm": before the lunar new year. */
+function readLastLunarDay(text: string, sentAtMs: number): Day {
+  const [, day] = LAST_LUNAR_DAY.exec(text) ?? [];
+  const newYearMs = nextNewYear(sentAtMs);
+  if (!day || newYearMs - sentAtMs > MAX_DAYS_AHEAD * DAY_MS) return undefined;
+  const dayMs = startOfDay(newYearMs, Number(day) - 30);
   return dayMs > sentAtMs ? dayMs : null;
 }
 
-const LUNAR_DAY = /\b(?:(?<!chuc )m[uo]ng (\d|10)(?![\w/])|(2\d) tet\b)/;
+/** "Mùng 3 tết". Around the lunar new year a mere "mùng 3" is that of the lunar month, too. */
+function readFirstLunarDay(text: string, sentAtMs: number): Day {
+  const [, day] = FIRST_LUNAR_DAY.exec(text) ?? [];
+  if (!day) return undefined;
+  const newYearMs = nextNewYear(sentAtMs);
+  const daysAhead = / tet\b/.test(text) ? MAX_DAYS_AHEAD : 14;
+  if (newYearMs - sentAtMs > daysAhead * DAY_MS) return findDate(Number(day), undefined, sentAtMs);
+  const dayMs = startOfDay(newYearMs, Number(day) - 1);
+  return dayMs > sentAtMs ? dayMs : null;
+}
+
+const nextNewYear = (sentAtMs: number) => NEW_YEARS.find(ms => ms > sentAtMs - 10 * DAY_MS) ?? Infinity;
+
+const LAST_LUNAR_DAY = /\b(2\d)(?:\/12)? ?(?:tet|am|al|(?:thang )?chap)\b/;
+const FIRST_LUNAR_DAY = /\b(?<!chuc )m[uo]ng (\d|10)(?![\w/])/;
 /** Each follows a month of 29 days. */
 const NEW_YEARS = [new Date(2027, 1, 6), new Date(2028, 0, 26), new Date(2029, 1, 13), new Date(2030, 1, 2)].map(
   Number,
