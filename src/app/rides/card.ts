@@ -101,7 +101,7 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
 }
 
 /** Undefined: the card offers one ride. */
-export const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
+const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
   alternateMatches && [match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
 
 /** Makes a card of its line, as after a restart. How to quote the offer stands in the chat. */

@@ -7,7 +7,8 @@ import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed} from '../../pipeline/ride-state';
 import {formatSpokenDayVi} from '../../pipeline/spoken-times';
-import {buildSelectedMatchHistoryPatch, listSegmentIndexes} from './card';
+import type {RideRecord} from '../../store/ride-record';
+import {buildSelectedMatchHistoryPatch} from './card';
 import {clearCardCrossGroupBadges} from './group-comparison';
 import {changeSome, type RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
@@ -56,8 +57,19 @@ export const createLeaveOtherRides =
   (card: RideCard, gone: readonly TripSegment[]): boolean => {
     const isLeft = ({segment}: FilterMatch) => !gone.some(ride => isSameTrip(ride, segment));
     if (!isLeft(card.match)) waiting.abortPendingAutoAcceptForIds(card.id);
-    return showOnly(list, card, isLeft);
+    const isAnyLeft = showOnly(list, card, isLeft);
+    if (isAnyLeft) forgetHidden(list, card, gone);
+    return isAnyLeft;
   };
+
+/** What the card does not show, as the driver had no time for it at the last start, must not come back with the next. */
+function forgetHidden(list: RideList, {id, message}: RideCard, gone: readonly TripSegment[]) {
+  const rides = readOffers(message.text, message.receivedAtMs);
+  const isGone = (ride: TripSegment | undefined) => ride !== undefined && gone.some(other => isSameTrip(other, ride));
+  const forget = (ride: RideRecord) =>
+    ride.segmentIndexes ? {...ride, segmentIndexes: ride.segmentIndexes.filter(index => !isGone(rides[index]))} : ride;
+  list.changeRide(id, {record: forget});
+}
 
 /** False, and nothing changes, where the card has no such ride. */
 export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterMatch) => boolean): boolean {
@@ -66,9 +78,14 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   const next = withMatches(card, left);
   if (!next || left.length === rides.length) return next !== undefined;
   list.changeRide(card.id, {card: () => next});
-  const isOwnLeft = next.match === card.match; // The driver may have corrected its line.
-  const offer = isOwnLeft ? {segmentIndexes: listSegmentIndexes(next)} : buildSelectedMatchHistoryPatch(next);
-  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer})});
+  const offer = next.match === card.match ? {} : buildSelectedMatchHistoryPatch(next); // The driver may have corrected its line.
+  const shown = rides.map(({segmentIndex}) => segmentIndex);
+  const note = (ride: RideRecord) => {
+    const hidden = (ride.segmentIndexes ?? []).filter(index => !shown.includes(index));
+    const segmentIndexes = [...left.map(({segmentIndex}) => segmentIndex), ...hidden];
+    return withoutUndefined({...ride, ...offer, segmentIndexes});
+  };
+  list.changeRide(card.id, {record: note});
   return true;
 }
 
