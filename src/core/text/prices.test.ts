@@ -114,6 +114,7 @@ test.each([
   ['gia 350 hoac 2tr', 2000],
   ['350k hoac 400k', 350],
   ['coc 200k, hn - hp 800k', 800],
+  ['hn - hp 700k len 750k', 750],
   ['bu 50k, phu thu 30k', 50],
 ])('of several fares, %j pays %j thousand', (text, thousands) => expect(prices(text).priceVnd).toBe(thousands * 1000));
 

@@ -36,7 +36,10 @@ const findFares = (text: string, locationHits?: readonly LocationHit[]) =>
   extractFareTokensFromCleaned(text, locationHits && (() => locationHits)).sort((a, b) => a.start - b.start);
 
 function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
-  const wholes = fares.length > 1 ? fares.filter(({start}) => !PART_BEFORE.test(textBefore(text, start, 16))) : fares;
+  const isRaised = ({end}: FareToken, i: number) => RAISED.test(text.slice(end, fares[i + 1]?.start ?? end));
+  const isWhole = (fare: FareToken, i: number) =>
+    !PART_BEFORE.test(textBefore(text, fare.start, 16)) && !isRaised(fare, i);
+  const wholes = fares.length > 1 ? fares.filter(isWhole) : fares;
   const surest = Math.min(...wholes.map(({tier}) => tier));
   const price =
     fares.find(({start}, i) => CHARTER_BEFORE.test(text.slice(Math.max(start - 32, fares[i - 1]?.end ?? 0), start))) ??
@@ -50,6 +53,8 @@ function choosePrice(text: string, fares: FareToken[]): PriceExtraction {
 
 /** "Cọc 200k", "phụ thu 50k": beside another amount no fare. */
 const PART_BEFORE = endsWithSpaced('(?:coc|bu|phu thu)(?: truoc)? *:?');
+/** Stands between the old fare and the new one: "200k lên 230k". */
+const RAISED = /^ *(?:len|(?:tang|nang)(?: len)?) *$/;
 const WHOLE_CAR = ['bao tron', 'bao chuyen', 'tron goi', 'nguyen xe', 'ca xe'];
 const CHARTER_AFTER = beginsWith('bao xe', ...WHOLE_CAR);
 const CHARTER_BEFORE = new RegExp(

@@ -16,6 +16,8 @@ test.each([
   ['ghep xe 16', [16]],
   ['ko di 7 cho, xe 4c', [4]],
   ['k i10, x7', []],
+  ['xe 4c, uu tien xe 7 cho', [4]],
+  ['7 cho cang tot', []],
   ['limo', [9]],
   ['limo 16 cho', [16]],
 ])('the car sizes of %j', (text, sizes) => expect(extractAcceptedVehicleSeatCounts(text)).toEqual(sizes));

@@ -82,9 +82,11 @@ const MODEL_NAMES: readonly (readonly [RegExp, ExcludedVehicle])[] = [
   [new RegExp(VFE34), 'vfe34'],
   [/i10/, 'i10'],
 ];
-/** Refused cars, and the days and districts that look like the first of several sizes: "thu 7, 16 cho". */
+/** A smaller car will do. */
+const WISHES = ['uu tien (?:xe )?\\d+ *(?:cho|c)?', '\\d+ *(?:cho|c) (?:thi |la )?(?:uu tien|cang tot)'];
+/** Refused cars and wishes, and the days and districts that look like the first of several sizes: "thu 7, 16 cho". */
 const OTHER_NUMBERS = new RegExp(
-  wholeWord(...NO_SEVEN_SEATS, NO_MODELS, 'thu [2-7]', '(?:ngay|thang|quan|phuong) \\d+(?=\\s*,)'),
+  wholeWord(...NO_SEVEN_SEATS, ...WISHES, NO_MODELS, 'thu [2-7]', '(?:ngay|thang|quan|phuong) \\d+(?=\\s*,)'),
   'g',
 );
 
