@@ -5,7 +5,10 @@ import type {RideCard} from './ride-card';
 // What became of a ride, by the marks on its card or on its record.
 
 type Marks = Partial<
-  Pick<RideRecord, 'recalled' | 'cancelled' | 'confirmedTaken' | 'takenByOther' | 'lifecycleStatus'>
+  Pick<
+    RideRecord,
+    'recalled' | 'cancelled' | 'confirmedTaken' | 'takenByOther' | 'lifecycleStatus' | 'sentAcceptAtMs' | 'acceptUndone'
+  >
 >;
 
 export const isCancelled = ({cancelled, lifecycleStatus}: Marks): boolean =>
@@ -18,6 +21,10 @@ export const isConfirmedTaken = ({confirmedTaken, lifecycleStatus}: Marks): bool
 /** Another driver has asked for it. */
 export const isTakenByOther = ({takenByOther, lifecycleStatus}: Marks): boolean =>
   takenByOther === true || lifecycleStatus === 'taken_by_other';
+
+/** The driver has given his ride to somebody, who hears of its end from him alone. */
+export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: Marks): boolean =>
+  lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
 /** Nobody can take it any more, as far as the group has told. */
 export const isClosed = (ride: Marks): boolean =>

@@ -1,7 +1,7 @@
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
-import {isCancelled} from '../../pipeline/ride-state';
+import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {RideRecord} from '../../store/ride-record';
@@ -51,9 +51,5 @@ export function createClose(
     list.markRide(id, marks);
   };
 }
-
-/** Whether the driver has given his ride to somebody, who hears of its end from him alone. */
-const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: RideRecord) =>
-  lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
 const POSTER = 'Người đăng';

@@ -104,6 +104,15 @@ test('the button of a ride in full counts once the ride has stood there, also fo
   expect(zalo.sent).toHaveLength(1);
 });
 
+test('a ride that the driver has given to somebody reads as given, not as asked for', async () => {
+  const {app} = await open(FIRST);
+  press('Nhận chuyến');
+  await pass(0);
+  const [card] = app.rides.state.getState().cards;
+  act(() => app.rides.passOn(card?.id ?? '', 'Tuấn'));
+  screen.getByText('Đã chốt');
+});
+
 test('the ride that was dismissed last can be taken back for four seconds', async () => {
   await open(FIRST, SECOND, THIRD);
   press('Bỏ qua chuyến này');

@@ -3,7 +3,7 @@ import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {Avatar} from '../../ui/avatar';
 import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';
@@ -197,7 +197,7 @@ function listCues(card: RideCard): [string, Tone][] {
 function describeEnd(card: RideCard): [string, Tone] | undefined {
   if (card.recalled) return ['Đã thu hồi', 'bad'];
   if (isCancelled(card)) return ['Đã huỷ', 'bad'];
-  if (isConfirmedTaken(card)) return ['Đã chốt', 'quiet'];
+  if (isConfirmedTaken(card) || isPassedOn(card)) return ['Đã chốt', 'quiet'];
   return isTakenByOther(card) ? ['Đang có người hỏi', 'quiet'] : undefined;
 }
 

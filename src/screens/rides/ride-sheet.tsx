@@ -4,7 +4,7 @@ import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {
@@ -124,6 +124,7 @@ function describeState(card: RideCard, status: RideStatus): string {
   if (isCancelled(card)) return 'Cuốc đã bị huỷ';
   if (card.acceptUndone) return 'Đã thu hồi nhận cuốc';
   if (isConfirmedTaken(card)) return joinFacts('Đã chốt', card.confirmedTakenByName);
+  if (isPassedOn(card)) return joinFacts('Đã chốt', card.takenByName);
   if (isTakenByOther(card)) return card.takenByName ? `Đang có người hỏi · ${card.takenByName}` : 'Đã có người nhận';
   if (card.senderBlocked) return 'Người gửi đang bị chặn';
   if (status === 'COMPLETED') return 'Đã hoàn thành chuyến';
