@@ -117,7 +117,7 @@ function alikeFinder(one: ReconcilableCard) {
   return (other: ReconcilableCard): boolean => {
     const b = termsOf(other);
     if (isReworded(one, other, a, b)) return true;
-    if (!haveSameSignature(a, b) && !isNewOffer(a, b) && !isOfferElsewhere(a, b)) return false;
+    if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
     return isKnown || haveSameWords(one.match.segment.rawSegment, other.match.segment.rawSegment);
   };
@@ -192,15 +192,15 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
 
 const dayOf = ({dayMs, pickupMs, atOnceMs}: RideTerms) => dayMs ?? startOfDay(pickupMs ?? atOnceMs ?? Number.NaN);
 
-/** Whether a poster offers his ride on other terms: a new price, or a phone number, when nobody takes it. */
+/**
+ * Whether a poster offers his ride on other terms, a new price or a phone number, when nobody takes it, or in another
+ * group at the same price.
+ */
 const isNewOffer = (a: RideTerms, b: RideTerms) =>
   leadAlike(a, b) &&
-  a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
-  !isContradicted(a.poster || null, b.poster || null);
-
-/** Whether a poster offers his ride in another group as well, and gives his phone number in one of the two alone. */
-const isOfferElsewhere = (a: RideTerms, b: RideTerms) =>
-  a.priceVnd !== null && a.priceVnd === b.priceVnd && isSameName(a.poster, b.poster) && leadAlike(a, b);
+  ((a.priceVnd !== null && a.priceVnd === b.priceVnd && isSameName(a.poster, b.poster)) ||
+    (a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
+      !isContradicted(a.poster || null, b.poster || null)));
 
 /** Whether both are on one road, at one hour. */
 const leadAlike = (a: RideTerms, b: RideTerms) =>

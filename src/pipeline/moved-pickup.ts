@@ -14,16 +14,22 @@ import type {OfferedRide} from './one-car';
  * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "khách đi sớm hơn, 5h nhé",
  * "dời sang chủ nhật". Undefined: he doesn't, or tells of another ride.
  */
-export function readMovedPickup(
-  text: string,
-  {match, message}: OfferedRide,
-  saidAtMs = Date.now(),
-): number | undefined {
+export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date.now()): number | undefined {
+  const pickupMs = tellsOfMove(text) ? readMove(text, ride, saidAtMs) : undefined;
+  return pickupMs !== undefined && mayMeanRide(text, ride.match.segment) ? pickupMs : undefined;
+}
+
+/** Most messages do not, and nothing else has to be read of them. */
+export function tellsOfMove(text: string): boolean {
+  const words = foldMove(joinAccents(text).replace(LOOKALIKES, ' '));
+  return words.length <= 100 && (DAY_MOVES.test(words) || MOVES.some(({cue}) => cue.test(words)));
+}
+
+function readMove(text: string, {match, message}: OfferedRide, saidAtMs: number): number | undefined {
   const typed = joinAccents(text).replace(LOOKALIKES, ' ');
-  const words = foldWords(typed).replace(WARNING, '');
+  const words = foldMove(typed);
   const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
-  if (beforeMs === undefined || words.length > 100 || OTHER_RIDE.test(words)) return undefined;
-  if (!mayMeanRide(text, match.segment)) return undefined;
+  if (beforeMs === undefined || OTHER_RIDE.test(words)) return undefined;
   const before = match.segment.departureMinute ?? 0;
   const [, toDay = '', dayAlone = ''] = TO_DAY.exec(stripVietnameseDiacritics(typed.replace(MORNING, ''))) ?? [];
   const dayMs = readNamedDay(dayAlone, saidAtMs) ?? readDayBeside(words, beforeMs);
@@ -41,6 +47,8 @@ export function readMovedPickup(
   const minutes = shifts.find(shift => Math.abs(shift) >= 10 && shift >= -move.earlier && shift <= move.later);
   return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
 }
+
+const foldMove = (typed: string) => foldWords(typed).replace(WARNING, '');
 
 /** The whole offer once more: "Nội Bài về Long Biên 15h 250k, em nhầm giờ ạ". */
 export function correctsOffer(text: string): boolean {
@@ -104,6 +112,8 @@ const MOVES = [
   {cue: POSTED_ANEW, earlier: 240, later: 480},
   {cue: wholeWord('som (?:hon|len)', '(?:di|don|ra|ve|bay|ha) som'), earlier: 240, later: 0},
 ];
+/** Words before another day. */
+const DAY_MOVES = /\b(?:doi|chuyen|hoan|lui|day|som|cham|muon|tre)\b/;
 /** The day stands right behind, its hour may follow later: "đổi sang xe 7 chỗ, mai chị báo" names none. */
 const TO_DAY = new RegExp(
   '\\b(?:doi|chuyen|hoan|lui|day(?= len)) (?:(?:giup|gium|ho|c|chi|a|anh|e|em|khach|lai|gio|lich) )*' +

@@ -5,7 +5,7 @@ import {joinAccents, typedWord} from '../../core/text/words';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
 import {detectClosedPost, detectGroupClaimMessage, detectGroupRefusal} from '../../pipeline/group-replies';
-import {correctsOffer, readMovedPickup} from '../../pipeline/moved-pickup';
+import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides} from '../../pipeline/named-ride';
 import {givesRide} from '../../pipeline/own-words';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
@@ -133,7 +133,8 @@ export function createAnswers(deps: InboxDeps) {
     const {text, threadId} = answer;
     const isOpen = (card: RideCard) => isMine(statusOf(card)) || (isUndecided(card) && !isClosed(card));
     const isHis = (card: RideCard) => isOpen(card) && card.message.groupId === threadId && isPoster(answer, card);
-    const cards = isPlain(answer) ? rides.state.getState().cards.filter(isHis) : [];
+    const tellsNews = isPlain(answer) && (detectClosedPost(text) || tellsOfMove(text));
+    const cards = tellsNews ? rides.state.getState().cards.filter(isHis) : [];
     if (cards.length === 0 || offersRide(text) || SOME_LEFT.test(joinAccents(text))) return undefined;
     const segments = cards.map(({match}) => match.segment);
     const [named, ...others] = findDescribedRides(text, segments, sentAtMs(answer));
