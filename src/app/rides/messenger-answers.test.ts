@@ -489,13 +489,16 @@ test.each<[string, Partial<ZaloSendResult>, number, string | undefined]>([
   expect(t.phone.toasts.at(-1)?.text).toBe(told);
 });
 
-test('a ride whose answer may have arrived gets no second one when its poster words it anew', async () => {
+test.each([
+  ['its poster words it anew', 'Em cần xe đón khách Nội Bài về Cầu Giấy lúc 8h30, giá 350k ạ'],
+  ['another customer waits at that hour', 'Nội Bài về Cầu Giấy 9h05 400k 0987654321'],
+])('while a ride’s answer may have arrived the app gives no second one where %s', async (_, text) => {
   const t = await startConnected({delayMs: 0});
   t.zalo.answerSend = async () =>
     ({ok: false, errorKind: 'UNKNOWN', mayHaveArrived: true, error: '', userMessageVi: '', latencyMs: 5}) as const;
   t.zalo.receives({msgId: '7', text: OFFER});
   await pass(2 * 60_000);
-  t.zalo.receives({msgId: '8', text: 'Em cần xe đón khách Nội Bài về Cầu Giấy lúc 8h30, giá 350k ạ'});
+  t.zalo.receives({msgId: '8', text});
   await pass(5000);
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}]);
 });

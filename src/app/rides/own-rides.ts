@@ -70,8 +70,12 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       );
     },
     canBeThere(ride) {
+      const answered = listAnswered();
+      /** The app has answered it, and was not told yet whether that has arrived. */
+      const isUnsure = (card: RideCard) =>
+        list.statusOf(card.id) === 'PENDING' && answered.has(card.id) && !card.acceptUndone && !isClosed(card);
       const isToDrive = (card: RideCard) =>
-        !isSample(card) && list.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card);
+        !isSample(card) && !isCancelled(card) && (list.statusOf(card.id) === 'ACCEPTED' || isUnsure(card));
       const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
       return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
     },
