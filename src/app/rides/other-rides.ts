@@ -94,8 +94,8 @@ export function restoreOtherRides(list: RideList, pipeline: RidePipelineControll
   const complete = (card: RideCard): RideCard => {
     // Only what he sees: to read all lists takes a start long.
     const isOffered = !isClosed(card) && list.statusOf(card.id) === 'PENDING' && list.isFresh(card);
-    const indexes = isOffered && !card.alternateMatches && list.findRecord(card.id)?.segmentIndexes;
-    const alternateMatches = indexes ? pipeline.readOtherRides(card, indexes) : [];
+    const {segmentIndexes = []} = (isOffered && !card.alternateMatches && list.findRecord(card.id)) || {};
+    const alternateMatches = segmentIndexes.length > 1 ? pipeline.readOtherRides(card, segmentIndexes) : [];
     return alternateMatches.length > 0 ? {...card, alternateMatches} : card;
   };
   list.setCards(changeSome(list.cards(), complete));

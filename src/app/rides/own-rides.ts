@@ -10,7 +10,8 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
-import {SAMPLE_GROUP_ID} from '../../store/ride-record';
+import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
+import {remembered} from '../base/remembered';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
@@ -35,8 +36,10 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id) || isLeftToHim(card));
   /** The rides that the app has answered, also where it was never told that the answer has arrived. */
-  const listAnswered = () =>
-    new Set(saved.getState().rideHistory.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : [])));
+  const answeredIn = remembered(
+    (history: readonly RideRecord[]) => new Set(history.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : []))),
+  );
+  const listAnswered = () => answeredIn(saved.getState().rideHistory);
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether he does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
