@@ -1,6 +1,7 @@
 import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {isRepost} from '../../pipeline/card-reconciliation';
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -54,6 +55,12 @@ export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: 
   const message = {groupId, groupName, senderId, senderName, text, receivedAtMs};
   return readRides(text, receivedAtMs).map(segment => ({id: '', message, match: {segment}}));
 }
+
+/** The card's ride as it was first offered: its poster may have changed the terms since. */
+export const readFirstOffer = (card: RideCard) =>
+  readRides(card.message.text, card.message.receivedAtMs)
+    .map(segment => ({...card, match: {segment}}))
+    .filter(ride => isRepost(ride, card));
 
 /** "Em nhận số 2" takes one ride of a list, and "ok em" below that gives it. None: all that the post offers is meant. */
 export function listNamedRides(

@@ -21,6 +21,7 @@ import {
   describePost,
   findMeantPost,
   listNamedRides,
+  readFirstOffer,
   readOffered,
   readQuote,
   withoutNames,
@@ -194,8 +195,9 @@ export function createAnswers(deps: InboxDeps) {
     if (taken) return [findMeantByClause(taken, answer, callsOff) ?? taken];
     const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
-    // An older card of its ride may show other terms, by which it is known from the later posts alone.
-    const offered = [...readOffered(post, answer), ...cards.filter(post.names)];
+    // An older card of its ride may show other terms, by which it is known from the earlier or later posts alone.
+    const named = cards.filter(post.names);
+    const offered = [...readOffered(post, answer), ...named, ...named.flatMap(readFirstOffer)];
     const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
     /** The same words offer the next one ten minutes after he took a ride, or after the last post of a closed one. */
     const isNext = (card: RideCard) => {
@@ -212,7 +214,7 @@ export function createAnswers(deps: InboxDeps) {
     const known = [listKnown(quotedAtMs), listKnown(quotedAtMs + DEFAULT_REPOST_DEDUP_MS)];
     const isOpen = (card: RideCard) => isMine(statusOf(card)) || !isClosed(card);
     // A ride that was closed and offered anew stands by its new card.
-    const ways = [cards.filter(post.names), ...known.map(found => found.filter(isOpen)), ...known];
+    const ways = [named, ...known.map(found => found.filter(isOpen)), ...known];
     const meant = ways.find(found => found.length > 0) ?? [];
     // Once a ride has its driver, the same words offer the next one.
     const isStanding = (card: RideCard) => !isClosed(card) && !isMine(statusOf(card));

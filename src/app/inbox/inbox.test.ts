@@ -569,18 +569,25 @@ test('an offer is gone when another one takes it dearer in another group, though
   ]);
 });
 
-test('an offer is gone with its older card when another one takes it in another group for the new price', async () => {
-  const t = await start({watched: ['1234', '5678']});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(12 * 60_000);
-  const cheaper = OFFER.replace('350k', '330k');
-  t.zalo.receives({msgId: 'm2', text: cheaper});
-  t.zalo.receives({msgId: 'm3', text: cheaper, ...ELSEWHERE});
-  await pass();
-  const {quote: quoted} = answerTo('m3', Date.now());
-  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...ELSEWHERE, quote: {...quoted, msg: cheaper}});
-  expect(t.cards().map(isTakenByOther)).toEqual([true, true]);
-});
+const CHEAPER = OFFER.replace('350k', '330k');
+
+test.each([
+  ['in its own group first', CHEAPER, {}],
+  ['after it was offered there in other words', 'Cần xe 8h30 từ Nội Bài về Cầu Giấy giá 350k', ELSEWHERE],
+])(
+  'an offer is gone with its older card when another one takes it elsewhere for a new price, told %s',
+  async (_, text, to) => {
+    const t = await start({watched: ['1234', '5678']});
+    t.zalo.receives({msgId: 'm1', text: OFFER});
+    await pass(12 * 60_000);
+    t.zalo.receives({msgId: 'm2', text, ...to});
+    t.zalo.receives({msgId: 'm3', text: CHEAPER, ...ELSEWHERE});
+    await pass();
+    const {quote: quoted} = answerTo('m3', Date.now());
+    t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...ELSEWHERE, quote: {...quoted, msg: CHEAPER}});
+    expect(t.cards().map(isTakenByOther)).toEqual([true, true]);
+  },
+);
 
 test('an offer is gone for the driver also when another one takes a post from before the app was started', async () => {
   const postedAtMs = new Date(2026, 2, 2, 7, 55).getTime();
