@@ -12,6 +12,7 @@ import {
   oneOf,
   only,
   or,
+  positive,
   rawText,
   record,
   rounded,
@@ -88,6 +89,9 @@ const readRideRecord = or(
       seatCount: foundNumber,
       isParcelOrDelivery: boolean,
       isSharedSeat: onlyTrue,
+      /** There and back, and how long the driver waits there: until then he can take no other ride. */
+      isRoundTrip: onlyTrue,
+      waitHours: positive,
       /** Where the card offers several rides of its message: which ones, its own first. */
       segmentIndexes: filled(listOf(from0Rounded, {max: 4})),
       photoUrl: url,

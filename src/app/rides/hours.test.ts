@@ -229,6 +229,20 @@ test.each<[offers: string[], answered: number[]]>([
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
 });
 
+test('the app knows also after a restart when the driver is back from a round trip', async () => {
+  const filters = [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}));
+  const before = await start({filters});
+  await offer(before, 'Hà Nội đi Hải Phòng 9h 2 chiều chờ 3 tiếng 1tr8');
+  before.stop();
+  const t = await start({memory: before.memory});
+  await offer(t, 'Hà Nội đi Hải Phòng 16h 800k');
+  await offer(t, 'Hà Nội đi Hải Phòng 17h 850k');
+  expect([before, t].map(({zalo}) => zalo.sent.map(({quote}) => quote?.content))).toEqual([
+    ['Hà Nội đi Hải Phòng 9h 2 chiều chờ 3 tiếng 1tr8'],
+    ['Hà Nội đi Hải Phòng 17h 850k'],
+  ]);
+});
+
 test('the app takes no customer twice whom a second dispatcher offers without his hour', async () => {
   const t = await start({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   await offer(t, 'Nội Bài về Cầu Giấy 350k đón 15h');
