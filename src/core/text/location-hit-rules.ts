@@ -78,7 +78,7 @@ const RIDE_WORDS = [
   'xe|ghe|doi|bx[345679]?|bx16|x[45679]|x16|kc7|[12]eg|[1-57]c|16c|oto|limo|bhs',
   'ib|alo|lh|lhe|sdt|dt|zalo|call|goi|inbox|nhe|nha|a|ah|ok|e|em|ae|mn',
   'gap|dem|nay|mai|hom|luc|chieu|trua|ngay|luon|som|muon|truoc|sau|khoang',
-  'tb|th|kx|tt|tp|dh|hh|hn|hp|nb|nd|hy|vp',
+  'tb|th|kx|tt|tp|dh|hh|hn|hp|nb|hy',
 ];
 const GOES_ON_BEHIND_DOT = after(40, ...RIDE_WORDS);
 const GOES_ON = after(40, ...RIDE_WORDS, 'cho +(?:\\d|khach|them|tam|khoang)', 'bao +(?:xe|tron|hang)');

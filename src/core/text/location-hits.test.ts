@@ -22,6 +22,8 @@ test.each([
   ['tp 250k', ['thai_binh: tp']],
   ['tp. Sông Công', ['thai_nguyen: song cong']],
   ['tp bao xe', ['thai_binh: tp']],
+  ['hà đông về tp nđ', ['ha_dong: ha dong', 'nam_dinh: nd']],
+  ['TPNĐ đi hn', ['nam_dinh: tpnd', 'ha_noi: hn']],
   ['tp bao la', []],
   ['hn về đón hđ, trả tp 250k', ['ha_noi: hn', 'ha_dong: hd', 'thai_binh: tp']],
   ['tt về SG', ['tp_hcm: sg']],
