@@ -2,7 +2,7 @@ import {finite, listOf, rawText} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
-import {markDays} from '../text/departure-day';
+import {markDepartures} from '../text/afternoon-hours';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {splitTripMessage} from '../text/split-trip-message';
 import type {TripSegment} from '../text/trip-segment';
@@ -40,7 +40,7 @@ export function processIncomingTripMessage(
 ): TripEvaluationResult {
   const soundFilters = filters.map(readFilter);
   const shared = readMessage(message, soundFilters, context);
-  const segments = markDays(
+  const segments = markDepartures(
     message.text,
     splitTripMessage(message.text).map(offer => parseTripSegment(offer, shared.dict)),
     message.receivedAtMs,

@@ -1,15 +1,15 @@
-import {markDays} from './departure-day';
+import {markDepartures} from './afternoon-hours';
 import {parseTripSegment} from './parse-trip-segment';
 import {splitTripMessage} from './split-trip-message';
 import type {TripSegment} from './trip-segment';
 
 /**
- * All rides of a message, in its order, those included that are gone. On which day they leave is known where it is told
- * when the message was sent.
+ * All rides of a message, in its order, those included that are gone. When they leave is known where it is told when the
+ * message was sent.
  */
 export function readRides(text: string, sentAtMs?: number): TripSegment[] {
   const rides = splitTripMessage(text).map(offer => parseTripSegment(offer));
-  return sentAtMs === undefined ? rides : markDays(text, rides, sentAtMs);
+  return sentAtMs === undefined ? rides : markDepartures(text, rides, sentAtMs);
 }
 
 /** The rides for which a message seeks a driver: each names a fare, or both ends of the way. */
