@@ -32,5 +32,5 @@ function inAfternoon({departureMinute, departureEndMinute, ...offer}: TripSegmen
 const NOON = 12 * 60;
 const LATE_MS = 10 * MINUTE_MS;
 const SOON_MS = 4 * 60 * MINUTE_MS;
-/** "5h sáng", and lists with "17h": their "9h" is in the morning. */
-const TELLS_HALF = /\b(?:sang|sg|som|trua|dem|khuya|(?:1[3-9]|2[0-3]) ?[hg]\d{0,2})\b/;
+/** "5h sáng", and whoever also writes "17h" or "05h". */
+const TELLS_HALF = /\b(?:sang|sg|som|trua|dem|khuya|(?:0\d|1[3-9]|2[0-3]) ?[hg]\d{0,2})\b/;
