@@ -16,3 +16,17 @@ test.each([
 ])('of a list there and back "%s" means who leaves then and there', (words, minutes) => {
   expect(findNamedRides(words, thereAndBack, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
 });
+
+const toHanoi = readOffers(
+  '7h Nam Định - Mỹ Đình 1 khách 200k\n7h15 Vụ Bản - Hà Đông 1 khách 200k\n7h30 Ý Yên - Long Biên 2 khách 400k',
+  SAID,
+);
+
+test.each([
+  ['khách Ý Yên huỷ rồi a', [450]],
+  ['khach vu ban lui 30p nhe', [435]],
+  ['khách Mỹ Đình lùi đến 7h15 nhé a', [420]],
+  ['khách 7h15 huỷ rồi', [435]],
+])('of several customers out of one province "%s" means one', (words, minutes) => {
+  expect(findNamedRides(words, toHanoi, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
+});

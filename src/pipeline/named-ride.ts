@@ -47,12 +47,22 @@ export function findDescribedRides(
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = parseTripSegment(words);
-  const placed = meant.filter(placeMatcher(ends));
+  const ofPlace = meant.filter(placeMatcher(ends));
+  const there = ofPlace.length > 0 ? ofPlace : listTyped(meant, words);
   // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
-  const pickedUp = placed.filter(({originId}) => placeMatcher(ends)({originId, destId: null}));
-  const [atHour, there] = [listAtHour(meant, minute), pickedUp.length > 0 ? pickedUp : placed];
+  const pickedUp = there.filter(({originId}) => placeMatcher(ends)({originId, destId: null}));
+  const atHour = listAtHour(meant, minute);
   const both = atHour.filter(ride => there.includes(ride));
-  return [both, atHour, there, ofDay].find(found => found.length > 0) ?? [];
+  // "Khách Mỹ Đình lùi đến 7h15" is not the customer of that hour.
+  return [both, pickedUp, there, atHour, ofDay].find(found => found.length > 0) ?? [];
+}
+
+/** All districts of a province are one place: "khách Ý Yên" is whose post has that name. */
+function listTyped(rides: readonly TripSegment[], words: string): readonly TripSegment[] {
+  const told = ` ${foldWords(words)} `;
+  const namesOf = ({locationHits, rawSegment}: TripSegment) =>
+    locationHits.length > 0 ? locationHits : parseTripSegment(rawSegment).locationHits; // Not stored.
+  return rides.filter(ride => namesOf(ride).some(({matchedAlias}) => told.includes(` ${matchedAlias} `)));
 }
 
 /** In the evening "7h" is 19:00. */
