@@ -46,6 +46,12 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [SATURDAY, 'khách dời lịch sang 12/3 nhé', '12/3 06:00'],
   [SATURDAY, 'đổi giúp c sang sáng chủ nhật, 7h nhé', '8/3 07:00'],
   [SATURDAY, 'khách đẩy lên thứ 6 em nhé', '6/3 06:00'],
+  [TO_AIRPORT, 'khách lùi sang ngày kia bác ạ, vẫn 5h30', '7/3 05:30'],
+  [TO_AIRPORT, 'khách đổi ngày kia mới đi', '7/3 05:30'],
+  [TO_AIRPORT, 'dời qua mốt nhé anh', '7/3 05:30'],
+  [TO_AIRPORT, 'lùi sang thứ bảy 5h nhé a', '7/3 05:00'],
+  [TO_AIRPORT, 'khách dời lên tối nay 10h', '5/3 22:00'],
+  [TO_AIRPORT, 'khách chuyển sang chiều nay', undefined],
   [SATURDAY, 'khách lùi lại 1 hôm nhé', '8/3 06:00'],
   [SATURDAY, 'khách đi sớm 1 ngày em nhé', '6/3 06:00'],
   [SATURDAY, 'khách đổi sang xe 7 chỗ, mai chị báo lại', undefined],
@@ -65,6 +71,11 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [TO_AIRPORT, 'khách dậy muộn, 5h45 a nhé', '6/3 05:45'],
   [AFTERNOON, 'khách đổi sang 4h nhé', '8/3 16:00'],
   [AFTERNOON, 'khách dời qua thứ 2 nhé em', '9/3 15:00'],
+  [AFTERNOON, 'khách bảo 3h30 nhé a', '8/3 15:30'],
+  [AFTERNOON, 'khách Hà Đông 16h a nhé', '8/3 16:00'],
+  [AFTERNOON, 'a ơi 16h đón được không', undefined],
+  [AFTERNOON, 'khách khám 14h nhé a', undefined],
+  [AFTERNOON, 'mai 14h nhé a', undefined],
 ])('%s; then "%s" moves it to %s', (offer, text, moved) => {
   const [segment] = readOffers(offer, SAID);
   const atMs = segment && readMovedPickup(text, {match: {segment}, message: {receivedAtMs: SAID}}, SAID);

@@ -22,7 +22,10 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
 /** Most messages do not, and nothing else has to be read of them. */
 export function tellsOfMove(text: string): boolean {
   const words = foldMove(joinAccents(text).replace(LOOKALIKES, ' '));
-  return words.length <= 100 && (DAY_MOVES.test(words) || MOVES.some(({cue}) => cue.test(words)));
+  return (
+    words.length <= 100 &&
+    (DAY_MOVES.test(words) || ENDS_WITH_HOUR.test(words) || MOVES.some(({cue}) => cue.test(words)))
+  );
 }
 
 function readMove(text: string, {match, message}: OfferedRide, saidAtMs: number): number | undefined {
@@ -31,11 +34,13 @@ function readMove(text: string, {match, message}: OfferedRide, saidAtMs: number)
   const beforeMs = pickupAtMs(match.segment, message.receivedAtMs);
   if (beforeMs === undefined || OTHER_RIDE.test(words)) return undefined;
   const before = match.segment.departureMinute ?? 0;
-  const [, toDay = '', dayAlone = ''] = TO_DAY.exec(stripVietnameseDiacritics(typed.replace(MORNING, ''))) ?? [];
-  const dayMs = readNamedDay(dayAlone, saidAtMs) ?? readDayBeside(words, beforeMs);
-  if (dayMs !== undefined && dayMs !== startOfDay(beforeMs))
-    return dayMs + (parseTripSegment(toDay).departureMinute ?? before) * MINUTE_MS;
-  const move = MOVES.find(({cue}) => cue.test(words));
+  const toDay = readToDay(typed);
+  const dayMs = readNamedDay(toDay.replace(/[,.;].*/, ''), saidAtMs) ?? readDayBeside(words, beforeMs);
+  if (dayMs !== undefined && dayMs !== startOfDay(beforeMs)) {
+    const atMs = dayMs + (parseTripSegment(toDay).departureMinute ?? before) * MINUTE_MS;
+    return atMs > saidAtMs ? atMs : undefined;
+  }
+  const move = MOVES.find(({cue}) => cue.test(words)) ?? (saysHourAlone(typed, match.segment) ? HOUR_ALONE : undefined);
   if (!move) return undefined;
   const said = words.slice(words.search(move.cue));
   const minute =
@@ -44,8 +49,29 @@ function readMove(text: string, {match, message}: OfferedRide, saidAtMs: number)
   // "Đổi sang 4h" in the afternoon
   const hours = minute < NOON ? [minute, minute + NOON] : [minute];
   const shifts = hours.flatMap(hour => [wrapMinute(hour - before), -wrapMinute(before - hour)]);
-  const minutes = shifts.find(shift => Math.abs(shift) >= 10 && shift >= -move.earlier && shift <= move.later);
-  return minutes === undefined ? undefined : beforeMs + minutes * MINUTE_MS;
+  if (shifts.some(shift => Math.abs(shift) < 10)) return undefined;
+  const minutes = shifts.find(shift => shift >= -move.earlier && shift <= move.later);
+  // "Sang chiều mai 2h" names the day that it had already.
+  const atMs = minutes === undefined ? dayMs && dayMs + minute * MINUTE_MS : beforeMs + minutes * MINUTE_MS;
+  const saidDay = readNamedDay(text, saidAtMs);
+  return saidDay === undefined || [beforeMs, atMs].some(ms => ms && startOfDay(ms) === saidDay) ? atMs : undefined;
+}
+
+/** "Khách đổi vé, 7h15 nhé a", "khách Mỹ Đình 7h15": an hour, and beside it nothing but the ride's own words. */
+function saysHourAlone(typed: string, {rawSegment}: TripSegment): boolean {
+  const words = foldWords(typed.split(/[,.;\n]/).at(-1) ?? '');
+  const isBeside = (word: string) => IS_BESIDE_HOUR.test(word) || (/^[a-z]/.test(word) && own.includes(word));
+  const own = foldWords(rawSegment).split(' ');
+  return ENDS_WITH_HOUR.test(words) && !BUSY.test(words) && words.split(' ').every(isBeside);
+}
+
+/** What is said from the other day on, as it was typed: "thứ năm" is a day, "thu năm" is none. */
+function readToDay(typed: string): string {
+  const text = typed.replace(MORNING, '');
+  const found = TO_DAY.exec(stripVietnameseDiacritics(text));
+  const [all = '', toDay = ''] = found ?? [];
+  const end = (found?.index ?? 0) + all.length;
+  return text.slice(end - toDay.length, end);
 }
 
 const foldMove = (typed: string) => foldWords(typed).replace(WARNING, '');
@@ -101,6 +127,13 @@ const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|cac|ca|nha|moi|ng
 const CORRECTED = new RegExp(
   `\\b(?:nham|xin loi|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
 );
+const BESIDE_HOUR =
+  `(?:${POLITE}|oi|bao|noi|hen|xin|cho|chot|lai|luc|tam|khoang|di|qua|den|ra|nha|giup|ho|thoi|duoc|dc|doi|thanh|` +
+  'ngay|hom|mai|nay|kia|sang|trua|chieu|toi)';
+const IS_BESIDE_HOUR = new RegExp(`^(?:${BESIDE_HOUR}|\\d{1,2}h\\d{0,2})$`);
+const ENDS_WITH_HOUR = new RegExp(`\\b\\d{1,2}h\\d{0,2}(?: ${BESIDE_HOUR})*$`);
+const BUSY = /\b(?:bay|kham|hop|hoc|thi|lam|an)\b/;
+const HOUR_ALONE = {cue: ENDS_WITH_HOUR, earlier: 120, later: 240};
 const POSTED_ANEW = new RegExp(
   `^(?:${POLITE} )*(?:viet |ghi |bao )?nham\\b|\\bnham(?: gio)?(?: ${POLITE})*$|\\bsua (?:lai )?gio\\b|\\bdinh chinh\\b`,
 );
@@ -117,8 +150,8 @@ const DAY_MOVES = /\b(?:doi|chuyen|hoan|lui|day|som|cham|muon|tre)\b/;
 /** The day stands right behind, its hour may follow later: "đổi sang xe 7 chỗ, mai chị báo" names none. */
 const TO_DAY = new RegExp(
   '\\b(?:doi|chuyen|hoan|lui|day(?= len)) (?:(?:giup|gium|ho|c|chi|a|anh|e|em|khach|lai|gio|lich) )*' +
-    '(?:(?:ngay|sang|qua|den|len|ve) )+' +
-    '((?=(?:(?:hom|trua|chieu|toi|\\d{1,2}h\\d{0,2}) )*(?:mai|kia|mot|thu|t[2-7]|cn|chu|\\d))([^,.;\\n]+).*)',
+    '(?:(?:(?:ngay(?! (?:kia|mot))|sang|qua|den|len|ve) )+|(?=ngay (?:kia|mot)))' +
+    '((?=(?:(?:hom|ngay|trua|chieu|toi|\\d{1,2}h\\d{0,2}) )*(?:nay|mai|kia|mot|thu|t[2-7]|cn|chu|\\d)).*)',
   'i',
 );
 const BY_DAYS = /\b(som|lui|doi|hoan|cham|muon|tre) (?:(?:lai|len|hon|them|lich) )*([12]|mot) (?:ngay|hom)\b/;
