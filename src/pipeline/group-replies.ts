@@ -38,9 +38,12 @@ export const detectClosedPost = (text: string): boolean => detectGroupRefusal(te
 export function detectGroupCallOff(text: string): boolean {
   const words = foldWords(text).replace(WHICH_CUSTOMER, 'khach');
   const saysHuy = IS_OFF.test(words) && !IS_NOT_OFF.test(words) && TYPED_CANCELLED.test(joinAccents(text));
-  const isOff = saysHuy || CALL_OFF.test(words);
+  const isOff = saysHuy || STAYS.test(words) || CALL_OFF.test(words);
   return words.length <= 72 && isOff && !STILL_ON.test(words);
 }
+
+/** "Em chuyển anh khách khác nhé": the hour of the driver who has the ride stays taken. */
+export const givesAnotherCustomer = (text: string): boolean => GIVES_ANOTHER.test(foldWords(text));
 
 function namesRoute(text: string): boolean {
   const {originId, destId} = parseTripSegment(text, getDefaultLocationDictionary());
@@ -169,26 +172,33 @@ const DONE = /^(?:done|off|out|dong cuoc)\b/;
 const STILL_HIS =
   /\b(?:(?:em|e) (?:nhan|chay|lay|di)|(?:anh|a|bac) (?:nhan|chay|lay|di|don) (?:nhe|nha|giup|ho)|lien he|(?:bao|goi) khach|yen tam|cua (?:anh|a|em|e|bac))\b|\b(?:chua|khong|ko|k|ha)$/;
 
+/** "Khách báo ốm không đi nữa"; not "khách sợ anh không đi" and "khách đang chờ, không đi em báo". */
+const NO_SUBJECT = '(?!(?:anh|a|em|e|bac|chu|so|hoi|neu|ma|thi|dung|chua|cho|doi(?! y)|len|goi)\\b)';
+const STAYS = new RegExp(`\\bkhach(?: ${NO_SUBJECT}[a-z\\d]+){0,5} ${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`);
 const CALL_OFF = wholeWord(
-  `khach (?:(?:nay|ho|bao|noi|keu|doi y) )*${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`,
-  `khach (?:nay )?(?:hoan|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
+  `khach (?:nay )?(?:hoan(?: (?:chuyen|lich))?|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
   `khach (?:bi )?(?:lo|nho|rot) chuyen${END}(?!.*\\dh)`,
-  `khach (?:nay )?(?:da )?(?:bung|bom|boom)${END}`,
-  'khach (?:da |tu )*(?:keu|goi|dat|di|bat) xe (?:khac|ngoai)',
+  `khach (?:nay )?(?:da )?(?:bung|bom|boom|cancel)${END}`,
+  `khach (?:(?:da )?huy|bo|tu di|(?:di|bat) xe khach(?: di)?) ${ROI}${END}`,
+  'khach (?:da |tu )*(?:keu|goi|dat|di|bat|len) xe (?:khac|ngoai)',
   `khach (?:da |tu )*(?:(?:keu|goi|dat|di|bat) (?:taxi|grab)|bat xe)(?: ve)? ${ROI}`,
-  `nguoi nha (?:(?:ra|den|da|khach) )*don(?: khach)? ${ROI}`,
+  `nguoi nha (?:(?:ra|den|da|khach) )*(?:don|dua)(?: (?:khach|di))? ${ROI}`,
   `(?:cuoc|keo) (?:nay )?be ${ROI}`,
   `khoi (?:ruoc|don)${END}`,
-  `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di)${END}`,
+  `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di)(?: khach)?${END}`,
   'huy (?:gium|nghen)',
 );
-/** "Khách 15h chủ nhật" */
+/** "Khách 15h chủ nhật", "khách của anh" */
 const WHICH_CUSTOMER =
-  /\bkhach(?: (?:luc )?(?:\d{1,2}h\d{0,2}|(?:ngay|sang|trua|chieu|toi) (?:mai|nay)|(?:thu |t)[2-7]|chu nhat|cn)\b)+/;
+  /\bkhach(?: (?:luc )?(?:cua (?:anh|a|em|e|bac)|\d{1,2}h\d{0,2}|(?:ngay|sang|trua|chieu|toi) (?:mai|nay)|(?:thu |t)[2-7]|chu nhat|cn)\b)+/;
 /** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
 const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
+const GIVES_ANOTHER =
+  /\b(?:don|den|bu|chuyen|doi|co|lay)(?: (?:cho|anh|a|em|e|bac|luon|1))* khach (?:khac|nay|moi)\b(?!.*\b(?:bao|goi)\b)/;
 const IS_OFF = /\bhuy(?: (?:roi|r|nhe|nha|a|ah|giup|ho|dum|mat|cuoc|keo|chuyen|lich|ve|bay)\b|$)/;
-const IS_NOT_OFF = /\b(?:khong|ko|k|dung|chua|neu|so|thi|hay|truoc)(?: [a-z]+)? huy\b/;
+/** "Không đi được thì báo sớm để em huỷ" */
+const IS_NOT_OFF =
+  /\b(?:khong|ko|k|dung(?: de)?|chua|neu|so|thi|hay|truoc)(?: [a-z]+)? huy\b|\bde (?:em|e|chi|c|minh) huy$/;
 
 const CANCEL = new RegExp(
   `^(?:huy$|${anyOf([

@@ -4,6 +4,7 @@ import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
+  givesAnotherCustomer,
 } from '../../pipeline/group-replies';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
@@ -53,4 +54,5 @@ export const BELOW_OWN_POST = [
 ];
 
 /** Whether a poster says that nobody is to be driven. */
-export const callsOff = (words: string) => detectGroupCancelMessage(words, true) || detectGroupCallOff(words);
+export const callsOff = (words: string) =>
+  (detectGroupCancelMessage(words, true) || detectGroupCallOff(words)) && !givesAnotherCustomer(words);

@@ -919,6 +919,11 @@ test.each([
   ['chuyến bay huỷ rồi em', true],
   ['em giao rồi đấy, em liên hệ khách đi', false],
   ['khách này hay huỷ lắm, em gọi trước khi đi', false],
+  ['khách Cầu Giấy ốm, không đi được nữa rồi a', true],
+  ['khach huy roi a oi', true],
+  ['khách đang chờ, không đi a báo em nhé', false],
+  ['a mà không đi được thì báo sớm để em huỷ', false],
+  ['khách huỷ rồi, em chuyển a khách khác cùng giờ nhé', false],
 ])('the poster writes to the driver alone "%s"; the ride is off: %s', async (text, isLost) => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});

@@ -127,8 +127,12 @@ export function createPosterNews(deps: InboxDeps) {
   function hearPrivately(message: NamedMessage, receivedAtMs: number): void {
     rides.followDirectMessage(message, receivedAtMs);
     const answer = {...message, receivedAtMs};
-    const card = message.isSelf ? undefined : findOnlyRide(answer);
-    if (card && !hearCallOff(card, answer)) rides.postpone(card, message.text);
+    if (message.isSelf) return;
+    const card = findOnlyRide(answer);
+    if (card && hearCallOff(card, answer)) return;
+    // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
+    const [moved, ...others] = card ? [card] : listWaiting(answer).filter(one => readMovedPickup(message.text, one));
+    if (moved && others.length === 0) rides.postpone(moved, message.text);
   }
 
   return {hearPoster, hearPrivately, showIfHis, findMeantByClause, findJustPosted};
