@@ -78,7 +78,7 @@ describe('among people who talk of other things', () => {
     expect(wrong).toEqual([]);
   });
   test('most are heard who take one with a bare ok', () => {
-    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of a thousand evenings it is four in five.
+    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of a hundred evenings it is three in four.
   });
 });
 

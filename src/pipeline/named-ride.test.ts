@@ -30,3 +30,8 @@ test.each([
 ])('of several customers out of one province "%s" means one', (words, minutes) => {
   expect(findNamedRides(words, toHanoi, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
 });
+
+test('of two places in one district the one that somebody names is meant', () => {
+  const rides = readOffers('5h Times City - Nội Bài 250k\n16h Nội Bài về Linh Đàm 280k', SAID);
+  expect(findNamedRides('ok Linh Đàm', rides, SAID)).toEqual([rides[1]]);
+});

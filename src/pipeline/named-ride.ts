@@ -48,7 +48,8 @@ export function findDescribedRides(
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = parseTripSegment(words);
   const ofPlace = meant.filter(placeMatcher(ends));
-  const there = ofPlace.length > 0 ? ofPlace : listTyped(meant, words);
+  const typed = listTyped(ofPlace.length > 0 ? ofPlace : meant, words);
+  const there = typed.length > 0 ? typed : ofPlace;
   // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
   const pickedUp = there.filter(({originId}) => placeMatcher(ends)({originId, destId: null}));
   const atHour = listAtHour(meant, minute);
@@ -57,7 +58,7 @@ export function findDescribedRides(
   return [both, pickedUp, there, atHour, ofDay].find(found => found.length > 0) ?? [];
 }
 
-/** All districts of a province are one place: "khách Ý Yên" is whose post has that name. */
+/** All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name. */
 function listTyped(rides: readonly TripSegment[], words: string): readonly TripSegment[] {
   const told = ` ${foldWords(words)} `;
   const namesOf = ({locationHits, rawSegment}: TripSegment) =>

@@ -39,10 +39,12 @@ const CLAIMER = {senderId: '71', senderName: 'Tuấn 79', groupId: 'g1', groupNa
 
 /** Of the ride before. */
 const LATE_TAKER = {
-  ride: createBroadcastSession({
-    text: '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
-    targetGroupIds: ['g3'],
-  }),
+  rides: [
+    createBroadcastSession({
+      text: '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
+      targetGroupIds: ['g3'],
+    }),
+  ],
   claimer: {...CLAIMER, senderId: '72', senderName: 'Hùng Long Biên', groupName: GROUPS[3][0], timestampMs: Date.now()},
 };
 

@@ -8,6 +8,7 @@ import type {Nav} from '../nav';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
+import type {PassedRides} from './passed-rides';
 import type {Posting} from './posting';
 
 export interface BroadcastDeps extends Base {
@@ -23,7 +24,10 @@ export interface BroadcastDeps extends Base {
 export interface BroadcastTools extends BroadcastDeps {
   state: StoreApi<BroadcastState>;
   posting: Posting;
+  passed: PassedRides;
   keepSession(session: BroadcastSession): void;
+  /** From now on nobody gets a yes or the customer but by the driver: he chooses somebody himself, or may have done so. */
+  leaveToDriver(session: BroadcastSession): void;
 }
 
 /** What somebody has written to the driver in private since, the latest last. */
@@ -50,6 +54,8 @@ export interface BroadcastState {
   lateTakers: readonly LateTaker[];
   /** The broadcast whose taker the driver chooses himself. */
   byHandId: string;
+  /** The numbers of customers that he has written to somebody in private. */
+  toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */
   sending: {sent: number; total: number} | null;
   draftText: string;

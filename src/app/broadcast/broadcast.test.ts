@@ -463,7 +463,7 @@ test('rides in whose texts the driver has his own number are told apart by their
   t.broadcast.changeHandoffContent('Chị Hoa 0987654321');
   await t.broadcast.handleSendBroadcastToGroups(once);
   expect(t.phone.questions).toEqual([]);
-  expect(t.broadcast.state.getState().lateTakers).toMatchObject([{ride: {handoffContent: 'Anh Nam 0912345678'}}]);
+  expect(t.broadcast.state.getState().lateTakers).toMatchObject([{rides: [{handoffContent: 'Anh Nam 0912345678'}]}]);
 });
 
 test('a ride that reaches a group takes the place of the one before', async () => {
@@ -519,7 +519,7 @@ test.each(['before', 'after'])(
     if (when === 'after') takeRide();
     await pass();
     const lateTakers = () => t.broadcast.state.getState().lateTakers;
-    for (const {claimer, ride} of lateTakers()) t.broadcast.handoffToClaimer(claimer, ride);
+    for (const {claimer, rides} of lateTakers()) t.broadcast.handoffToClaimer(claimer, rides);
     const {draftText = ''} = t.app.chat.view.getState();
     expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
     expect(lateTakers()).toHaveLength(1);
@@ -692,6 +692,102 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   expect(t.session()?.status).toBe('claimed');
   t.says({...own, text: 'hết rồi ae nhé'});
   expect(t.session()?.status).toBe('stopped');
+});
+
+describe('of several rides that stand in a group', () => {
+  const [morning, evening] = [
+    '5h Times City - Nội Bài 250k 0911000001\n9h Nội Bài - Hà Đông 300k 0911000002',
+    '16h Nội Bài về Linh Đàm 280k 0922000001\n21h Nội Bài - Cầu Giấy 270k 0922000002',
+  ];
+  const ASK = 'Anh nhận cuốc nào ạ?';
+
+  async function passOnAll(...texts: string[]) {
+    const t = await passOn();
+    for (const [index, text] of texts.entries()) {
+      t.zalo.answers.forwardMessage = async ({threadIds}) => ({
+        ...nobody('UNKNOWN', ''),
+        success: threadIds.map(threadId => ({threadId, msgId: `post-${index}`, clientId: ''})),
+        fail: [],
+      });
+      t.broadcast.replaceRide(text);
+      await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+      await pass(10_000);
+    }
+    /** What stands ready for the one who has spoken last. */
+    async function prepare(senderId: string) {
+      await pass();
+      const {lateTakers, activeSession} = t.broadcast.state.getState();
+      const late = lateTakers.findLast(({claimer}) => claimer.senderId === senderId);
+      const claimer = late?.claimer ?? activeSession?.claimers.find(one => one.senderId === senderId);
+      if (claimer) t.broadcast.handoffToClaimer(claimer, late?.rides);
+      return claimer && t.phone.copied.at(-1);
+    }
+    return {...t, prepare};
+  }
+
+  test.each([
+    ['ok 9h', undefined, '9h Nội Bài - Hà Đông 300k 0911000002'],
+    ['nhận 21h', undefined, '21h Nội Bài - Cầu Giấy 270k 0922000002'],
+    ['ok Linh Đàm', undefined, '16h Nội Bài về Linh Đàm 280k 0922000001'],
+    ['chị ơi cho em 5h', 'post-0', '5h Times City - Nội Bài 250k 0911000001'],
+    ['ok', 'post-1', `${evening.replace(/0\d{9}/g, HIDDEN)}\n${ASK}`],
+    ['ok', undefined, `${evening}\n${morning}`.replace(/0\d{9}/g, HIDDEN).concat(`\n${ASK}`)],
+    ['tắc đường quá', undefined, undefined],
+  ])('"%s" below %s gets its customer alone, or the question which', async (text, post, told) => {
+    const t = await passOnAll(morning, evening);
+    t.says({senderId: '70', text: 'ok 16h'});
+    t.says({senderId: '71', text, ...(post && {quote: quote(post)})});
+    expect(await t.prepare('71')).toBe(told);
+    expect(t.zalo.sent).toEqual([]);
+  });
+
+  test('a bare ok takes neither of two by itself, and one that quotes is left to the driver from then on', async () => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '11h Nội Bài - Cầu Giấy 270k 0911000002');
+    t.says({senderId: '71'});
+    expect(await t.prepare('71')).toContain(ASK);
+    t.says({senderId: '72', quote: quote('post-1')});
+    await pass();
+    expect(t.zalo.sent).toEqual([]);
+    t.says({threadId: '71', threadType: 'USER', senderId: '71', text: 'em đi 10h ạ'});
+    expect(await t.prepare('71')).toBe('10h Hà Đông - Nội Bài 250k 0911000001');
+  });
+
+  test('one that has gone out at a better price is one ride for a bare ok', async () => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '10h Hà Đông - Nội Bài 280k 0911000001');
+    t.says({senderId: '71'});
+    await pass();
+    expect(t.read('71')).toEqual(['SĐT khách: 0911000001']);
+  });
+
+  test('who takes a second one gets that, and nobody a customer whom somebody else has', async () => {
+    const t = await passOnAll(morning);
+    const ask = (senderId: string, text: string) => t.says({senderId, text, quote: quote('post-0')});
+    ask('71', 'ok 5h');
+    t.says({...toTaker, text: (await t.prepare('71')) ?? ''});
+    ask('71', 'ok 9h');
+    expect(await t.prepare('71')).toBe('9h Nội Bài - Hà Đông 300k 0911000002');
+    ask('72', 'ok 5h');
+    expect(await t.prepare('72')).toBe(`9h Nội Bài - Hà Đông 300k ${HIDDEN}\n${ASK}`);
+  });
+
+  test('those of a list without numbers have a taker each', async () => {
+    const t = await passOnAll('5h Times City - Nội Bài 250k\n9h Nội Bài - Hà Đông 300k\nai chạy ib em');
+    t.says({senderId: '71', quote: quote('post-0')});
+    t.says({senderId: '72', text: 'ok 9h', quote: quote('post-0')});
+    await pass();
+    expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([2, []]);
+  });
+});
+
+test('who takes a ride that the driver has written again by hand gets its customer', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(60_000);
+  t.says({isSelf: true, senderId: 'driver', text: '14h30 cầu giấy đi sân bay 280 vẫn còn ạ'});
+  await pass(10_000);
+  t.says({senderId: '71'});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
 test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {
@@ -1100,7 +1196,35 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       false,
     ],
     ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
-    ['he takes part in the talk', [{...own, text: 'trời nóng quá, ăn cơm rồi à'}], true],
+    ['he says what may mean anything', [{...own, text: 'có chủ rồi ạ'}], false],
+    ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
+    ['he looks for somebody', [{...own, text: 'ae ai tiện thì giúp em với'}], true],
+    ['he takes a ride of somebody else', [{text: 'Nội Bài về Hà Đông 300k'}, {...own, text: 'em nhận'}], true],
+    [
+      'neither quotes anything, and both have words of their own',
+      [
+        {senderId: '71', text: 'chị ơi em sát đó cho em nha'},
+        {...own, text: 'rồi em, lấy đi'},
+      ],
+      false,
+    ],
+    [
+      'he gives it in private, and no number yet',
+      [
+        {threadType: 'USER', threadId: '71', senderId: '71', text: 'em đi Nội Bài cho ạ'},
+        {...toTaker, text: 'ừ tí chị gửi số'},
+      ],
+      false,
+    ],
+    [
+      'he talks of other things in private',
+      [
+        {threadType: 'USER', threadId: '71', senderId: '71', text: 'mai ăn cưới không chị'},
+        {...toTaker, text: 'có em'},
+      ],
+      true,
+    ],
+    ['he offers it by hand in one more group', [{...own, threadId: 'g9', text: '14h30 Cầu Giấy - sân bay 280'}], false],
   ])('%s', async (_, talk, isServed) => {
     const t = await passOn();
     await t.broadcast.handleSendBroadcastToGroups(once);

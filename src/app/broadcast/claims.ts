@@ -1,4 +1,3 @@
-import {readOffers} from '../../core/text/read-offers';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
@@ -6,18 +5,19 @@ import {
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
+  type LateTaker,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
-import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {detectGroupClaimMessage} from '../../pipeline/group-replies';
-import {findNamedRides} from '../../pipeline/named-ride';
+import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
+import {writeForTaker, writeHandoff} from './customers';
 import type {RideDraft} from './ride-draft';
+import {takesOneOf} from './ride-words';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
@@ -26,9 +26,11 @@ type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
-  const {outside, life, saved, device, speech, zalo, chat, rides, state, posting, keepSession, noteGiven} = tools;
+  const {outside, life, saved, device, speech, zalo, chat, rides, state, posting, passed, keepSession, leaveToDriver} =
+    tools;
+  const {noteGiven} = tools;
   const {toast} = outside;
-  const {getState} = state;
+  const {getState, setState} = state;
 
   const ownId = () => zalo.client()?.getLoginInfo()?.uid;
 
@@ -40,62 +42,99 @@ export function createClaims(tools: ClaimTools) {
   }
 
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
-    const {activeSession} = getState();
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
     if (life.over) return;
     if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return;
     if (chat.isMessageRecalled(message)) return;
+    const meant = passed.findMeant(message, text);
+    if (!meant) return;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
-    if (!activeSession || !posting.isMeant(activeSession.id, message)) {
-      const left = posting.takeLeft(message);
-      if (left) tellLateTaker(left, claim);
+    const {activeSession} = getState();
+    const [ride, ...others] = meant.rides;
+    if (!activeSession || ride?.id !== activeSession.id || others.length > 0) {
+      tellLateTaker(meant.rides, claim);
       return;
     }
 
-    const targetGroupIds = posting.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
     const isList = hasSeveralCustomers(activeSession);
+    const known = isList && activeSession.claimers.find(one => claimerKey(one) === claimerKey(claim));
+    if (known) {
+      takeAnother(activeSession, known, claim);
+      return;
+    }
+    const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
     const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
       autoStopOnClaim: true,
-      strictOkOnly: !isList,
+      strictOkOnly: meant.isSure,
+      isClaim: takesOneOf,
       firstClaimerOnly: !isList,
       selfSenderId: ownId(),
     });
     if (!isNewClaimer) {
       const isLate = claimedAtMs - (activeSession.lastSentAtMs ?? claimedAtMs) > MAX_BROADCAST_CLAIM_WINDOW_MS;
-      const isTaken = activeSession.status === 'stopped' || activeSession.claimers.length > 0;
-      if (isLate && !isTaken) tellLateTaker(activeSession, claim);
+      if (isLate) tellLateTaker(meant.rides, claim);
       return;
     }
-    keepSession(session);
-    speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
-    if (isList || getState().byHandId === session.id) {
-      toast(`⚡ ${senderName} nhận cuốc — bạn tự trả lời ở “${groupName}” nhé!`);
-      return;
-    }
-    const rest = session.autoAssign ? ' & tự động giao lịch...' : '!';
-    toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
+    if (meant.isSure) keepSession(session);
+    else leaveToDriver(session);
+    const isByHand = isList || getState().byHandId === session.id;
+    tellTaker(claim, isByHand, session.autoAssign);
+    if (isByHand) return;
     serve(session, message).catch(() => {
       if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
     });
   }
 
+  function tellTaker({senderName, groupName}: BroadcastClaimer, isByHand: boolean, isGiven: boolean) {
+    speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
+    speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
+    const rest = isGiven ? ' & tự động giao lịch...' : '!';
+    toast(
+      isByHand
+        ? `⚡ ${senderName} nhận cuốc — bạn tự trả lời ở “${groupName}” nhé!`
+        : `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`,
+    );
+  }
+
+  /** Of a list somebody may take two rides. */
+  function takeAnother(list: BroadcastSession, known: BroadcastClaimer, claim: BroadcastClaimer) {
+    if (known.text.split('\n').includes(claim.text)) return;
+    const {handedOffClaimerKeys: given} = getState();
+    const key = claimerKey(claim);
+    const text = given.includes(key) ? claim.text : `${known.text}\n${claim.text}`;
+    setState({handedOffClaimerKeys: given.filter(one => one !== key)});
+    keepSession({...list, claimers: list.claimers.map(one => (one === known ? {...claim, text} : one))});
+    tellTaker(claim, true, false);
+  }
+
   /**
-   * Somebody quotes a ride whose place another has taken since, its old price, or one that went out long ago. The app
-   * doesn't answer him: the driver must know, as he waits.
+   * Somebody takes a ride whose place another has taken since, its old price, one that went out long ago, or one of
+   * several. The app doesn't answer him: the driver must know, as he waits.
    */
-  function tellLateTaker(ride: BroadcastSession, claimer: BroadcastClaimer) {
+  function tellLateTaker(rides: readonly BroadcastSession[], claimer: BroadcastClaimer) {
+    const {lateTakers, activeSession: current} = getState();
+    const isSame = (late: LateTaker) => late.rides.length === rides.length && late.rides[0]?.id === rides[0]?.id;
+    const isOneRide = rides.length === 1 && !rides.some(hasSeveralCustomers);
+    const isKnown = ({claimer: {senderId, text}}: LateTaker) =>
+      isOneRide || (senderId === claimer.senderId && text === claimer.text);
+    if (lateTakers.some(late => isSame(late) && isKnown(late))) return;
+    const mayGet = current?.claimers.length === 0 && rides.some(ride => isSameRide(ride, current));
+    if (mayGet && current.status !== 'stopped') leaveToDriver(current);
     const {senderName} = claimer;
-    if (getState().lateTakers.some(one => one.ride.id === ride.id)) return;
-    state.setState(({lateTakers}) => ({lateTakers: [...lateTakers, {ride, claimer}]}));
+    setState({lateTakers: [...lateTakers, {rides, claimer}]});
     speech.previewChime(true);
-    speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
-    toast(`⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
+    if (rides.length === 1) {
+      speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
+      toast(`⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
+    } else {
+      speech.say(`${senderName} nhận cuốc, chưa rõ cuốc nào`);
+      toast(`⚡ ${senderName} nhận cuốc — hỏi lại cuốc nào ở mục Đang chuyển nhé!`);
+    }
   }
 
   async function serve(session: BroadcastSession, message: GroupMessage) {
     await answerInGroup(message);
-    if (session.autoAssign && isStillWanted(session)) await handOff(session, message);
+    if (session.autoAssign && isStillWanted(session)) await handOff(session);
   }
 
   async function answerInGroup(message: GroupMessage) {
@@ -111,9 +150,10 @@ export function createClaims(tools: ClaimTools) {
     chat.addOwn({threadId, threadType: 'GROUP', groupName, text: 'ok ib', sent, idPrefix: 'out_okib_', ...quoted});
   }
 
-  async function handOff(session: BroadcastSession, {threadId: groupId, senderId, senderName}: GroupMessage) {
-    const text = writeHandoff(session);
-    if (!text || !canWriteTo(senderId)) return;
+  async function handOff(session: BroadcastSession) {
+    const [text, [taker]] = [writeHandoff(session), session.claimers];
+    if (!text || !taker || !canWriteTo(taker.senderId)) return;
+    const {senderId, senderName} = taker;
     const sent = await posting.ask(client =>
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
@@ -121,7 +161,6 @@ export function createClaims(tools: ClaimTools) {
     if (mayHaveArrived) await awaitEcho();
     const {activeSession, handedOffClaimerKeys} = getState();
     const isShown = activeSession?.id === session.id;
-    const taker = {groupId, senderId, senderName};
     if (!sent?.ok && !(isShown && handedOffClaimerKeys.includes(claimerKey(taker)))) {
       if (life.over || !isStillWanted(session)) return;
       const news = mayHaveArrived
@@ -142,7 +181,7 @@ export function createClaims(tools: ClaimTools) {
   function isFromTaker(message: GroupMessage): boolean {
     const {activeSession} = getState();
     const isTaker = activeSession?.claimers.some(({senderId}) => senderId === message.senderId);
-    return isTaker === true && message.quote !== undefined && posting.isAboutRide(activeSession?.id ?? '', message);
+    return isTaker === true && message.quote !== undefined && passed.isAbout(activeSession?.id ?? '', message);
   }
 
   /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
@@ -151,33 +190,33 @@ export function createClaims(tools: ClaimTools) {
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
-  /** Which ride of a list somebody takes, only the driver can tell: "ok 7h", "em nhận cuốc đi Hải Phòng". */
-  function takesOfList(text: string): boolean {
-    const {activeSession} = getState();
-    return activeSession !== null && detectGroupClaimMessage(text) && hasSeveralCustomers(activeSession);
-  }
-
   return {
     /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
       const text = cutOwnName(written, message);
-      if (isExactBroadcastOkReply(text) || takesOfList(text))
-        posting.whenSettled(() => judge(message, text, claimedAtMs));
+      const {activeSession} = getState();
+      const isList = activeSession !== null && hasSeveralCustomers(activeSession); // There he may take another ride.
+      const takes = isExactBroadcastOkReply(text) || (takesOneOf(text) && (isList || !isFromTaker(message)));
+      if (takes) posting.whenSettled(() => judge(message, text, claimedAtMs));
       else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
     },
 
     /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
-    handoffToClaimer(claimer: BroadcastClaimer, ride = getState().activeSession) {
+    handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
+      const {activeSession, toldNumbers} = getState();
+      const meant = taken ?? (activeSession ? [activeSession] : []);
+      const [ride] = meant;
       if (!ride) return;
       const {senderId, senderName} = claimer;
-      const phones = ride.extractedPhones.join(' / ');
-      const isList = hasSeveralCustomers(ride);
-      const text = isList
-        ? writeOfList(ride, [claimer.text, ...listPrivateWords(tools, senderId, claimer.timestampMs)])
-        : writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!') ||
-          'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+      const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
+      const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
+      const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
+      const text =
+        writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
+        'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+      const phones = extractVietnamesePhones(text).join(' / ');
       const isCopied = device.copyText('PelmorHandoff', text);
-      if (!isList && ride.id === getState().activeSession?.id) keepSession(stopBroadcastSession(ride));
+      if (isOneRide && ride.id === activeSession?.id) keepSession(stopBroadcastSession(ride));
       if (canWriteTo(senderId)) {
         chat.openDirectChat(senderId, senderName, text);
       } else if (isCopied) {
@@ -186,26 +225,8 @@ export function createClaims(tools: ClaimTools) {
             ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.`
             : '✓ Đã chép lời nhắn chốt cuốc.',
         );
-        noteGiven(ride, claimer); // The app does not hear of what he writes there.
+        if (isOneRide || phones) noteGiven(ride, claimer); // The app does not hear of what he writes there.
       }
     },
   };
-}
-
-/**
- * The ride of a list that its taker has named last; while he has named none, the question which. He gets no other customer.
- */
-function writeOfList({originalText, broadcastText}: BroadcastSession, words: readonly string[]): string {
-  const rides = readOffers(originalText, Date.now());
-  const [ride] = words.map(text => findNamedRides(text, rides)).findLast(found => found.length === 1) ?? [];
-  if (!ride) return `${maskVietnamesePhones(broadcastText).maskedText}\nAnh nhận cuốc nào ạ?`;
-  return extractVietnamesePhones(ride.rawSegment).length > 0 ? ride.rawSegment : `${ride.rawSegment}\nSĐT khách: `;
-}
-
-/** What the taker gets to read. He must be able to call: numbers that the driver's own words lack stand below them. */
-function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
-  const written = extractVietnamesePhones(handoffContent);
-  const lacking = extractedPhones.filter(phone => !written.includes(phone));
-  const numbers = lacking.length > 0 && `SĐT khách: ${lacking.join(' / ')}${request}`;
-  return [handoffContent, numbers].filter(Boolean).join('\n');
 }

@@ -1,31 +1,31 @@
 import {pruneMap} from '../../base/newest-last';
-import {isExactBroadcastOkReply} from '../../model/broadcast/broadcast-session';
+import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import {correctsPost} from './corrections';
-
-const KEPT_PER_GROUP = 200;
+import {offersSame} from './customers';
 
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
 
+/** A ride can be taken for so long, and what was said just before it went out counts too. */
+const KEPT_MS = MAX_BROADCAST_CLAIM_WINDOW_MS + TALK_MS;
+const MAX_PER_GROUP = 1000;
+
 /** Nobody has read a post sooner: an "ok" may have been written for what stands above it. */
 const READING_MS = 4000;
 /** What was said to all is answered by then. */
-const ANSWER_MS = 2 * 60_000;
+export const ANSWER_MS = 2 * 60_000;
 
 /** A ride as a group has it. */
 interface Ride {
   /** The ids of all its posts there. */
   ids: ReadonlySet<string>;
+  /** Those of the driver's other rides too. */
+  allIds: ReadonlySet<string>;
   text: string;
-}
-
-/** A ride and when it was last posted, by the messenger's clock. */
-interface Post extends Ride {
-  atMs: number;
 }
 
 const NO_GAP = {fromMs: Infinity, untilMs: -Infinity};
@@ -49,7 +49,11 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     if (threadType !== 'GROUP') return;
     const written = heard.get(threadId) ?? new Map<string, Written>();
     heard.set(threadId, written.set(msgId || cliMsgId, note(message)));
-    pruneMap(written, KEPT_PER_GROUP);
+    pruneMap(written, MAX_PER_GROUP);
+    for (const [id, one] of written) {
+      if (one.timestampMs >= timestampMs - KEPT_MS) break;
+      written.delete(id);
+    }
     heardUntilMs = Math.max(heardUntilMs ?? 0, timestampMs);
   }
 
@@ -95,23 +99,37 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     isOwnWordAbout: (threadId: string, quote: Quoted, post: Ride) =>
       [...findAnswers(post, listen(threadId))].some(one => one.isSelf && isQuoted(one, quote)),
 
-    /** The words of somebody else to which he answers: those that he quotes, of whom he names, or the last ones. */
-    findAnswered({threadId, quote, mentions, timestampMs}: Answer): Written | undefined {
-      const others = listen(threadId).filter(one => !one.isSelf && one.timestampMs < timestampMs);
-      if (quote) return others.find(one => isQuoted(one, quote));
+    /**
+     * The words of somebody else to which the driver answers: those that he quotes, of whom he names, or the last ones,
+     * unless they were for another. `isToRide`: they were about the post.
+     */
+    findAnswered({threadId, quote, mentions, timestampMs}: Answer, post: Ride) {
+      const all = listen(threadId);
+      const answers = findAnswers(post, all);
+      const others = all.filter(one => !one.isSelf && one.timestampMs < timestampMs);
       const isNamed = ({speakerId}: Written) => mentions.length === 0 || mentions.some(({uid}) => uid === speakerId);
-      return others.findLast(one => one.timestampMs >= timestampMs - ANSWER_MS && isNamed(one));
+      const mayBeToHim = (one: Written) => !one.quote || answers.has(one);
+      const answered = quote
+        ? others.find(one => isQuoted(one, quote))
+        : others.findLast(one => one.timestampMs >= timestampMs - ANSWER_MS && isNamed(one) && mayBeToHim(one));
+      return answered && {...answered, isToRide: answers.has(answered)};
     },
 
     /**
-     * Whether a bare "ok" may mean something else than the post: what others have said to the group or to its writer since,
-     * or a talk that he is in. That shows in who speaks after whom, whatever the words. He has to quote the post.
+     * Whether a bare "ok" may mean something else than the driver's rides, the first of which was posted then: what others
+     * have said to the group or to its writer since, or a talk that he is in. That shows in who speaks after whom, whatever
+     * the words but those that are passed over. He has to quote the post.
      */
-    mayMeanOther({threadId, senderId, timestampMs}: Speech, post: Post): boolean {
+    mayMeanOther(
+      {threadId, senderId, timestampMs}: Speech,
+      postedAtMs: number,
+      posts: readonly Ride[],
+      isPassedOver: (text: string) => boolean,
+    ): boolean {
       const before = listen(threadId).filter(one => one.timestampMs < timestampMs);
-      const answers = findAnswers(post, before);
+      const answers = new Set(posts.flatMap(post => [...findAnswers(post, before)]));
       const talkSinceMs = timestampMs - TALK_MS;
-      const newsSinceMs = timestampMs < post.atMs + READING_MS ? timestampMs - ANSWER_MS : post.atMs;
+      const newsSinceMs = timestampMs < postedAtMs + READING_MS ? timestampMs - ANSWER_MS : postedAtMs;
       if (gap.untilMs > Math.min(talkSinceMs, newsSinceMs) && gap.fromMs < timestampMs) return true;
 
       /** When he last spoke himself, and whether those are still the last words. */
@@ -128,7 +146,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
         } else if (listener === 'he') {
           if (isNews || isTalk) return true;
         } else if (listener === 'all') {
-          if (isNews && !isExactBroadcastOkReply(text)) return true;
+          if (isNews && !isPassedOver(text)) return true;
           if (isTalk && (isLast || spokeAtMs > talkSinceMs)) return true;
           isLast = false;
         }
@@ -163,7 +181,8 @@ function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Writ
   /** Whether the driver has told the group nothing else since. */
   let isLastWord = false;
   const answers = messages.filter(({ids, isSelf, text, quote}) => {
-    const isPost = isSelf && text === post.text; // Of some the messenger never gave the id.
+    const isOther = ids.some(id => post.allIds.has(id) && !post.ids.has(id));
+    const isPost = isSelf && !quote && !isOther && offersSame(text, post.text); // Of some the messenger never gave the id.
     const isCorrection = isSelf && !quote && isLastWord && correctsPost(text, post.text);
     const isAnswer = isPost || isCorrection || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
     if (isAnswer) for (const id of ids) known.add(id);

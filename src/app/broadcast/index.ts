@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -13,6 +13,7 @@ import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
 import {createInterruption} from './interrupted';
+import {createPassedRides} from './passed-rides';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
 import {followRide} from './ride-gone';
@@ -30,6 +31,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     handedOffClaimerKeys: [],
     lateTakers: [],
     byHandId: '',
+    toldNumbers: [],
     sending: null,
     draftText: '',
     handoffContent: '',
@@ -38,42 +40,52 @@ export function createBroadcast(deps: BroadcastDeps) {
     selectedGroupIds: saved.getState().lastBroadcastGroupIds,
   }));
   const posting = createPosting(deps);
+  const passed = createPassedRides(deps);
 
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
-    if (session.status === 'stopped' || session.claimers.length > 0) posting.closeLeft(session);
+    const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
+    if (session.status === 'stopped' || isTaken) passed.close(session);
     state.setState({
-      activeSession: hasEnded ? {...session, targetGroupIds: posting.reachedGroupIds(session.id)} : session,
+      activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
     });
   }
 
-  const tools = {...deps, state, posting, keepSession};
+  function leaveToDriver(session: BroadcastSession) {
+    state.setState({byHandId: session.id});
+    keepSession({...session, autoAssign: false});
+  }
+
+  const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {startInterruption, noteInterruption} = createInterruption(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
-    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: []});
+    const {activeSession} = state.getState();
+    if (activeSession) passed.close(activeSession);
+    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: [], toldNumbers: []});
   }
 
   /** The customers of one driver or account are nothing to the next. */
   function endAll() {
     stopSending();
-    posting.forgetRides();
+    posting.forgetRequests();
+    passed.forgetRides();
     forgetSession();
   }
 
   function endLogin() {
     endAll();
-    posting.forgetTalk();
+    passed.forgetTalk();
   }
 
   return {
     state: state as Readable<BroadcastState>,
     start() {
-      posting.startListening();
+      passed.startListening();
       start();
       startRideDraft();
       startInterruption();

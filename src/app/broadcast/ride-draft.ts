@@ -22,7 +22,7 @@ export interface RideReference {
 export type RideDraft = ReturnType<typeof createRideDraft>;
 
 /** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools) {
+export function createRideDraft({life, saved, nav, rides, state, passed}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
@@ -117,14 +117,16 @@ export function createRideDraft({life, saved, nav, rides, state}: BroadcastTools
      * Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays, and a
      * list, whose other rides may still be free.
      */
-    noteGiven(ride: BroadcastSession, taker?: Pick<BroadcastClaimer, 'groupId' | 'senderId' | 'senderName'>) {
+    noteGiven(ride: BroadcastSession, taker?: BroadcastClaimer) {
       const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers} = getState();
       const isList = hasSeveralCustomers(ride);
       if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
       if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
+      if (!isList) passed.close(ride);
       rides.passOn(ride.cardId ?? '', taker?.senderName);
       if (!taker) return;
-      const isServed = (late: LateTaker) => late.ride.id === ride.id && claimerKey(late.claimer) === claimerKey(taker);
+      const isServed = ({rides: taken, claimer}: LateTaker) =>
+        taken.some(({id}) => id === ride.id) && claimer === taker;
       setState({lateTakers: lateTakers.filter(late => !isServed(late))});
       if (activeSession?.id === ride.id) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
     },

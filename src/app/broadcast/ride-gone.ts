@@ -1,7 +1,3 @@
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {readRides} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
-import {joinAccents, typedWord} from '../../core/text/words';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
@@ -9,42 +5,41 @@ import {
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {
-  detectClosedPost,
-  detectGroupCallOff,
-  detectGroupCancelMessage,
-  detectGroupClaimMessage,
-  detectGroupConfirmMessage,
-} from '../../pipeline/group-replies';
-import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
+import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
-import {correctsPost, tellsNewFare, tellsNewTerms} from './corrections';
+import {correctsPost, tellsNewTerms} from './corrections';
+import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
+import {
+  closesPost,
+  isQuestion,
+  keepsRide,
+  mayBeAbout,
+  namesOtherRide,
+  proposes,
+  saysGiven,
+  saysGone,
+  soundsGone,
+  staysOffered,
+} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
+
+const MAX_TOLD = 50;
 
 /**
  * Ends a broadcast when its ride is gone: the driver has given it away by hand, takes it himself after all, or has lost
  * it. Nobody else may get its customer then.
  */
-export function followRide({
-  outside,
-  life,
-  saved,
-  speech,
-  zalo,
-  chat,
-  state,
-  posting,
-  keepSession,
-  noteGiven,
-}: GoneTools) {
-  const {getState} = state;
+export function followRide(tools: GoneTools) {
+  const {outside, life, saved, speech, zalo, chat, rides, state, posting, passed} = tools;
+  const {keepSession, leaveToDriver, noteGiven} = tools;
+  const {getState, setState} = state;
 
   /** The broadcast whose ride somebody can still take; undefined: there is none, or it was stopped. */
   function findOpen(): BroadcastSession | undefined {
@@ -57,36 +52,40 @@ export function followRide({
     outside.toast(news, 'warning');
   }
 
-  /** The driver chooses or refuses somebody: from now on nobody gets a yes or the customer but by him. */
-  function leaveToDriver(session: BroadcastSession) {
-    state.setState({byHandId: session.id});
-    keepSession({...session, autoAssign: false});
-  }
-
   /** Hears what the driver writes himself, here or in the messenger. */
   function hearOwn(message: ZaloRealtimeMessage) {
     if (!message.isSelf) return;
     if (message.threadType === 'USER') followPrivate(message);
-    else followGroup(message);
+    else posting.whenSettled(() => followGroup(message));
   }
 
   function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
-    const {activeSession, handedOffClaimerKeys, lateTakers} = getState();
+    const {activeSession, handedOffClaimerKeys, lateTakers, toldNumbers} = getState();
     const written = extractVietnamesePhones(closeNumberGaps(text));
-    const tellsNumberOf = (ride: BroadcastSession) => listCustomerPhones(ride).some(phone => written.includes(phone));
-    for (const {ride, claimer} of lateTakers) {
-      const isServed = claimer.senderId === senderId && (ride.extractedPhones.length === 0 || tellsNumberOf(ride));
-      if (isServed) noteGiven(ride, claimer);
+    const told = written.map(phone => ({phone, toId: senderId}));
+    if (told.length > 0) setState({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)});
+    const tells = (phones: readonly string[]) => phones.some(phone => written.includes(phone));
+    const tellsNumberOf = (ride: BroadcastSession) => tells(listCustomerPhones(ride));
+    for (const {rides: taken, claimer} of lateTakers.filter(late => late.claimer.senderId === senderId)) {
+      const served = taken.find(ride => ride.extractedPhones.length === 0 || tellsNumberOf(ride));
+      const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
+      if (served && (due.length === 0 || tells(due))) noteGiven(served, claimer);
     }
     if (!activeSession) return;
     const claimer = activeSession.claimers.find(one => one.senderId === senderId);
     const phones = listCustomerPhones(activeSession);
+    const heard = listPrivateWords({chat, zalo}, senderId, activeSession.startedAtMs);
     const tellsCustomer =
       phones.length > 0
         ? tellsNumberOf(activeSession)
-        : claimer !== undefined ||
-          (written.length > 0 && listPrivateWords({chat, zalo}, senderId, activeSession.startedAtMs).length > 0);
-    if (!tellsCustomer) return;
+        : claimer !== undefined || (written.length > 0 && heard.length > 0);
+    if (!tellsCustomer) {
+      const open = findOpen();
+      const isTalk = rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
+      const mayGive = [...heard, text].some(words => mayBeAbout(words, activeSession));
+      if (open?.claimers.length === 0 && !isTalk && mayGive) leaveToDriver(open);
+      return;
+    }
     if (claimer) noteGiven(activeSession, claimer);
     else if (handedOffClaimerKeys.length === 0 && !hasSeveralCustomers(activeSession)) {
       // Else he has said yes in the group before.
@@ -98,31 +97,40 @@ export function followRide({
   function followGroup(message: ZaloRealtimeMessage) {
     const session = findOpen();
     if (!session) return;
-    const {text, quote} = message;
-    const answered = posting.findAnswered(session.id, message);
-    if (answered === undefined && !posting.isAboutRide(session.id, message)) return;
-    const isGone = saysGone(text) || (quote !== undefined && answered === undefined && closesPost(text));
+    const {text, quote, threadId} = message;
+    const topic = passed.findTopic(session.id, message);
+    if (!topic) {
+      const isOwnGroup = passed.reachedGroupIds(session.id).includes(threadId);
+      const isAsked = saved.getState().lastBroadcastGroupIds.includes(threadId); // The app has posted it, and wasn't told.
+      if (!isOwnGroup && !isAsked && offersSame(text, session.broadcastText)) leaveToDriver(session);
+      return;
+    }
+    const {said, isToRide} = topic;
+    const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
     if (hasSeveralCustomers(session)) {
       // "14h30 hết rồi nhé": the other rides of the list are still free.
       if (isGone && !/\d/.test(text)) end(session, 'Đã dừng chuyển cuốc.');
       return;
     }
     const isFree = session.claimers.length === 0;
-    const isAnswer = answered !== undefined || quote !== undefined;
+    const isKept = isFree && keepsRide(text, isToRide);
     const corrects = quote ? tellsNewTerms : correctsPost;
-    if (isGone && !isAnswer && namesOtherRide(text, session)) return;
-    const isKept = isFree && keepsRide(text, isAnswer) && !namesOtherRide(text, session);
-    if (isGone || isKept || (isFree && isAnswer && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
-    else if (answered === undefined && corrects(text, session.broadcastText)) endRounds(session);
-    else if (isFree && (mayBeGone(message) || (answered !== undefined && !staysOffered(answered, text))))
+    if (!quote && (isGone || isKept || soundsGone(text)) && namesOtherRide(text, session)) return;
+    if (isGone || isKept || (isFree && isToRide && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
+    else if ((said === undefined || !isToRide) && corrects(text, session.broadcastText))
+      endRounds(session, 'Bạn đã sửa cuốc — không bắn lại tin cũ nữa.');
+    else if (isFree && !staysOffered(text, said, session)) {
       leaveToDriver(session);
+      if (soundsGone(text) && (quote || mayBeAbout(text, session)))
+        endRounds({...session, autoAssign: false}, 'Đã ngừng bắn lặp — ai nhận thì bạn tự giao nhé.');
+    }
   }
 
-  /** The driver has corrected his post by hand: it goes out no more as it was, and can still be taken. */
-  function endRounds(session: BroadcastSession) {
+  /** The ride goes out no more as it was, and can still be taken. */
+  function endRounds(session: BroadcastSession, news: string) {
     if (session.status !== 'running') return;
     keepSession(stopBroadcastSession(session, 'max_rounds'));
-    outside.toast('Bạn đã sửa cuốc — không bắn lại tin cũ nữa.', 'warning');
+    outside.toast(news, 'warning');
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
@@ -131,9 +139,9 @@ export function followRide({
     const session = findOpen();
     if (!session || !isSelf || isRemoved || session.claimers.length > 0) return;
     const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};
-    const answer = {threadId, quote, text: '', mentions: [], timestampMs: Infinity};
-    const answered = posting.findAnswered(session.id, answer);
-    if (answered !== undefined && (proposes(answered) || !isQuestion(answered))) leaveToDriver(session);
+    const answer = {threadId, quote, msgId: '', text: '', mentions: [], timestampMs: Infinity};
+    const {said} = passed.findTopic(session.id, answer) ?? {};
+    if (said !== undefined && (proposes(said) || !isQuestion(said))) leaveToDriver(session);
   }
 
   /** The driver takes his newest post back, or the ride's taker his "ok": then somebody has to ask him. */
@@ -145,7 +153,7 @@ export function followRide({
       outside.toast(`${taker.senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');
     }
     const session = findOpen();
-    if (session && recall.isSelf && posting.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
+    if (session && recall.isSelf && passed.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
   }
 
   /** Hears what becomes of the card that the ride came from. */
@@ -182,63 +190,3 @@ export function describeLoss(ride: RideRecord): string | undefined {
   if (isCancelled(ride) || (ride.recalled && !isMine(ride.status))) return 'Cuốc này đã bị huỷ';
   return isClosed(ride) && !isMine(ride.status) ? TAKEN : undefined;
 }
-
-/** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
-function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
-  const {departureMinute: named} = parseTripSegment(text);
-  const [ride] = readRides(originalText);
-  if (!ride) return false;
-  const {departureMinute, originId, destId} = ride;
-  if (named !== null && departureMinute !== null) return !mayMeanHour(named, ride);
-  return originId !== null && destId !== null && !mayMeanRide(text, ride);
-}
-
-const saysGone = (text: string) =>
-  detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
-const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
-/** Below his own post the driver has the words that all posters have there. */
-const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
-
-/** Whether the driver gives the ride to somebody who has asked for it. */
-const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
-
-/** "Cuốc này mình tự chạy nhé", "thôi để em đón": the driver has time for his customer after all. */
-function keepsRide(text: string, isAnswer: boolean): boolean {
-  const words = foldWords(text);
-  return KEEPS.test(words) && (isAnswer || /\b(?:cuoc|keo|lich)\b/.test(words)) && !isQuestion(text);
-}
-const HIMSELF = '(?:minh|em|e|chi|c|anh|a|toi)';
-const KEEPS = new RegExp(
-  [
-    String.raw`\b(?:${HIMSELF}|nen) tu (?:chay|di|don)\b`,
-    String.raw`(?:^|\b(?:thoi|de|nen|nay) )${HIMSELF} (?:chay|di|don)(?: (?:luon|roi|nhe|vay|khach|cuoc)\b|$)`,
-    String.raw`\brut lai\b`,
-  ].join('|'),
-);
-
-/**
- * Whether the ride sounds gone. Drivers have no end of words for that, and joke in the same ones: these do not end the
- * broadcast.
- */
-function mayBeGone({text, quote}: ZaloRealtimeMessage): boolean {
-  const words = foldWords(joinAccents(text).replace(RIGHT, ' ')); // Without accents "đúng" is "dừng".
-  return SOUNDS_GONE.test(words) && (quote !== undefined || RIDE_WORD.test(words)) && !isQuestion(text);
-}
-const SOUNDS_GONE = /\b(?:roi|r|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|co (?:xe|lai|tai)|(?:tu|minh|em|e) chay)\b/;
-const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
-const RIDE_WORD = /\b(?:khach|cuoc|lich|keo|chuyen|xe|lai|tai|chay|nhan|don)\b/;
-
-/** Whether an "ok" that follows the driver's answer takes the ride: he has haggled, or told somebody more of it. */
-const staysOffered = (answered: string, text: string) =>
-  tellsNewFare(text, answered) || (isQuestion(answered) && !proposes(answered) && !REFUSAL.test(foldWords(text)));
-
-/** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
-const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
-const ASKS_LEAVE = /\b(?:duoc|dc) (?:khong|ko|k|hong|chu|ha)\b/;
-/** "Dạ không", "để chị hỏi khách đã" */
-const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
-
-/** Whether somebody wants to know more of a ride. */
-const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
-const QUESTION =
-  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong|dau)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;

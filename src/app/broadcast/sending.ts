@@ -22,7 +22,7 @@ const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm đ
 
 /** Sends the ride once, or again and again until somebody takes it. */
 export function createSending(tools: DraftTools) {
-  const {outside, life, saved, state, posting, keepSession} = tools;
+  const {outside, life, saved, state, posting, passed, keepSession} = tools;
   const {toast} = outside;
   const {getState, setState} = state;
   const sendUnlessCalledOff = createSendUnlessCalledOff(tools);
@@ -72,9 +72,8 @@ export function createSending(tools: DraftTools) {
   function leaveLast(next: BroadcastSession) {
     const {activeSession: last, handedOffClaimerKeys: given} = getState();
     if (!last || last.status === 'stopped') return;
-    if (last.claimers.length === 0 && last.broadcastText !== next.broadcastText) posting.leaveOpen(last);
     const waiting = isSameRide(last, next) ? [] : last.claimers.filter(one => !given.includes(claimerKey(one)));
-    const late = waiting.map(claimer => ({ride: last, claimer}));
+    const late = waiting.map(claimer => ({rides: [last], claimer}));
     setState(({lateTakers}) => ({lateTakers: [...lateTakers, ...late]}));
   }
 
@@ -98,7 +97,7 @@ export function createSending(tools: DraftTools) {
       }
       sent += delivery.reached.length;
       if (!known) return;
-      posting.keepPosts(id, delivery);
+      passed.keepPosts(known, delivery);
       keepSession(known);
     }
     function isWanted() {
@@ -160,7 +159,7 @@ export function createSending(tools: DraftTools) {
       toast(error, 'error');
       return;
     }
-    posting.keepPosts(id, delivery);
+    passed.keepPosts(session, delivery);
     const sent = recordBroadcastRound(session);
     keepSession(sent);
     const rounds = `${sent.roundsSent}/${sent.maxRounds}`;

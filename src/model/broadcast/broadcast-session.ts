@@ -72,7 +72,8 @@ export interface BroadcastClaimer {
 
 /** Somebody who takes a ride that the driver has passed on before the latest one, or long ago. */
 export interface LateTaker {
-  ride: BroadcastSession;
+  /** Of several it isn't known which one he takes. */
+  rides: readonly BroadcastSession[];
   claimer: BroadcastClaimer;
 }
 
@@ -107,8 +108,11 @@ function leadsBack(one: BroadcastSession, other: BroadcastSession): boolean {
 }
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
-export const hasSeveralCustomers = (ride: BroadcastSession) =>
-  listCustomerPhones(ride).length > 1 && readOffers(ride.originalText).length > 1;
+export function hasSeveralCustomers(ride: BroadcastSession): boolean {
+  const offers = readOffers(ride.originalText);
+  const isPaidEach = offers.filter(({priceVnd}) => priceVnd !== null).length > 1;
+  return offers.length > 1 && (isPaidEach || listCustomerPhones(ride).length > 1);
+}
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
@@ -180,6 +184,8 @@ export interface BroadcastClaimOptions {
   firstClaimerOnly?: boolean;
   /** Nothing but "ok" is a claim. */
   strictOkOnly?: boolean;
+  /** Else: what is one. */
+  isClaim?: (text: string) => boolean;
   autoStopOnClaim?: boolean;
 }
 
@@ -219,7 +225,13 @@ export function recordBroadcastClaimer(
 function isClaim(
   {status, targetGroupIds, startedAtMs, lastSentAtMs, claimers}: BroadcastSession,
   {groupId, senderId, text, timestampMs}: BroadcastClaimer,
-  {selfSenderId, maxClaimWindowMs, firstClaimerOnly, strictOkOnly}: BroadcastClaimOptions,
+  {
+    selfSenderId,
+    maxClaimWindowMs,
+    firstClaimerOnly,
+    strictOkOnly,
+    isClaim: isOther = detectGroupClaimMessage,
+  }: BroadcastClaimOptions,
 ): boolean {
   const ownId = selfSenderId?.trim();
   return (
@@ -230,7 +242,7 @@ function isClaim(
     timestampMs >= startedAtMs &&
     timestampMs - (lastSentAtMs ?? startedAtMs) <= (maxClaimWindowMs ?? MAX_BROADCAST_CLAIM_WINDOW_MS) &&
     !(firstClaimerOnly && claimers.length > 0) &&
-    (strictOkOnly ? isExactBroadcastOkReply : detectGroupClaimMessage)(text)
+    (strictOkOnly ? isExactBroadcastOkReply : isOther)(text)
   );
 }
 

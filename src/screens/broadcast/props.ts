@@ -57,7 +57,7 @@ export interface BroadcastHandlers {
   onStopRepeatSession(): void;
   onDismissSession(): void;
   /** Without a ride it is that of the broadcast. */
-  handoffToClaimer(claimer: BroadcastClaimer, ride?: BroadcastSession): void;
+  handoffToClaimer(claimer: BroadcastClaimer, rides?: readonly BroadcastSession[]): void;
 
   onOpenZaloTab(): void;
   onOpenZaloGroups(): void;

@@ -70,13 +70,13 @@ interface LateTakersProps {
 /** Each with the ride that he takes: it may be another one than that which stands below. */
 const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
   <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
-    {takers.map(({ride, claimer}) => (
+    {takers.map(({rides, claimer}) => (
       <ClaimerCard
-        key={`${ride.id}:${claimerKey(claimer)}`}
-        claimer={{...claimer, text: ride.broadcastText}}
+        key={[...rides.map(({id}) => id), claimerKey(claimer), claimer.text].join(':')}
+        claimer={{...claimer, text: rides.map(({broadcastText}) => broadcastText).join('\n')}}
         isHandedOff={false}
-        hasHandoff={Boolean(ride.handoffContent) || ride.extractedPhones.length > 0}
-        onHandOff={() => onHandOff(claimer, ride)}
+        hasHandoff={rides.some(({handoffContent, extractedPhones}) => handoffContent || extractedPhones.length > 0)}
+        onHandOff={() => onHandOff(claimer, rides)}
       />
     ))}
   </Section>

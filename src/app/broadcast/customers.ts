@@ -1,0 +1,90 @@
+import {readOffers, readRides} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
+import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {findDescribedRides, findNamedRides, mayMeanRide} from '../../pipeline/named-ride';
+
+/** One who waits for a driver: a list has several. */
+export interface Customer {
+  ride: BroadcastSession;
+  offer: TripSegment;
+}
+
+const listCustomers = (ride: BroadcastSession): Customer[] =>
+  (hasSeveralCustomers(ride)
+    ? readOffers(ride.originalText, Date.now())
+    : readRides(ride.originalText, Date.now()).slice(0, 1)
+  ).map(offer => ({ride, offer}));
+
+/** Those whom somebody names: "ok 15h", "em nhận cuốc đi Hải Phòng". None where there is only one. */
+export function findNamedCustomers(words: string, rides: readonly BroadcastSession[]): readonly Customer[] {
+  const customers = rides.flatMap(listCustomers);
+  if (customers.length < 2) return [];
+  const offers = customers.map(({offer}) => offer);
+  // "Cuốc 2" counts within one list.
+  const named = rides.length === 1 ? findNamedRides(words, offers) : findDescribedRides(words, offers, Date.now());
+  return customers.filter(({offer}) => named.includes(offer));
+}
+
+/**
+ * What the taker gets to read: the customers whom he has named, and no other one. While he has named none, or one whom
+ * somebody else has by now, the question which. In private he may have chosen anew.
+ */
+export function writeForTaker(
+  rides: readonly BroadcastSession[],
+  claims: readonly string[],
+  privately: readonly string[],
+  isGiven: (phone: string) => boolean,
+): string {
+  const customers = rides.flatMap(listCustomers);
+  const [ride] = rides;
+  if (ride && customers.length < 2) return writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
+  const isFree = ({offer}: Customer) => !extractVietnamesePhones(offer.rawSegment).some(isGiven);
+  const findOnly = (words: string) => {
+    const named = findNamedCustomers(words, rides);
+    return named.length === 1 ? named : [];
+  };
+  const chosen = privately.map(findOnly).findLast(({length}) => length > 0) ?? claims.flatMap(findOnly);
+  if (chosen.length > 0 && chosen.every(isFree)) return chosen.map(writeCustomer).join('\n');
+  const texts = customers.every(isFree)
+    ? rides.map(({broadcastText}) => broadcastText)
+    : customers.filter(isFree).map(({offer}) => offer.rawSegment);
+  return `${maskVietnamesePhones(texts.join('\n')).maskedText}\nAnh nhận cuốc nào ạ?`;
+}
+
+function writeCustomer({ride, offer: {rawSegment}}: Customer): string {
+  const {originalText, handoffContent} = ride;
+  if (!hasSeveralCustomers(ride)) return `${originalText}\n${handoffContent}`.trim();
+  return extractVietnamesePhones(rawSegment).length > 0 ? rawSegment : `${rawSegment}\nSĐT khách: `;
+}
+
+/** He must be able to call: numbers that the driver's own words for him lack stand below them. */
+export function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
+  const written = extractVietnamesePhones(handoffContent);
+  const lacking = extractedPhones.filter(phone => !written.includes(phone));
+  const numbers = lacking.length > 0 && `SĐT khách: ${lacking.join(' / ')}${request}`;
+  return [handoffContent, numbers].filter(Boolean).join('\n');
+}
+
+/** Whether somebody offers a ride of his own, as "17h sb về Hà Đông 270": "230 về Mỹ Đình được không" is about this one. */
+export function offersOther(text: string, post: string): boolean {
+  const [known] = readRides(post);
+  const isOther = ({priceVnd, originId, destId}: TripSegment) =>
+    priceVnd !== null && (originId ?? destId) !== null && !(known && mayMeanRide(text, known));
+  return readOffers(text).some(isOther);
+}
+
+/** Whether the driver offers the ride again, perhaps in other words or at another price. */
+export function offersSame(text: string, post: string): boolean {
+  if (text === post) return true;
+  const known = readRides(post);
+  return readOffers(text).some(offer => known.some(one => isAlike(one, offer)));
+}
+
+/** Of one way and hour, as far as both tell them. */
+function isAlike(one: TripSegment, other: TripSegment): boolean {
+  const isSame = (end: 'originId' | 'destId') => one[end] === other[end];
+  const mayBe = (end: 'originId' | 'destId') => isSame(end) || one[end] === null || other[end] === null;
+  const isWay = mayBe('originId') && mayBe('destId') && (isSame('originId') || isSame('destId'));
+  return isWay && (one.originId ?? one.destId) !== null && one.departureMinute === other.departureMinute;
+}

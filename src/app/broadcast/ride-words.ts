@@ -1,0 +1,101 @@
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readOffers, readRides} from '../../core/text/read-offers';
+import {foldWords} from '../../core/text/ride-text';
+import {joinAccents, typedWord} from '../../core/text/words';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {
+  detectClosedPost,
+  detectGroupCallOff,
+  detectGroupCancelMessage,
+  detectGroupClaimMessage,
+  detectGroupConfirmMessage,
+} from '../../pipeline/group-replies';
+import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
+import {tellsNewFare} from './corrections';
+import {offersOther, offersSame} from './customers';
+
+/** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
+export function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
+  const {departureMinute: named} = parseTripSegment(text);
+  const [ride] = readRides(originalText);
+  if (!ride) return false;
+  const {departureMinute, originId, destId} = ride;
+  if (named !== null && departureMinute !== null) return !mayMeanHour(named, ride);
+  return originId !== null && destId !== null && !mayMeanRide(text, ride);
+}
+
+export const saysGone = (text: string) =>
+  detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
+const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
+/** Below his own post the driver has the words that all posters have there. */
+export const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
+
+/** Whether the driver gives the ride to somebody who has asked for it. */
+export const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
+
+/** "Cuốc này mình tự chạy nhé", "thôi để em đón": the driver has time for his customer after all. */
+export function keepsRide(text: string, isAnswer: boolean): boolean {
+  const words = foldWords(text);
+  return KEEPS.test(words) && (isAnswer || /\b(?:cuoc|keo|lich)\b/.test(words)) && !isQuestion(text);
+}
+const HIMSELF = '(?:minh|em|e|chi|c|anh|a|toi)';
+const KEEPS = new RegExp(
+  [
+    String.raw`\b(?:${HIMSELF}|nen) tu (?:chay|di|don)\b`,
+    String.raw`(?:^|\b(?:thoi|de|nen|nay) )${HIMSELF} (?:chay|di|don)(?: (?:luon|roi|nhe|vay|khach|cuoc)\b|$)`,
+    String.raw`\brut lai\b`,
+  ].join('|'),
+);
+
+/** Drivers have no end of words for that, and joke in the same ones: these do not end the broadcast. */
+export function soundsGone(text: string): boolean {
+  const words = foldWords(joinAccents(text).replace(RIGHT, ' ')); // Without accents "đúng" is "dừng".
+  return SOUNDS_GONE.test(words) && !isQuestion(text);
+}
+const SOUNDS_GONE =
+  /\b(?:roi|r|rui|nua|nx|huy|hoan|doi|dung|cancel|off|du|full|khoi|cam on|thanks?|tks|co (?:xe|lai|tai|nguoi|ng)|(?:tu|minh|em|e) chay)\b/;
+const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
+
+/**
+ * Whether the next "ok" still takes the ride after what the driver has said to the group, perhaps to somebody's words.
+ * Nobody can list all the ways to give a ride away: so these are the others, and in doubt he chooses the taker himself.
+ */
+export function staysOffered(text: string, said: string | undefined, {broadcastText}: BroadcastSession): boolean {
+  if (soundsGone(text)) return false;
+  if (offersSame(text, broadcastText) || offersOther(text, broadcastText)) return true;
+  const words = foldWords(text);
+  if (said === undefined) return isQuestion(text) || SEEKS.test(words) || /\d/.test(text);
+  const isAnswer = isQuestion(said) && !proposes(said) && !REFUSAL.test(words);
+  return isAnswer || tellsNewFare(text, said) || TO_ALL.test(words);
+}
+const TO_ALL = /\b(?:ai|ae|ca nha|moi nguoi|mn|cac (?:bac|anh|chi|ban))\b/;
+/** "Vẫn còn ạ", "gấp lắm", "up", "giúp em với" */
+const SEEKS = new RegExp(`${TO_ALL.source}|\\b(?:con|gap|up|giup|ho|them)\\b`);
+
+/** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
+export const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
+const ASKS_LEAVE = /\b(?:duoc|dc) (?:khong|ko|k|hong|chu|ha)\b/;
+/** "Dạ không", "để chị hỏi khách đã" */
+const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
+
+/** Whether somebody wants to know more of a ride. */
+export const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
+const QUESTION =
+  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong|dau)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
+
+/** Whether words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
+export function mayBeAbout(words: string, {originalText}: BroadcastSession): boolean {
+  const [ride] = readRides(originalText);
+  const {originId, destId, departureMinute} = parseTripSegment(words);
+  const namesPlace = (originId ?? destId) !== null && ride !== undefined && mayMeanRide(words, ride);
+  const namesHour = departureMinute !== null && ride !== undefined && mayMeanHour(departureMinute, ride);
+  return namesPlace || namesHour || detectGroupClaimMessage(words) || OF_RIDES.test(foldWords(words));
+}
+const OF_RIDES = /\b(?:cuoc|keo|lich|khach|sdt|don|ruoc)\b/;
+
+/** "Nhận 21h", "c ơi cho em cuốc 5h": of several rides people take one in more words than "ok". */
+export const takesOneOf = (text: string): boolean =>
+  detectGroupClaimMessage(text) ||
+  (text.length <= MAX_CLAIM && TAKES.test(foldWords(text)) && readOffers(text).length === 0 && !isQuestion(text));
+const MAX_CLAIM = 52;
+const TAKES = /\b(?:ok|oke|nhan|chot|lay|chay|di|cho (?:em|e|anh|a|minh|toi|tui))\b/;
