@@ -1,3 +1,4 @@
+import {withoutUndefined} from '../../base/without-undefined';
 import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
@@ -16,7 +17,7 @@ interface AcceptTools extends RideTools {
 
 /** The driver takes a ride: the best way of telling the group first, then the next best. */
 export function createAccept(tools: AcceptTools) {
-  const {outside, life, saved, device, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
+  const {outside, life, saved, device, zalo, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
   const {toast} = outside;
 
   /** The card holds the ride that the driver chose, where the message has several. */
@@ -34,7 +35,10 @@ export function createAccept(tools: AcceptTools) {
   async function acceptWithQuote(card: RideCard): Promise<boolean> {
     const tellSlow = () => !isMine(list.statusOf(card.id)) && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
     const stopWaiting = life.after(SLOW_MS, tellSlow);
-    const reply = await answer.sendZaloQuoteForCard(card, false);
+    if (card.message.sourceKind === 'zalo-web') await zalo.awaitLine();
+    if (isMine(list.statusOf(card.id))) return true; // He had answered before the app ended, as the line tells now.
+    const zaloQuoteRef = card.zaloQuoteRef ?? list.findCard(card.id)?.zaloQuoteRef;
+    const reply = await answer.sendZaloQuoteForCard(withoutUndefined({...card, zaloQuoteRef}), false);
     stopWaiting();
     if (reply.ok) finish(card, `⚡ Đã trả lời trích dẫn “${card.match.replyText}”!`);
     else if (reply.abortFallback) toast(reply.error, 'warning');

@@ -60,7 +60,11 @@ export function createRides(deps: RidesDeps) {
   /** After a restart the chat alone knows how the offers can be quoted, and a list's own words what else it offers. */
   function findOffers() {
     restoreOtherRides(list, pipeline);
-    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages, list.cards());
+    findPosts(list.cards());
+  }
+
+  function findPosts(offers: readonly RideCard[]) {
+    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages, offers, list.cards());
     const complete = (card: RideCard) => {
       const zaloQuoteRef = card.zaloQuoteRef ?? findQuoteRef(card);
       return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
@@ -69,6 +73,12 @@ export function createRides(deps: RidesDeps) {
     const isAnother = ({zaloQuoteRef, quotedPostId = ''}: RideCard) => !postIdsOf(zaloQuoteRef).includes(quotedPostId);
     for (const card of list.cards().filter(isAnother))
       if (card.zaloQuoteRef) quoteInstead(list, card, card.zaloQuoteRef);
+  }
+
+  /** A full phone has kept no chat, and the history brings the posts again. */
+  function findLostPosts() {
+    const offers = list.cards().filter(({zaloQuoteRef}) => !zaloQuoteRef);
+    if (offers.length > 0) findPosts(offers);
   }
 
   return {
@@ -80,6 +90,7 @@ export function createRides(deps: RidesDeps) {
       metricsRecorder.markFirstInteractive();
       findOffers();
       news.start();
+      deps.life.add(deps.zalo.on('history', findLostPosts));
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);

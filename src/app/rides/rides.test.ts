@@ -6,6 +6,7 @@ import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {posterIdOf} from '../../pipeline/ride-posts';
 import {readAppState} from '../../store/app-state';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
+import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 import {makeGroup} from '../testing/test-messenger';
 
@@ -55,6 +56,30 @@ test('on a slow line the driver hears that his answer is on its way', async () =
   expect(t.phone.toastTexts()).toEqual(['Mạng yếu — đang gửi lời nhận cuốc...']);
   await pass(1000);
   expect(t.phone.toastTexts()).toHaveLength(2);
+});
+
+test.each([
+  ['goes out once the line is there', false, 1],
+  ['is not sent again when the first has arrived', true, 0],
+])('of a ride that is tapped right after a restart the answer %s', async (_, hasArrived, answers) => {
+  const before = await start();
+  await receive(before, {msgId: '7'});
+  before.stop();
+  before.memory.storage.remove(storageKeys.chatHistory); // A full phone keeps none.
+  await pass(6 * 60_000);
+
+  const login = () => new Promise<void>(done => setTimeout(done, 4000));
+  const t = await start({memory: before.memory, prepare: (_, zalo) => void Object.assign(zalo, {login})});
+  const [card] = cardsOf(t);
+  if (card) void t.app.rides.handleAcceptCard(card);
+  await pass(4000);
+  const post = {msgId: '7', text: OFFER, timestampMs: Date.now() - 6 * 60_000};
+  const own = {msgId: 'own', text: 'ok', isSelf: true, senderId: 'driver', quote, timestampMs: Date.now() - 5 * 60_000};
+  t.zalo.replays(post, ...(hasArrived ? [own] : []));
+  await pass(1000);
+  expect(t.zalo.sent).toHaveLength(answers);
+  expect(t.phone.copied).toEqual([]);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import type {Readable} from '../base/watch';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import {createConnection} from './connection';
+import {createLineWait} from './line-wait';
 import {createLogin} from './login';
 import {createQrPanel} from './qr-panel';
 import {createRefresh} from './refresh';
@@ -40,6 +41,7 @@ export function createZalo(uses: Base & {nav: Nav; groups: Groups}) {
     status,
     on,
     ...connection,
+    awaitLine: createLineWait(deps, connection),
     /** By the phone's clock, as all that comes live: some drivers set theirs ten minutes ahead. */
     phoneTimeOf: (timestampMs: number) => timestampMs - (connection.client()?.getClockOffsetMs() ?? 0),
     ...login,

@@ -1,0 +1,31 @@
+import type {Connection} from './connection';
+import {ON_ITS_WAY, type ZaloDeps} from './zalo-state';
+
+/** Then a driver would rather write into the group himself. */
+const PATIENCE_MS = 8000;
+/** By then the app has read what the history tells. */
+const READING_MS = 300;
+
+/**
+ * A driver opens the app and taps the ride that he came for, while the login is still on its way. Ends once the groups'
+ * history is there, which tells whether the ride is free, or when there is no use in waiting.
+ */
+export const createLineWait = ({life, online, state, on}: ZaloDeps, {signedInClient}: Connection) =>
+  function awaitLine(): Promise<void> {
+    const connectionState = () => state.getState().telemetry.connectionState;
+    if (signedInClient() || !ON_ITS_WAY.has(connectionState()) || !online.isDeviceOnline()) return Promise.resolve();
+    return new Promise(resolve => {
+      const end = () => {
+        for (const stop of stops) stop();
+        resolve();
+      };
+      const stops = [
+        life.after(PATIENCE_MS, end),
+        life.add(on('history', ([message]) => message?.threadType === 'GROUP' && life.after(READING_MS, end))),
+        life.add(
+          state.subscribe(() => ON_ITS_WAY.has(connectionState()) || connectionState() === 'CONNECTED' || end()),
+        ),
+        life.add(online.state.subscribe(() => online.isDeviceOnline() || end())),
+      ];
+    });
+  };
