@@ -37,7 +37,7 @@ export function createApp(outside: Outside) {
   const broadcast = createBroadcast({...first, zalo, chat, rides});
   const inbox = createInbox({...first, zalo, chat, rides, broadcast});
   const monitoring = createMonitoring({...first, zalo, filters, rides});
-  const account = createAccount({...first, zalo, rides, broadcast});
+  const account = createAccount({...first, zalo, filters, rides, broadcast});
   return {...first, zalo, chat, filters, corridor, rides, broadcast, inbox, monitoring, account};
 }
 

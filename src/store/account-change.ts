@@ -9,13 +9,13 @@ type LastAccount = NonNullable<AppState['lastAccount']>;
 
 /** The phone keeps what the driver had on it, and notes whose it is. */
 export function signOut(state: AppState): AppState {
-  const {cloudSession, lastAccount, lastCloudBackupAtMs, accountRead, isBackupDue} = state;
+  const {cloudSession, lastAccount, lastCloudBackupAtMs, accountRead, isBackupDue, acceptsAs: messengerId} = state;
   if (!cloudSession) return state;
   const {id, displayName} = cloudSession.user;
   const isSaved = accountRead === 'all' && !isBackupDue; // Until it is read whole, the phone may hold more than the backup.
   const backedUpAtMs = (isSaved && lastCloudBackupAtMs) || 0;
   // Who signed in for a moment has left nothing: all is still of the one before him.
-  const left = lastAccount ?? {id, displayName, backedUpAtMs, untilMs: Date.now()};
+  const left = lastAccount ?? {id, displayName, backedUpAtMs, untilMs: Date.now(), messengerId};
   return {...state, cloudSession: null, lastAccount: left};
 }
 
@@ -92,6 +92,7 @@ export const findLeftWriting = ({cloudSession, leftWriting}: AppState) =>
 const pick = <T>(from: T, fields: readonly (keyof T)[]) => Object.fromEntries(fields.map(name => [name, from[name]]));
 
 const OF_DRIVER = [
+  'driverProfile',
   'filters',
   'disabledFilterIds',
   'locationClusters',

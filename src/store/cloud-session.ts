@@ -25,6 +25,8 @@ export const readLastAccount = or(
       backedUpAtMs: finite,
       /** What is on the phone since then is of the driver after him. */
       untilMs: finite,
+      /** His messenger account; empty: he had linked none. */
+      messengerId: or(rawText(), ''),
     },
     'id',
     'displayName',

@@ -48,5 +48,13 @@ export type QuietHours = ReturnType<typeof normalizeQuietHours>;
 export const DEFAULT_QUIET_HOURS = normalizeQuietHours({});
 
 /** The filters and groups whose automatic acceptance the quick switch turned off, to turn the same ones on again. */
-export const normalizeQuickAutoAcceptSnapshot = or(record({filterIds: uniqueIds(), groupIds: uniqueIds()}), null);
+export const normalizeQuickAutoAcceptSnapshot = or(
+  record({
+    filterIds: uniqueIds(),
+    groupIds: uniqueIds(),
+    /** By the app, since another driver may have the phone: undone when this one gets his backup. */
+    isForOther: oneOf(true),
+  }),
+  null,
+);
 export type QuickAutoAcceptSnapshot = NonNullable<ReturnType<typeof normalizeQuickAutoAcceptSnapshot>>;

@@ -1,6 +1,7 @@
 import type {StoreApi} from 'zustand/vanilla';
 import type {Base} from '../base';
 import type {Broadcast} from '../broadcast';
+import type {Filters} from '../filters';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
 import type {Rides} from '../rides';
@@ -11,6 +12,7 @@ export interface AccountDeps extends Base {
   nav: Nav;
   groups: Groups;
   zalo: Zalo;
+  filters: Filters;
   rides: Rides;
   broadcast: Broadcast;
 }

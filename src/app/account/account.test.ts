@@ -534,6 +534,7 @@ test.each([
     await pass(20);
     expect(phone.questions).toHaveLength(1);
     expect(first.ids().rides.map(([id]) => id)).toEqual(rides);
+    expect(first.nav.state.getState().onboardingVisible).toBe(button === 2); // His car is another one.
     const backup = server.accounts.get('0977777777')?.backups.at(-1)?.settings as AppState | undefined;
     expect(backup && idsOf(backup).rides.map(([id]) => id)).toEqual(saved);
 
@@ -542,6 +543,53 @@ test.each([
     expect(phone.questions).toHaveLength(1);
   },
 );
+
+const accepting = {...noiBaiToCauGiay, autoAccept: true};
+
+test.each([
+  ['its messenger is signed out', 1, 0],
+  ['it has only notifications, within five minutes', 0, 300],
+])('a phone whose driver goes on with another one takes no rides until he is back: %s', async (_, linked, seconds) => {
+  const {openPhone, first} = await register();
+  first.saved.change(state => ({...state, filters: [accepting]}));
+  if (!linked) first.zalo.connection().markQrExpired('over');
+  await pass(20);
+  const second = openPhone();
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  if (linked) first.zalo.connection().markDuplicateConnection('elsewhere');
+  await pass(seconds + 1);
+  const counts = () => [first, second].map(({filters}) => filters.activeAutoAcceptCount());
+  expect(counts()).toEqual([0, 1]);
+  await first.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(counts()).toEqual([1, 1]);
+});
+
+test('who links his own messenger on a phone that was handed on puts nothing into its last driver’s account', async () => {
+  const {openPhone, first} = await register();
+  first.saved.change(state => ({...state, filters: [accepting]}));
+  await pass(20);
+  first.phone.pageTells('onZaloSessionReady', {cookies: 'session=2', imei: 'phone-1', uid: 'colleague'});
+  await pass(1);
+  expect(first.phone.questions).toMatchObject([{title: 'Bạn có phải là Nguyễn Văn An?'}]);
+  first.filters.handleDeleteFilter(accepting.id);
+  take(first, 'of his colleague');
+  await pass(20);
+
+  const second = openPhone();
+  await second.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(second.ids()).toMatchObject({filters: [accepting.id], rides: [['taken', 'ACCEPTED', null]]});
+  expect(second.filters.activeAutoAcceptCount()).toBe(1);
+});
+
+test('the next driver’s filters take no rides in the name of the last one, whose messenger is still there', async () => {
+  const {first, phone, signInNext} = await changeShifts({filters: [accepting]});
+  await signInNext();
+  expect([first.ids().filters, first.filters.activeAutoAcceptCount()]).toEqual([[accepting.id], 0]);
+  expect(phone.toastTexts().at(-1)).toMatch('Đã tắt tự nhận cuốc');
+});
 
 test('on an evening in which a ride comes every ten seconds, the backup is never older than five minutes', async () => {
   const {first, backups} = await register();

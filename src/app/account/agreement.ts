@@ -131,6 +131,11 @@ export function createAgreement(
 
   return {
     agree,
+    /** Another phone may have taken the driver's login over since. */
+    async confirm() {
+      const current = login();
+      if (current) await confirmLogin(current).catch(() => {});
+    },
     /** The next upload asks first whether the login still counts. */
     doubt,
     /** After a failure: where the login has ended, the driver is led to the next one at once. */

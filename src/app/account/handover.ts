@@ -17,16 +17,16 @@ export type Handover = ReturnType<typeof createHandover>;
  * asked where rides would be lost, or where his account has nothing to put in their place.
  */
 export function createHandover(
-  {outside: {ask, toast}, saved, life, login, zalo, broadcast}: AccountTools,
+  {outside: {ask, toast}, saved, life, login, nav, zalo, filters, broadcast}: AccountTools,
   {put}: Restoring,
 ) {
   const inTurn = createTurns(); // He is asked once, whatever needs to know.
 
   /** The messenger is no part of the account: rides may be answered in the last driver's name. */
   function tellOfMessenger() {
+    if (!zalo.state.getState().hasSavedZaloSession) return;
     const text = 'Zalo vẫn là của người trước? Đổi ở mục Tin nhắn.';
-    // Once he has read what else there is to say of his login.
-    life.after(4000, () => zalo.state.getState().hasSavedZaloSession && toast(text, 'warning', 7000));
+    toast(filters.acceptForNobody() ? `${text} Đã tắt tự nhận cuốc.` : text, 'warning', 7000);
   }
 
   async function handOver(hasBackup: boolean) {
@@ -60,7 +60,9 @@ export function createHandover(
       if (chosen === replace) {
         const ride = broadcast.exchangeRide(findLeftWriting(now)?.ride);
         put({...changeWriter(withoutDriver(now, other), other, ride), lastAccount: null});
-        tellOfMessenger();
+        if (!hasBackup) nav.restartOnboarding(); // Nobody knows his car.
+        // By then he has his filters, and has read what else there is to say of his login.
+        if (state.acceptsAs === other.messengerId) life.after(4000, tellOfMessenger);
       } else {
         put({...now, lastAccount: null});
       }

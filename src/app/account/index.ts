@@ -11,14 +11,17 @@ import {createNotices} from './notices';
 import {createRestoring} from './restoring';
 import {createSession} from './session';
 import {createWaiting} from './waiting';
+import {createWhoLinked} from './who-linked';
 
 export type {Announcement} from './notices';
+
+const CONFIRM_MS = 5 * 60_000;
 
 export type Account = ReturnType<typeof createAccount>;
 
 /** The driver's account on the app's own server: with it his filters, rides and settings outlive his phone. */
 export function createAccount(deps: AccountDeps) {
-  const {outside, saved, life, online, server} = deps;
+  const {outside, saved, life, online, server, zalo} = deps;
   const state = createStore<AccountState>(() => ({maintenanceNotice: null, announcement: null}));
   const login = () => (server.token() ? `${server.baseUrl()} ${server.token()}` : '');
   const tools: AccountTools = {...deps, state, login};
@@ -35,6 +38,8 @@ export function createAccount(deps: AccountDeps) {
     waiting,
   );
   const {startNotices, refreshNotices, ...notices} = createNotices(tools);
+  const session = createSession(tools, uploadLast);
+  const askWhoLinked = createWhoLinked(tools, session.onLogout);
 
   function begin(current: string) {
     waiting.cancel();
@@ -59,13 +64,23 @@ export function createAccount(deps: AccountDeps) {
       life.add(watch(saved, pickWatched, () => login() && !restoring.isAdopting() && waiting.touch(), shallow));
       life.add(online.onReturn(tryAgain));
       life.add(waiting.cancel);
+      life.add(
+        watch(
+          saved,
+          ({acceptsAs}) => acceptsAs,
+          (now, before) => now && before && void askWhoLinked(before),
+        ),
+      );
+      // The driver may have gone on with another phone: then this one is not to answer in his name.
+      life.every(CONFIRM_MS, () => void agreement.confirm());
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && void agreement.confirm()));
     },
     /** The app is back in the driver's hand. */
     refresh() {
       refreshNotices();
       tryAgain();
     },
-    ...createSession(tools, uploadLast),
+    ...session,
     ...backup,
     ...notices,
   };

@@ -11,7 +11,7 @@ export const UNREADABLE = 'Bản sao lưu trên tài khoản không đọc đư�
 export type Restoring = ReturnType<typeof createRestoring>;
 
 /** Brings into the app what comes from the account, which knows it already. */
-export function createRestoring({saved, nav, rides}: AccountTools) {
+export function createRestoring({saved, nav, filters, rides}: AccountTools) {
   let isRunning = false;
 
   /** What changes meanwhile is not the driver's doing. */
@@ -42,6 +42,7 @@ export function createRestoring({saved, nav, rides}: AccountTools) {
         return {backup, restored: merge(before, backup)};
       });
       put(restored);
+      filters.acceptForDriver();
       if (backup.filters.length > 0) nav.hideOnboarding();
       return backup;
     },

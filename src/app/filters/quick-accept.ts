@@ -6,6 +6,7 @@ import type {QuickAutoAcceptSnapshot} from '../../store/driver-settings';
 import type {GroupRule} from '../../store/group-rules';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
+import {follow} from '../base/watch';
 import type {Nav} from '../nav';
 import type {Zalo} from '../zalo';
 
@@ -30,7 +31,7 @@ export function createQuickAccept(
     return find(uiSettings.quickAutoAcceptSnapshot, activeFilters(), groupRules, liveCorridor);
   };
 
-  function switchOff() {
+  function switchOff(isForOther?: true) {
     const ids = new Set(
       activeFilters()
         .filter(({autoAccept}) => autoAccept)
@@ -40,26 +41,53 @@ export function createQuickAccept(
       const {filters, groupRules, liveCorridor: road, autoAcceptAcceptedCounts: counts} = before;
       const groupIds = groupRules.filter(isAccepting).map(({groupId, groupName}) => (groupId || groupName).trim());
       const filterIds = [...ids, ...(road?.autoAccept ? [LIVE_CORRIDOR_ID] : [])];
+      const quickAutoAcceptSnapshot = {filterIds, groupIds, ...(isForOther && {isForOther})};
       return {
         ...before,
         filters: filters.map(filter => (ids.has(filter.id) ? {...filter, autoAccept: false} : filter)),
         groupRules: groupRules.map(rule => (isAccepting(rule) ? withChoice(rule, undefined) : rule)),
         liveCorridor: road && {...road, autoAccept: false},
         autoAcceptAcceptedCounts: Object.fromEntries(Object.entries(counts).filter(([id]) => !ids.has(id))),
-        uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot: {filterIds, groupIds}},
+        uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot},
       };
     });
   }
 
-  /** Whoever signs in on another driver's phone has not chosen that it takes rides in his name. */
+  /** Another driver may hold the phone, who has not chosen that it takes rides in his name. False: it takes none. */
+  function acceptForNobody(): boolean {
+    const isAny = activeAutoAcceptCount() > 0;
+    if (isAny) switchOff(true);
+    return isAny;
+  }
+
   function followLogin() {
     const uid = zalo.client()?.getLoginInfo()?.uid ?? '';
     const {acceptsAs} = saved.getState();
     if (!uid || uid === acceptsAs) return;
     saved.change(before => ({...before, acceptsAs: uid}));
-    if (!acceptsAs || activeAutoAcceptCount() === 0) return;
-    switchOff();
-    toast('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.', 'warning', 7000);
+    if (acceptsAs && acceptForNobody()) toast('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.', 'warning', 7000);
+  }
+
+  /** Signed out, perhaps by his other phone, and without a messenger of his: notifications may be anybody's. */
+  function hasLeft() {
+    const {cloudSession, lastAccount} = saved.getState();
+    return !cloudSession && lastAccount !== null && !zalo.state.getState().hasSavedZaloSession;
+  }
+
+  function followDriver() {
+    let hadLeft = hasLeft(); // Whoever goes on like that has chosen so.
+    const compare = (isNow: boolean) => {
+      const isNews = isNow && !hadLeft;
+      hadLeft = isNow;
+      // Once he has read why he is signed out.
+      if (isNews && acceptForNobody()) life.after(4000, () => toast(LEFT, 'warning', 7000));
+    };
+    life.add(follow([saved, zalo.state], hasLeft, compare));
+  }
+
+  function canRestoreAutoAccept() {
+    const {filters, rules, road} = restorable();
+    return filters.size + rules.size > 0 || road !== null;
   }
 
   function switchOn() {
@@ -83,18 +111,26 @@ export function createQuickAccept(
   return {
     /** How many filters and groups answer rides without asking the driver; the road that he is driving counts as one. */
     activeAutoAcceptCount,
-    canRestoreAutoAccept() {
-      const {filters, rules, road} = restorable();
-      return filters.size + rules.size > 0 || road !== null;
-    },
+    canRestoreAutoAccept,
     toggleQuickAutoAccept() {
       if (activeAutoAcceptCount() === 0) return switchOn();
       switchOff();
       toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
     },
-    startQuickAccept: () => life.add(zalo.on('connected', followLogin)),
+    acceptForNobody,
+    /** The driver is there again, with what he has chosen on his phones. */
+    acceptForDriver() {
+      const {quickAutoAcceptSnapshot} = saved.getState().uiSettings;
+      if (quickAutoAcceptSnapshot?.isForOther && canRestoreAutoAccept()) switchOn();
+    },
+    startQuickAccept() {
+      life.add(zalo.on('connected', followLogin));
+      followDriver();
+    },
   };
 }
+
+const LEFT = 'Máy này đã đăng xuất: đã tắt tự nhận cuốc.';
 
 const countAccepting = (
   filters: readonly RouteFilter[],
