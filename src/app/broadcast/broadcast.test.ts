@@ -157,7 +157,9 @@ test.each([
   ['250 nhé ae', true],
   ['1tr2 nhé cả nhà', true],
   ['cuốc Cầu Giấy tăng lên 320 nhé ae, ai đi được giúp em', true],
+  ['vẫn còn nhé cả nhà, ai đi giúp em với', true],
   ['xăng tăng lên 250 rồi ae', false],
+  ['mời ae cafe', false],
   ['nãy em gõ nhầm, đón 15h ạ', true],
   ['19h nhậu nhé ae', false],
   ['mai 6h Sài Đồng ra sân bay 210, 2 người lớn', false],
@@ -877,6 +879,30 @@ test.each<[string, (t: Awaited<ReturnType<typeof passOn>>) => unknown, RegExp | 
     expect(last.phone.questions).toEqual([]);
   },
 );
+
+test('who has taken a ride before the app ended still gets its customer with a tap', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.replaceRide('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  t.says({senderId: '71', quote: quote('g1-post')});
+  t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  for (const isLast of [false, true]) {
+    const next = startTestApp({memory: t.memory});
+    await pass();
+    const {lateTakers} = next.app.broadcast.state.getState();
+    for (const {claimer, rides} of lateTakers) next.app.broadcast.handoffToClaimer(claimer, rides);
+    const numbers = next.phone.copied.map(text => text.match(/0\d{9}/)?.[0]);
+    expect(numbers).toEqual(['0912345678', '0987654321']);
+    if (isLast) next.app.broadcast.onDismissSession();
+    next.stop();
+  }
+  const last = startTestApp({memory: t.memory});
+  await pass();
+  expect(last.app.broadcast.state.getState().lateTakers).toEqual([]);
+});
 
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
   const t = await passOn();

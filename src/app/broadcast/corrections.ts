@@ -20,6 +20,11 @@ export const correctsPost = (text: string, post: string) =>
   tellsNewTerms(text, post) &&
   (MISTAKE.test(joinAccents(text)) || NOTHING_ELSE.test(foldWords(text.replace(TERMS, ' '))) || raises(text, post));
 
+/** "Vẫn còn nhé cả nhà", "ai đi giúp em với": he says that his ride is still free, and nothing else. */
+export const saysFree = (text: string) => SAYS_FREE.test(foldWords(text));
+const SAYS_FREE =
+  /^(?=.*\b(?:con|gap|up|ai (?:di|chay|nhan|don|ruoc))\b)(?:(?:van|con|chua co|gap|lam|up|ai|di|chay|nhan|don|ruoc|giup|ho|voi|cuoc|khach|nay|a|ah|em|e|minh|nhe|nha|nghen|ae|anh|chi|ca nha|moi nguoi|mn|cac bac)\b ?)+$/;
+
 /** "Cuốc Đông Anh tăng lên 220 nhé, ai đi giúp em": of places he names those of his post alone. */
 function raises(text: string, post: string): boolean {
   const [words, said] = [foldWords(text), foldWords(post).split(' ')];

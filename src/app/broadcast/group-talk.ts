@@ -4,7 +4,7 @@ import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import {correctsPost} from './corrections';
+import {correctsPost, saysFree} from './corrections';
 import {offersSame} from './customers';
 
 /** Whoever says "ok" to an answer does so within minutes. */
@@ -175,7 +175,7 @@ function findListener({speakerId, quote, mentionedIds}: Written, hisId: string):
   return quote && quote.ownerId !== speakerId ? 'another' : 'all';
 }
 
-/** The posts themselves, what the driver corrects of them, and all that quotes these or another answer. */
+/** The posts themselves, what the driver adds to them, and all that quotes these or another answer. */
 function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Written> {
   const known = new Set(post.ids);
   /** Whether the driver has told the group nothing else since. */
@@ -183,7 +183,7 @@ function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Writ
   const answers = messages.filter(({ids, isSelf, text, quote}) => {
     const isOther = ids.some(id => post.allIds.has(id) && !post.ids.has(id));
     const isPost = isSelf && !quote && !isOther && offersSame(text, post.text); // Of some the messenger never gave the id.
-    const isCorrection = isSelf && !quote && isLastWord && correctsPost(text, post.text);
+    const isCorrection = isSelf && !quote && isLastWord && (correctsPost(text, post.text) || saysFree(text));
     const isAnswer = isPost || isCorrection || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
     if (isAnswer) for (const id of ids) known.add(id);
     if (isSelf && !quote) isLastWord = isAnswer;

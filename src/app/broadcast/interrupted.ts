@@ -1,6 +1,11 @@
 import {attempt} from '../../base/attempt';
-import {rawText, settings, text} from '../../base/guards';
-import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {filled, listOf, map, rawText, record, settings, text, within} from '../../base/guards';
+import {
+  type BroadcastSession,
+  claimerKey,
+  createBroadcastSession,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
+} from '../../model/broadcast/broadcast-session';
 import {asSent} from '../../model/broadcast/draft-text';
 import {normalizeBroadcastDrafts} from '../../store/broadcast-records';
 import {watch} from '../base/watch';
@@ -9,29 +14,33 @@ import type {RideDraft} from './ride-draft';
 
 /**
  * A broadcast ends with the app, and whoever takes its ride then is not answered. Once the app is back the driver is told
- * so, and can have the ride in his composer as he wrote it.
+ * so, and can have the ride in his composer as he wrote it. Those who had taken one before still wait for its customer.
  */
 export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<RideDraft, 'exchangeRide'>) {
   const {outside, life, saved, nav, state} = tools;
   const {getState} = state;
   let cancelCheck = () => {};
 
-  /** Keeps the ride on the phone for as long as the app would answer whoever takes it. */
+  /** Keeps the ride on the phone for as long as the app would answer whoever takes it, and the takers until they have theirs. */
   function note() {
     cancelCheck();
-    const {activeSession: session, handedOffClaimerKeys} = getState();
+    const {activeSession: session, handedOffClaimerKeys, lateTakers} = getState();
     const {status, lastSentAtMs, originalText: draftText, handoffContent, autoAssign, claimers, cardId} = session ?? {};
     const restMs = (lastSentAtMs ?? 0) + MAX_BROADCAST_CLAIM_WINDOW_MS - Date.now();
     const isOpen = status !== 'stopped' && handedOffClaimerKeys.length === 0 && restMs > 0;
     const takerName = claimers?.[0]?.senderName;
     const ride = {draftText, sentText: draftText, handoffContent, autoAssign, isHandoffSpent: true, cardId, takerName};
-    saved.disk.saveDraft('waitingRide', isOpen ? ride : null);
+    const waiting =
+      claimers?.filter(one => status !== 'stopped' && !handedOffClaimerKeys.includes(claimerKey(one))) ?? [];
+    const takers = [...lateTakers, ...waiting.map(claimer => ({rides: session ? [session] : [], claimer}))];
+    saved.disk.saveDraft('waitingRide', isOpen || takers.length > 0 ? {...(isOpen && ride), takers} : null);
     if (isOpen) cancelCheck = life.after(restMs, note);
   }
 
   async function tell() {
     const ride = attempt(() => saved.disk.loadDraft('waitingRide'), null);
-    const {draftText, takerName} = readWaitingRide(ride);
+    const {draftText, takerName, takers} = readWaitingRide(ride);
+    state.setState({lateTakers: takers});
     if (!draftText) return;
     const taker = takerName ? `${takerName} đã nhận mà chưa được giao.` : 'Ai đã nhắn nhận thì bạn tự trả lời nhé.';
     const chosen = await outside.ask({
@@ -59,8 +68,36 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
       void tell();
       life.add(watch(state, ({activeSession}) => activeSession, note));
       life.add(watch(state, ({handedOffClaimerKeys}) => handedOffClaimerKeys, note));
+      life.add(watch(state, ({lateTakers}) => lateTakers, note));
     },
   };
 }
 
-const readWaitingRide = settings({draftText: rawText(), takerName: text()});
+const readRide = map(
+  record({id: text(), originalText: text(), handoffContent: rawText(), cardId: text()}, 'id', 'originalText'),
+  ({id, originalText, handoffContent = '', cardId = ''}): BroadcastSession => ({
+    ...createBroadcastSession({id, text: originalText, handoffContent, targetGroupIds: []}),
+    cardId,
+  }),
+);
+const readClaimer = record(
+  {
+    senderId: text(),
+    senderName: text(),
+    groupId: text(),
+    groupName: text(),
+    text: text(),
+    timestampMs: within(0),
+  },
+  'senderId',
+  'senderName',
+  'groupId',
+  'groupName',
+  'text',
+  'timestampMs',
+);
+const readWaitingRide = settings({
+  draftText: rawText(),
+  takerName: text(),
+  takers: listOf(record({rides: filled(listOf(readRide)), claimer: readClaimer}, 'rides', 'claimer')),
+});

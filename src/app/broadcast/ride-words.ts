@@ -11,7 +11,7 @@ import {
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
 import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
-import {tellsNewFare} from './corrections';
+import {saysFree, tellsNewFare} from './corrections';
 import {offersOther, offersSame} from './customers';
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
@@ -61,6 +61,7 @@ const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
  * Nobody can list all the ways to give a ride away: so these are the others, and in doubt he chooses the taker himself.
  */
 export function staysOffered(text: string, said: string | undefined, {broadcastText}: BroadcastSession): boolean {
+  if (saysFree(text)) return true;
   if (soundsGone(text)) return false;
   if (offersSame(text, broadcastText) || offersOther(text, broadcastText)) return true;
   const words = foldWords(text);
