@@ -224,9 +224,10 @@ const EMPTY_CAR = wholeWord(
   'co khach (?:ghep )?(?:alo|hu|ib)',
   notAsked('nhan (?:khach ghep|cho (?:khach|nguoi))'),
   notAsked('trong \\d+ (?:ghe|cho)'),
-  notAsked('con \\d+ (?:ghe|cho) trong'),
+  notAsked('con \\d+ (?:ghe|cho)'),
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
+  notAfter('troi|dang|sap|tai', 'mua (?:them )?(?:\\d+ ?)?(?:khach|k|ghe)'),
   `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
 );
 
@@ -258,9 +259,10 @@ const HANDS_ON = wholeWord(
   'can (?:\\d )?xe',
 );
 
-/** "Rộng" is roomy; "trong" is "in", unless the whole post was typed without accents. */
-const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(joinAccents(rawText)) ? [ROOMY, IN] : []);
+/** "Rộng" is roomy, "mưa" rains; "trong" is "in", unless the whole post was typed without accents. */
+const getOtherWords = (rawText: string) => (TYPED_ACCENT.test(joinAccents(rawText)) ? [ROOMY, RAIN, IN] : []);
 const ROOMY = [typedWord('rộng', 'giu'), 'xxxx'] as const;
+const RAIN = [typedWord('mưa', 'giu'), 'xxx'] as const;
 const IN = [typedWord('trong', 'giu'), 'xxxxx'] as const;
 
 const CHOT = wholeWord('chot');
