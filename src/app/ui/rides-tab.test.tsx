@@ -179,3 +179,18 @@ test('of several trips in one message the driver accepts the one that he chose',
   screen.getByRole('button', {name: /^Cuốc đang đón Cầu Giấy/});
   screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});
 });
+
+test('whoever is picked up tonight makes room for a customer of this morning, who then stays', async () => {
+  const {receive} = await open();
+  for (const offer of [
+    'Nội Bài về Cầu Giấy 300k 21h',
+    'Cầu Giấy đi Nội Bài 250k 8h30',
+    'Nội Bài về Cầu Giấy 350k 13h',
+  ]) {
+    await receive(offer);
+    await pass(1000);
+    press('Nhận chuyến');
+    await pass(1000);
+  }
+  screen.getByRole('button', {name: /^Cuốc đang đón Cầu Giấy/});
+});

@@ -1,7 +1,8 @@
 import {useState} from 'react';
 import {View} from 'react-native';
-import {daysUntil} from '../../core/pickup-time';
+import {daysUntil, MINUTE_MS} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
+import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
@@ -18,15 +19,16 @@ import {formatPhone} from './ride-facts';
 type Pickup = ReturnType<typeof usePickup>;
 
 /**
- * Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. One of
- * a later day makes room for whoever comes before him.
+ * Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. Whom he
+ * picks up hours later makes room for whoever comes before him.
  */
 export function usePickup(rides: readonly RideCard[]) {
   const [shown, setShown] = useState({id: '', index: 0, firstId: ''});
-  const firstId = rides[0]?.id ?? '';
-  const isPassed = ({id, match}: RideCard) =>
-    id === shown.id && firstId !== shown.firstId && daysUntil(match.segment) > 0;
-  const known = rides.some(isPassed) ? 0 : rides.findIndex(({id}) => id === shown.id);
+  const [first] = rides;
+  const firstId = first?.id ?? '';
+  const current = rides.findIndex(({id}) => id === shown.id);
+  const isPassed = firstId !== shown.firstId && comesLater(rides[current], first);
+  const known = isPassed ? 0 : current;
   const index = known >= 0 ? known : Math.min(shown.index, Math.max(0, rides.length - 1));
   const ride = rides[index];
   if (ride && (ride.id !== shown.id || index !== shown.index || firstId !== shown.firstId))
@@ -37,6 +39,15 @@ export function usePickup(rides: readonly RideCard[]) {
   };
   return {ride, next, position: `${index + 1}/${rides.length}`, isOneOfSeveral: rides.length > 1};
 }
+
+/** Nobody is on his way to that customer yet, and the other one leaves before. */
+function comesLater(ride: RideCard | undefined, other: RideCard | undefined): boolean {
+  if (!ride || !other) return false;
+  const atMs = leavesAtMs(ride) ?? Infinity;
+  return atMs > Date.now() + HOUR_MS && atMs > (leavesAtMs(other) ?? Infinity);
+}
+
+const HOUR_MS = 60 * MINUTE_MS;
 
 interface PickupStripProps {
   ride: RideCard;
