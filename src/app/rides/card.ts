@@ -99,8 +99,11 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
     waitHours: segment.waitHours ?? undefined,
     isFreeCommission: segment.isFreeCommission || undefined,
     segmentIndexes: listSegmentIndexes(card),
-  };
+  } satisfies Record<OfferFact, unknown> & Partial<Record<keyof RideRecord, unknown>>;
 }
+
+/** What card and line both tell of the offer: without it here, it would be gone after a restart. */
+type OfferFact = keyof TripSegment & keyof RideRecord;
 
 /** Undefined: the card offers one ride. */
 const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
