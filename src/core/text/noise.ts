@@ -2,7 +2,6 @@ import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import {isOwnRide, seeksDriver} from './ride-cues';
-import {SOMEBODY_TAKES} from './taken-trailers';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, TYPED_ACCENT, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
@@ -21,9 +20,15 @@ export type NoiseVerdict = {isNoise: true; reason: NoiseReasonCode} | {isNoise: 
 
 /** Whether the words alone show that an offer is no open ride. */
 export function detectNoiseOrTaken(text: string, rawText?: string): NoiseVerdict {
-  const own = text.includes(' kia ') ? text.replace(OTHERS_GONE, gone => ' '.repeat(gone.length)) : text;
+  const own = leaveOutOthers(text);
   const rule = RULES.find(([, holds]) => holds(own, rawText));
   return rule ? {isNoise: true, reason: rule[0]} : {isNoise: false, reason: null};
+}
+
+/** Some ride is gone: this one, or another that the text speaks of. */
+export function saysGone(text: string, rawText?: string): boolean {
+  const own = leaveOutOthers(text);
+  return GONE.some(([, holds]) => holds(own, rawText));
 }
 
 /** Noise that shows only by what the offer lacks: a price, a place, a time. */
@@ -67,21 +72,46 @@ type OfferFacts = Pick<
   'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
 >;
 
-/** "Còn 1 khách, 2 khách kia có xe rồi" */
-const OTHERS_GONE = /\b(?:khach|cuoc|keo) kia (?:da )?co (?:xe|tai)(?: roi)?\b/g;
+/** What is said of another customer, or to drivers who might take the ride and then leave it, closes no offer. */
+const leaveOutOthers = (text: string) =>
+  OF_OTHERS.reduce(
+    (own, [sign, said]) => (own.includes(sign) ? own.replace(said, words => ' '.repeat(words.length)) : own),
+    text,
+  );
+
+const NOT = 'khong|ko|kg|dung|cam|mien';
+const CANCELS = '(?:duoc )?huy(?: (?:cuoc|lich|keo|chuyen|khach))?';
+const OF_OTHERS: readonly [sign: string, said: RegExp][] = [
+  [' kia ', /\b(?:khach|cuoc|keo) kia (?:da )?co (?:xe|tai)(?: roi)?\b/g], // "Còn 1 khách, 2 khách kia có xe rồi"
+  [
+    'huy',
+    new RegExp(
+      `\\b(?:${[
+        `(?:da )?(?:nhan|chot)(?: (?:cuoc|lich|keo|roi|la|thi))* (?:(?:${NOT}|k) )?${CANCELS}`, // "Nhận rồi không huỷ"
+        `(?:${NOT}|hay|ai|nao) ${CANCELS}(?! roi)`,
+        `${CANCELS} (?:(?:em|e|minh) )?(?:phat|mat (?:phe|coc|phi)|chan|block|bao truoc)`,
+      ].join('|')})\\b`,
+      'g',
+    ),
+  ],
+];
 
 /** "Có ai nhận không?" offers the ride, "có xe nhận" closes it. */
-const UNASKED = notBefore('chua|khong|ko|k|ai');
+const UNASKED = notBefore('chua|khong|ko|k|ai|la|thi|phai|dung');
 
-/** The first that holds gives the reason. */
-const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean])[] = [
+/** Some driver takes the ride; not who takes a parcel at its end, nor "bác nào có xe nhắn em". */
+const SOMEBODY_TAKES = `${notAfter('nao|ai', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;
+
+type Rule = readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean];
+
+const GONE: readonly Rule[] = [
   [
     'ALREADY_TAKEN',
     holdsAny(
       `da nhan${UNASKED}`,
       'xe da nhan',
       `${SOMEBODY_TAKES}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
-      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi')}`,
+      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung')}`,
       'da chot roi',
       'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',
@@ -101,6 +131,11 @@ const RULES: readonly (readonly [NoiseReasonCode, (text: string, rawText?: strin
   ['ALREADY_TAKEN', isClosedByPoster],
   ['ALREADY_TAKEN', text => SOLD.test(text)],
   ['CANCELLED', isCancelled],
+];
+
+/** The first that holds gives the reason. */
+const RULES: readonly Rule[] = [
+  ...GONE,
   [
     'SPAM_OR_CHATTER',
     holdsAny(

@@ -31,6 +31,8 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
       {originId: 'ha_noi', departureMinute: at(4), noiseReason: 'ALREADY_TAKEN'},
     ],
   ],
+  ['9h NB - HN 250k\n14h HN - NB 220k\ndone', [{noiseReason: 'ALREADY_TAKEN'}, {noiseReason: 'ALREADY_TAKEN'}]],
+  ['9h NB - HN 250k\n14h HN - NB 220k\nNhận rồi không huỷ ạ', [{noiseReason: null}, {noiseReason: null}]],
   [
     'Hà Nội - Ninh Bình khứ hồi 1tr5',
     [{isRoundTrip: true, distanceKm: 218, distanceEstimated: true, pricePerKmVnd: 6881}],
