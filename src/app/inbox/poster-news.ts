@@ -15,6 +15,8 @@ import {CANCEL, CONFIRM, callsOff} from './answer-kinds';
 import {type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
+export type PosterNews = ReturnType<typeof createPosterNews>;
+
 /** What a poster tells the driver of a ride that he has: it is off, somebody else's, or leaves at another hour. */
 export function createPosterNews(deps: InboxDeps) {
   const {chat, rides} = deps;
