@@ -28,22 +28,29 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     ];
   }
 
-  /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
-  const isHis = (card: RideCard, answered: ReadonlySet<string>) =>
-    !isSample(card) &&
-    !card.recalled &&
-    !isCancelled(card) &&
-    !card.acceptUndone &&
-    (isAccepted(card, list.statusOf(card.id)) || answered.has(card.id) || isLeftToHim(card));
   /** The rides that the app has answered, also where it was never told that the answer has arrived. */
   const answeredIn = remembered(
     (history: readonly RideRecord[]) => new Set(history.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : []))),
   );
-  const listAnswered = () => answeredIn(saved.getState().rideHistory);
+  const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
+  /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
+  const isHis = (card: RideCard) =>
+    !isSample(card) &&
+    !card.recalled &&
+    !isCancelled(card) &&
+    !card.acceptUndone &&
+    (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether he does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
     isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
+
+  /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
+  function isToDrive(card: RideCard): boolean {
+    if (isSample(card) || isCancelled(card)) return false;
+    const status = list.statusOf(card.id);
+    return status === 'ACCEPTED' || (status === 'PENDING' && isAnswered(card) && !card.acceptUndone && !isClosed(card));
+  }
 
   /** What he passes on himself, and since when. Others copy it into more groups. */
   const passedOn = new Map<string, number>();
@@ -63,22 +70,13 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
         isSameRide(card, probe) ||
         (isPoster({senderId: '', senderName}, card) && isSameJourney(card, probe)) ||
         (isOneRoad(segment, card.match.segment) && leaveTogether(card, probe));
-      const answered = listAnswered();
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
         acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
-        listRecentRides().some(
-          card => (isHis(card, answered) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)),
-        )
+        listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)))
       );
     },
     canBeThere(ride) {
-      const answered = listAnswered();
-      /** The app has answered it, and was not told yet whether that has arrived. */
-      const isUnsure = (card: RideCard) =>
-        list.statusOf(card.id) === 'PENDING' && answered.has(card.id) && !card.acceptUndone && !isClosed(card);
-      const isToDrive = (card: RideCard) =>
-        !isSample(card) && !isCancelled(card) && (list.statusOf(card.id) === 'ACCEPTED' || isUnsure(card));
       const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
       return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
     },
@@ -115,11 +113,10 @@ export const DRIVER_NAME = 'Bạn';
  * several offer.
  */
 function isOneRoad(one: TripSegment, other: TripSegment): boolean {
+  if (one.phoneNumbers.length + other.phoneNumbers.length > 0) return false; // isSameRide has compared them.
   const isHourTold = one.departureMinute !== null && other.departureMinute !== null;
-  const [road, otherRoad] = [one, other].map(({originId, destId, departureMinute, phoneNumbers}) =>
-    phoneNumbers.length > 0 // isSameRide has compared them.
-      ? null
-      : computeOfferFingerprint({originId, destId, departureMinute: isHourTold ? departureMinute : null}),
-  );
-  return road !== null && road === otherRoad;
+  const roadOf = ({originId, destId, departureMinute}: TripSegment) =>
+    computeOfferFingerprint({originId, destId, departureMinute: isHourTold ? departureMinute : null});
+  const road = roadOf(one);
+  return road !== null && road === roadOf(other);
 }
