@@ -417,6 +417,20 @@ test.each<[string, answers: number, (t: TestApp, card: RideCard) => unknown]>([
   expect(t.zalo.sent).toHaveLength(answers);
 });
 
+test.each(['Nội Bài về Cầu Giấy 9h 400k, anh Sơn', OFFER])(
+  'a driver whose customer has cancelled is free for "%s"',
+  async next => {
+    const t = await startConnected();
+    t.zalo.receives({msgId: '7', text: OFFER});
+    await pass(2000);
+    t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')});
+    await pass(1000);
+    t.zalo.receives({msgId: '8', text: next});
+    await pass(5000);
+    expect(t.zalo.sent).toMatchObject([{quote: {msgId: '7'}}, {quote: {msgId: '8'}}]);
+  },
+);
+
 test('an answer that would come too soon after the last waits for its moment, once', async () => {
   const t = await startConnected({delayMs: 0});
   const {answerSend} = t.zalo;
