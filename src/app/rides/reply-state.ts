@@ -3,7 +3,7 @@ import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
-import {buildSelectedMatchHistoryPatch} from './card';
+import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
 import {changeOne, type RideList} from './ride-list';
 
@@ -61,8 +61,9 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
   });
   if (isAccepted) dropOtherCards(list, taken);
   if (isAccepted && offered) offerOthers(list, offered, chosen.match);
-  // Dismissed while the answer was on its way: its customer waits all the same.
-  if (isAccepted && list.findRecord(chosen.id) && !list.findCard(chosen.id)) list.putBack(answer(taken));
+  // Dismissed while the answer was on its way: its customer waits all the same, unless its poster has called it off since.
+  const line = list.findRecord(chosen.id);
+  if (isAccepted && line && !list.findCard(chosen.id)) list.putBack({...answer(taken), ...pickShared(line)});
 }
 
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */

@@ -262,7 +262,10 @@ test('a dismissed ride comes back as what it was', async () => {
   expect(t.zalo.sent).toHaveLength(1);
 });
 
-test('a ride that is dismissed while its answer is on the way is still one to drive', async () => {
+test.each([
+  ['still one to drive', 'ai đi ib em ạ', ['zws_1234_7']],
+  ['none where its poster calls it off meanwhile', 'khách huỷ rồi ạ', []],
+])('a ride that is dismissed while its answer is on the way is %s', async (_, said, toDrive) => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});
   const {answerSend} = t.zalo;
@@ -273,8 +276,10 @@ test('a ride that is dismissed while its answer is on the way is still one to dr
   void t.app.rides.handleAcceptCard(card);
   await pass(1000);
   t.app.rides.handleDismissCard(card.id);
+  t.zalo.receives({msgId: '8', text: said, quote});
   await pass(3000);
-  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: card.id, sentAcceptMsgId: '901'}]);
+  expect(t.app.rides.activeAcceptedRides().map(({id}) => id)).toEqual(toDrive);
+  expect(cardsOf(t)).toMatchObject([{sentAcceptMsgId: '901'}]);
 });
 
 test('a dismissed ride that was posted again meanwhile comes back as one card', async () => {
