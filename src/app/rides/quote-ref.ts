@@ -4,7 +4,7 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {groupsOf, type RideCard, type ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import type {LiveChatMessage} from '../../store/chat-message';
+import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
 import {answerIdsOf, postIdsOf, postsOf, rideIdOf} from './card';
@@ -24,9 +24,11 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
 
 /**
  * Finds the latest post of each of these cards in the chat, the newest first: one that the card has noted, or one of the
- * same words that is not older than those. A post that has a card of its own belongs to that one.
+ * same words that is not older than those. A post that has a card of its own belongs to that one. What the web page has
+ * shown cannot be quoted: the messenger does not know its ids.
  */
-export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: readonly RideCard[], allCards = cards) {
+export function quoteRefFinder(chat: readonly LiveChatMessage[], cards: readonly RideCard[], allCards = cards) {
+  const messages = chat.filter(({msgId}) => isMessengerId(msgId));
   const cardIds = new Set(allCards.flatMap(card => [card.id, ...postsOf(card).map(({id}) => id)]));
   const posts = new Map(messages.map(message => [rideIdOf(message.threadId, message.msgId), message]));
   const findKnown = ({id, zaloQuoteRef, quotedPostId = id}: RideCard) =>
@@ -37,7 +39,7 @@ export function quoteRefFinder(messages: readonly LiveChatMessage[], cards: read
   const offers = new Map<string, LiveChatMessage[]>();
   for (const message of messages) {
     const {msgId, threadId, text, timestampMs, recalled, outgoing} = message;
-    if (!msgId || recalled || outgoing || timestampMs < sinceMs || cardIds.has(rideIdOf(threadId, msgId))) continue;
+    if (recalled || outgoing || timestampMs < sinceMs || cardIds.has(rideIdOf(threadId, msgId))) continue;
     const words = foldWords(text);
     const others = offers.get(words);
     if (others) others.push(message);

@@ -869,6 +869,24 @@ test('what the web page shows again after a restart is neither a new ride nor an
   expect(cardsOf(t)).toHaveLength(1);
 });
 
+test.each([
+  ['through that page', undefined, []],
+  ['with a quote once the line has brought its post', '7', ['7']],
+])('a ride that the web page has shown is answered after a restart %s', async (_, msgId, quoted) => {
+  const before = await start();
+  before.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
+  const posted = {groupName: 'Hội Xe Nội Bài', senderName: 'Anh Tuấn', text: OFFER, timestampMs: Date.now()};
+  before.phone.pageTells('onZaloMessage', {...posted, groupId: '1234', hasVoiceNote: false, isMention: false});
+  await pass(1000);
+  before.stop();
+  const t = await start({memory: before.memory});
+  if (msgId) t.zalo.replays({...posted, msgId});
+  await pass(0);
+  const [card] = cardsOf(t);
+  if (card) await t.app.rides.handleAcceptCard(card);
+  expect([t.zalo.sent.map(({quote}) => quote?.msgId), t.phone.pageReplies.length]).toEqual([quoted, msgId ? 0 : 1]);
+});
+
 test('the same ride in three groups tells which pays best, and forgets the one that is dismissed', async () => {
   const t = await start();
   const offer = (priceVnd: number) => `Nội Bài về Cầu Giấy ${priceVnd}k đón 8h30`;
