@@ -77,7 +77,7 @@ export const wordRide = (ride: SpokenRide, speechStyle: 'full' | 'concise', unkn
   });
 
 function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string) {
-  const {rawSegment, originId, destId, locationHits} = match.segment;
+  const {rawSegment, originId, destId, originSpot, destSpot, locationHits} = match.segment;
   return resolveSpokenRideEndpoints({
     rawText: rawSegment || message.text,
     originId,
@@ -87,7 +87,7 @@ function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string)
     corridorDropoffName: verdict?.dropoffPlace?.name,
     matchedFreeTextOrigin: match.matchedFreeTextOrigin,
     matchedFreeTextDest: match.matchedFreeTextDest,
-    canonicalOriginName: namePlace(originId) ?? unknownOrigin,
-    canonicalDestName: namePlace(destId),
+    canonicalOriginName: originSpot ?? namePlace(originId) ?? unknownOrigin,
+    canonicalDestName: destSpot ?? namePlace(destId),
   });
 }

@@ -1,5 +1,6 @@
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace, UNKNOWN_PLACE_LABEL} from '../core/filters/labels';
+import type {GeoPlace} from '../core/geo/address-atlas';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {RideRecord} from '../store/ride-record';
 import {LIVE_CORRIDOR_ID} from './corridor-check';
@@ -8,26 +9,39 @@ type NamedMatch = Pick<FilterMatch, 'segment' | 'filterId' | 'filterName'> &
   Partial<Pick<FilterMatch, 'matchedFreeTextOrigin' | 'matchedFreeTextDest'>>;
 
 /**
- * What the ends of a ride are called: by the dictionary, else as a filter of the driver or his road found them. The
- * verdict of the road tells such a place in full, since many villages have the same name.
+ * What the ends of a ride are called: as the poster named them where the dictionary only knows what lies around, else by
+ * the dictionary, else as a filter of the driver or his road found them. The verdict of the road tells such a place in
+ * full, since many villages have the same name.
  */
 export function nameRideEnds(
   {segment, matchedFreeTextOrigin, matchedFreeTextDest}: NamedMatch,
   road?: CorridorTripEvaluation,
 ): {origin: string | undefined; dest: string | undefined} {
+  const {originId, destId, originSpot, destSpot} = segment;
   return {
-    origin: namePlace(segment.originId) || road?.pickupPlace?.fullName || matchedFreeTextOrigin?.trim() || undefined,
-    dest: namePlace(segment.destId) || road?.dropoffPlace?.fullName || matchedFreeTextDest?.trim() || undefined,
+    origin: nameEnd(originSpot, originId, road?.pickupPlace, matchedFreeTextOrigin),
+    dest: nameEnd(destSpot, destId, road?.dropoffPlace, matchedFreeTextDest),
   };
+}
+
+function nameEnd(spot = '', placeId: string | null, found: GeoPlace | undefined, freeText: string | null = '') {
+  const known = found?.name === spot ? found.fullName : spot || namePlace(placeId);
+  return known || found?.fullName || freeText?.trim() || undefined;
 }
 
 /** For a maps app: the road knows best where the customer waits. */
 export function findRideInMaps(match: NamedMatch, road?: CorridorTripEvaluation) {
   const {origin, dest} = nameRideEnds(match, road);
-  return {pickup: inVietnam(road?.pickupPlace?.fullName ?? origin), dropoff: inVietnam(dest)};
+  const {originId, destId, originSpot, destSpot} = match.segment;
+  return {
+    pickup: originSpot === origin ? inVietnam(origin, originId) : inVietnam(road?.pickupPlace?.fullName ?? origin),
+    dropoff: inVietnam(dest, destSpot === dest ? destId : null),
+  };
 }
 
-const inVietnam = (place: string | undefined) => place && `${place}, Việt Nam`;
+/** Many towns have a street of one name: there the place around it is told, too. */
+const inVietnam = (place: string | undefined, aroundId: string | null = null) =>
+  place && [place, ...(namePlace(aroundId)?.split(' / ').slice(0, 1) ?? []), 'Việt Nam'].join(', ');
 
 /** From where to where; without both ends, the filter that found the ride. */
 export function resolveMatchHeadline(match: NamedMatch, road?: CorridorTripEvaluation) {

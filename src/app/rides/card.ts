@@ -4,7 +4,9 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
 import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
+import {getNamedSpots} from '../../core/places/more-names';
 import {readRides} from '../../core/text/read-offers';
+import {stripVietnameseDiacritics} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
@@ -115,6 +117,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
   const outcome = readOutcome(ride.replyOutcome);
   const [originId, destId] = [findPlaceId(ride.originName), findPlaceId(ride.destName)];
+  const [originSpot, destSpot] = [findSpot(ride.originName), findSpot(ride.destName)];
   return withoutUndefined({
     id,
     message: withoutUndefined({
@@ -146,6 +149,8 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
         normalizedText: text,
         originId,
         destId,
+        ...(originSpot && {originSpot: originSpot.name}),
+        ...(destSpot && {destSpot: destSpot.name}),
         priceVnd: ride.priceVnd,
         phoneNumbers,
         commissionVnd: ride.commissionVnd ?? null,
@@ -217,7 +222,10 @@ function findWords({text, receivedAtMs, priceVnd, departureMinute}: RideRecord):
 }
 
 /** Only the names of places are stored. */
-const findPlaceId = (name = ''): string | null => indexPlaces(getDefaultLocationDictionary()).get(name) ?? null;
+const findPlaceId = (name = ''): string | null =>
+  indexPlaces(getDefaultLocationDictionary()).get(name) ?? findSpot(name)?.locationId ?? null;
+
+const findSpot = (name = '') => getNamedSpots().get(stripVietnameseDiacritics(name));
 
 const indexPlaces = remember(
   new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),

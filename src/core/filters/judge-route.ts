@@ -114,7 +114,7 @@ function mayMean(
   if (named.some(place => (place.startIndex - start) * (place.endIndex - end) > 0)) return false;
   const [ownId, otherId] = side === 'origin' ? [originId, destId] : [destId, originId];
   if (ownId === null) return true;
-  const landmark = named.length === 0 && findLandmark(expandFreeTextTermVariants(rawTerm));
+  const landmark = named.every(({spot}) => spot) && findLandmark(expandFreeTextTermVariants(rawTerm));
   if (landmark) return isNearby(landmark.spots, ownId);
   // A mere "sân bay" is the airport that the offer names elsewhere.
   const ids = named.length > 0 ? named.map(({locationId}) => locationId) : findPlacesNamed(rawTerm, dict);
@@ -130,7 +130,7 @@ function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: T
 /** The text of an offer, and where its places stand in it. */
 interface WrittenOffer {
   text: string;
-  places: readonly Pick<LocationHit, 'locationId' | 'startIndex' | 'endIndex'>[];
+  places: readonly Pick<LocationHit, 'locationId' | 'spot' | 'startIndex' | 'endIndex'>[];
 }
 
 /** The offer, and the same with its glued names written apart. All filters ask before the next offer comes. */
@@ -153,7 +153,7 @@ function addBlanks(text: string, hits: readonly LocationHit[]): WrittenOffer {
     const startIndex = spaced.length;
     spaced += isSpaced(hit) ? text.slice(hit.startIndex, hit.endIndex) : hit.matchedAlias;
     readTo = hit.endIndex;
-    return {locationId: hit.locationId, startIndex, endIndex: spaced.length};
+    return {...hit, startIndex, endIndex: spaced.length};
   });
   return {text: spaced + text.slice(readTo), places};
 }

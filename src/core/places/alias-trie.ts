@@ -7,7 +7,7 @@ import {type WrittenName, writeNames} from './written-names';
 export type NameList = Pick<LocationDictionary, 'aliasIndex'> & Partial<Pick<LocationDictionary, 'entries'>>;
 
 /** An alias that stands in a text as whole words. */
-export interface AliasOccurrence extends LocationAliasEntry {
+export interface AliasOccurrence extends LocationAliasEntry, Pick<WrittenName, 'spot'> {
   startIndex: number;
   /** Just past the last character. */
   endIndex: number;
@@ -29,7 +29,9 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
       if (!aliases) continue;
       const goesOn = endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex));
       if (goesOn && !isNumbered(text, startIndex, endIndex)) continue;
-      for (const {alias, locationId, rank} of aliases) found.push({alias, locationId, rank, startIndex, endIndex});
+      for (const {alias, locationId, spot, rank} of aliases) {
+        found.push({alias, locationId, spot, rank, startIndex, endIndex});
+      }
     }
   }
   return dropSeams(text, found).sort((a, b) => a.rank - b.rank);

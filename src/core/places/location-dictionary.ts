@@ -98,7 +98,7 @@ export function estimateRoadDistanceKm(
   return km < 20 ? round1(km) : Math.round(km);
 }
 
-const positionOf = (entry?: LocationEntry) =>
+export const positionOf = (entry?: LocationEntry) =>
   entry?.lat === undefined || entry.lng === undefined ? undefined : {lat: entry.lat, lng: entry.lng};
 
 function indexById(locations: readonly LocationEntry[]): ReadonlyMap<string, LocationEntry> {

@@ -1,8 +1,11 @@
 import {foldWords} from '../text/ride-text';
 import type {NameList} from './alias-trie';
 import type {LocationAliasEntry, LocationEntry} from './location-dictionary';
+import {getNamedSpots} from './more-names';
 
 export interface WrittenName extends LocationAliasEntry {
+  /** Of what only lies in the place: its name for the driver. */
+  spot?: string | undefined;
   /** As it stands in a ride form. */
   written: string;
   /** The lower, the sooner it is taken. */
@@ -12,12 +15,19 @@ export interface WrittenName extends LocationAliasEntry {
 /** The names of a list in all the ways in which drivers write them: "linhdam", "eco park", "nbai" and "q7", too. */
 export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
   const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park']]);
-  const names = aliasIndex.flatMap((entry, rank) => {
+  const longestFirst = [...aliasIndex, ...listSpots(entries)].sort((a, b) => b.alias.length - a.alias.length);
+  const names = longestFirst.flatMap((entry, rank) => {
     const {alias} = entry;
     const ways = new Set([alias, alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
     return Array.from(ways, written => ({...entry, rank, written}));
   });
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
+}
+
+function listSpots(entries: readonly LocationEntry[]): Omit<WrittenName, 'written' | 'rank'>[] {
+  const ids = new Set(entries.map(({id}) => id));
+  const spots = Array.from(getNamedSpots(), ([alias, {name, locationId}]) => ({alias, locationId, spot: name}));
+  return spots.filter(({locationId}) => ids.has(locationId));
 }
 
 /** Of towns, provinces and airports the first letter and the last word stay, by alias. */

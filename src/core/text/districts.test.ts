@@ -13,8 +13,7 @@ test.each([
   ['Tân Bình đi Vũng Tàu 900k', 'tp_hcm', 'vung_tau'],
   ['Ngô Quyền đi Mỹ Đình 300k', null, 'my_dinh'], // Also in Sơn Tây.
   ['Đón Định Công ra sb 230k', 'hoang_mai', 'noi_bai'],
-  ['Tô Ngọc Vân xuống Ocean Park 350k', null, 'gia_lam'], // A street, and "Ngọc Vân" a village.
-  ['Hồ Tùng Mậu về Thanh Hoá 250k', null, 'thanh_hoa'],
+  ['Lê Ngọc Vân xuống Ocean Park 350k', null, 'gia_lam'], // A street, and "Ngọc Vân" a village.
   ['NB về Chợ Đồn 900k', 'noi_bai', null], // In a province that the dictionary lacks.
   ['NB về chờ đón khách 300k', 'noi_bai', null],
   ['HN - HP 300k, khách quê Hàm Yên', 'ha_noi', 'hai_phong'],

@@ -29,12 +29,16 @@ export function addDistrict(
     const parts = words?.split(' ') ?? [];
     for (let count = parts.length; count > 0; count--) {
       const name = (isBehind ? parts.slice(0, count) : parts.slice(-count)).join(' ');
-      const locationId = (isNorth && INITIALS.get(name)) || findArea(name, entry, rawText, dictionary);
+      const province = isNorth && INITIALS.get(name);
+      const {locationId, name: spot} = province
+        ? {locationId: province}
+        : (findArea(name, entry, rawText, dictionary) ?? {});
       if (!locationId || locationId === other.locationId) continue;
       const startIndex = isBehind ? start : text.lastIndexOf(name, index);
       if (CHINESE.test(text.slice(0, startIndex + name.length))) continue;
       const canonicalName = dictionary.byId.get(locationId)?.name ?? locationId;
-      const hit = {locationId, canonicalName, matchedAlias: name, startIndex, endIndex: startIndex + name.length};
+      const endIndex = startIndex + name.length;
+      const hit = {locationId, canonicalName, ...(spot && {spot}), matchedAlias: name, startIndex, endIndex};
       return isBehind ? [other, hit] : [hit, other];
     }
   }
@@ -58,6 +62,7 @@ const INITIALS = new Map([
 const CHINESE = /(?<!\d )khach tq$/;
 
 interface Area {
+  name: string;
   isWard: boolean;
   isInCity: boolean;
   /** The place of the dictionary that lies next around it, if any does. */
@@ -78,11 +83,11 @@ function findArea(name: string, other: LocationEntry, rawText: string, dictionar
   if (!district) {
     const [ward, next] = areas;
     const isCertain = ward && (ward.km < TOWN_KM ? !next || next.km > TOWN_KM : !next && ward.isInCity);
-    return isCertain ? ward.locationId : undefined;
+    return isCertain ? ward : undefined;
   }
   const isAsLikely = ({isWard, provinceId, km}: Area) =>
     provinceId !== district.provinceId && km < (isWard ? Math.min(TOWN_KM, district.km) : 1.5 * district.km);
-  return areas.some(isAsLikely) ? undefined : district.provinceId;
+  return areas.some(isAsLikely) ? undefined : district;
 }
 
 /** As far as people ride within a town and around it. */
@@ -104,6 +109,7 @@ function describeArea(
   const [lat, lng] = [Number(area[2]) / 1e4, Number(area[3]) / 1e4];
   const locationId = isWard ? findDistrict(district, provinceId, dictionary) : provinceId;
   return {
+    name: String(area[1]),
     isWard,
     isInCity,
     provinceId,

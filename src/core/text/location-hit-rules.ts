@@ -7,11 +7,13 @@ import {FREE_SPELLING} from './free-commission';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSAND, THOUSANDS} from './price-forms';
 import {stripVietnameseDiacritics} from './ride-text';
+import {isSpot} from './spots';
 import {type Replacements, replaceTyped} from './typed-accents';
 import {typedWord} from './words';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
+  if (name.spot && !isSpot(offer, name, name.spot)) return true;
   const rule = RULES.get(name.alias);
   return (
     (rule?.locationId === name.locationId && rule.tests.some(test => test(offer, name))) || isOtherWord(offer, name)

@@ -4,11 +4,14 @@ import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words
 import {isMisread} from './location-hit-rules';
 import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
+import type {TripSegment} from './trip-segment';
 
 /** One place that an offer names. */
 export interface LocationHit {
   locationId: string;
   canonicalName: string;
+  /** What the offer names, where that only lies in the place. */
+  spot?: string | undefined;
   /** The words that name it; "linh dam" also where they are typed as one. */
   matchedAlias: string;
   startIndex: number;
@@ -29,13 +32,30 @@ export function extractLocationHits(
   const places = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary)), dictionary);
   const airports = findAirportWords(offer, places, dictionary);
   const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
-  return names.map(({locationId, alias, startIndex, endIndex}) => ({
+  return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({
     locationId,
     canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
+    spot,
     matchedAlias: alias,
     startIndex,
     endIndex,
   }));
+}
+
+/** The spots where a ride begins and ends. Within one town the first place that it names is the pickup. */
+export function findRideSpots(
+  hits: readonly LocationHit[],
+  originId: string | null,
+  destId: string | null,
+): Pick<TripSegment, 'originSpot' | 'destSpot'> {
+  if (!hits.some(({spot}) => spot)) return {};
+  const isInOneTown = originId === destId;
+  const findSpot = (id: string | null, end: number) => {
+    const named = hits.filter(({locationId}) => locationId === id);
+    return isInOneTown ? named.at(end)?.spot : named.find(({spot}) => spot)?.spot;
+  };
+  const [originSpot, destSpot] = [findSpot(originId, 0), findSpot(destId, -1)];
+  return {...(originSpot && {originSpot}), ...(destSpot && {destSpot})};
 }
 
 /** The longest name wins. One that is misread takes nothing away from the shorter ones inside it. */

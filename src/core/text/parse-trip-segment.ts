@@ -10,7 +10,7 @@ import {extractDepartureMinute} from './departure-time';
 import {extractDistanceKm} from './distance';
 import {addDistrict} from './districts';
 import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
-import {extractLocationHits} from './location-hits';
+import {extractLocationHits, findRideSpots} from './location-hits';
 import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './noise';
 import {detectParcelOrDelivery, isDocumentParcel} from './parcels';
 import {extractPassengerCount} from './passengers';
@@ -90,6 +90,7 @@ export function parseTripSegment(
     normalizedText: text,
     originId,
     destId,
+    ...findRideSpots(locationHits, originId, destId),
     waypointIds,
     hasWaypointStop: waypointIds.length > 0 || asksForStop(text, rawSegment),
     allLocationIds: [...new Set(locationHits.map(hit => hit.locationId))],

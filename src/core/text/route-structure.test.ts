@@ -66,11 +66,11 @@ test.each([
   // Behind a place that nobody knows.
   ['xóm đình- hn 5h', null, 'ha_noi', []],
   ['5h30 xóm đình nb', null, 'noi_bai', []],
-  ['Âu Cơ nb 19h', null, 'noi_bai', []],
-  ['khách Thạch Bàn nb', null, 'noi_bai', []],
-  ['5h sáng mai Thạch Bàn nb', null, 'noi_bai', []],
+  ['Ngọc Trục nb 19h', null, 'noi_bai', []],
+  ['khách Ngọc Trục nb', null, 'noi_bai', []],
+  ['5h sáng mai Ngọc Trục nb', null, 'noi_bai', []],
   ['tối nay hạ cánh nb 22h', 'noi_bai', null, []],
-  ['Hoà Khánh sb đn 4h', null, 'da_nang', []],
+  ['Hoà Khánh sb đn 4h', 'da_nang', 'da_nang', []],
   ['khách nước ngoài nb', 'noi_bai', null, []],
   ['mình có nb 5h', 'noi_bai', null, []],
   // A heading with one end or both, and where in them.

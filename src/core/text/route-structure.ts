@@ -269,9 +269,11 @@ function completeRoute({originId, destId, destHit, waypointIds, crossedTo, hits}
     return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 
-  const isInOneTown = candidates.length === 1 && isNamedBefore(destHit, hits);
+  const last = hits.at(-1);
+  const end = destHit ?? (last && AIRPORT.test(last.matchedAlias) ? last : undefined); // "Hoà Khánh sb"
+  const isInOneTown = candidates.length === 1 && isNamedBefore(end, hits);
   if (originId !== destId || isInOneTown) {
-    const dest = destId ?? candidates.find(id => id !== originId) ?? crossedTo;
+    const dest = destId ?? candidates.find(id => id !== originId) ?? crossedTo ?? (isInOneTown ? originId : null);
     return {
       originId: originId ?? candidates.find(id => id !== destId) ?? (isInOneTown ? destId : null),
       destId: dest,

@@ -3,13 +3,16 @@ import type {LocationDictionary, LocationEntry} from '../places/location-diction
 import {NUMBERED_DISTRICTS} from '../places/written-names';
 import {SOUTHERN} from './location-hit-rules';
 import {after, anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
+import {settleSpots} from './spots';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
 export function settleSharedNames(
   offer: SearchedOffer,
-  named: AliasOccurrence[],
-  {byId}: LocationDictionary,
+  found: AliasOccurrence[],
+  dictionary: LocationDictionary,
 ): AliasOccurrence[] {
+  const {byId} = dictionary;
+  const named = settleSpots(offer, found, dictionary);
   const lookAround = (others: AliasOccurrence[]) => {
     const regions = new Set(others.map(({locationId}) => byId.get(locationId)?.region));
     return (region: Region) => regions.has(region) || REGION_WORDS[region](offer);

@@ -11,6 +11,9 @@ export interface TripSegment {
   normalizedText: string;
   originId: string | null;
   destId: string | null;
+  /** The place that the offer names, where the dictionary only knows the one around it: "Kiến An" of Hải Phòng. */
+  originSpot?: string;
+  destSpot?: string;
   waypointIds: string[];
   hasWaypointStop: boolean;
   allLocationIds: string[];

@@ -1,4 +1,5 @@
-import {normalizeMaskedText, normalizeRideText} from './ride-text';
+import {lastOnly, remember} from '../../base/remember';
+import {normalizeMaskedText, normalizeRideText, stripVietnameseDiacritics} from './ride-text';
 import {copyDifferences, joinAccents, typedWord} from './words';
 
 // Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
@@ -7,6 +8,28 @@ import {copyDifferences, joinAccents, typedWord} from './words';
 
 /** Whoever types one accent types them all. Give the text with its accents joined. */
 export const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
+
+/** Whether a name was typed as it is written. Plain: its words may lack their accents, "Xuân thuy", but not "Xuân thú y". */
+export function isTypedAs(name: string, rawText: string, mayBePlain = true): boolean {
+  const offer = readTyped(rawText);
+  if (!offer.hasAccents) return mayBePlain;
+  if (offer.text.includes(name.toLowerCase())) return true;
+  const typed = splitWords(offer.text);
+  const words = splitWords(name.toLowerCase());
+  const plain = mayBePlain ? words.map(stripVietnameseDiacritics) : words;
+  const isTyped = (at: number) => words.every((word, i) => typed[at + i] === word || typed[at + i] === plain[i]);
+  return typed.some((_, at) => isTyped(at)) || typed.includes(words.join('')) || typed.includes(plain.join(''));
+}
+
+const readTyped = remember(lastOnly<string, {text: string; hasAccents: boolean}>(), rawText => {
+  const text = joinAccents(rawText).toLowerCase();
+  return {text, hasAccents: TYPED_ACCENT.test(text)};
+});
+
+/** People put the tone on one vowel or the other: "Thuỷ", "Thủy". Here it stands behind the word. */
+const splitWords = (text: string): string[] => text.normalize('NFD').replace(EARLY_TONE, '$2$1').match(WORD) ?? [];
+const EARLY_TONE = /([\u0300\u0301\u0303\u0309\u0323])((?:[a-z]|[\u0302\u0306\u031b])+)/g;
+const WORD = /[\p{L}\p{M}]+|\d+/gu;
 
 /** Stands for "tiễn", to see somebody off at the airport; not for "tiện" and "tiền". */
 export const SEEN_OFF = 'send';

@@ -1,0 +1,13 @@
+import {expect, test} from 'vitest';
+import moreNames from '../../data/vn-more-names.json';
+import {getDefaultLocationDictionary} from './location-dictionary';
+import {getNamedSpots} from './more-names';
+
+test('each spot lies in one place of the dictionary, which has no such name itself', () => {
+  const {byId, aliasIndex} = getDefaultLocationDictionary();
+  const aliases = new Set(aliasIndex.map(({alias}) => alias));
+  const spots = getNamedSpots();
+  expect(Object.keys(moreNames).filter(id => !byId.has(id))).toEqual([]);
+  expect([...spots.keys()].filter(name => aliases.has(name))).toEqual([]);
+  expect(spots.size).toBe(Object.values(moreNames).flat().length);
+});

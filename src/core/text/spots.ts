@@ -1,0 +1,73 @@
+import {haversineApproxKm} from '../geo/geo-math';
+import type {AliasOccurrence} from '../places/alias-trie';
+import {type LocationDictionary, positionOf} from '../places/location-dictionary';
+import {before, type SearchedOffer} from './place-context';
+import {isTypedAs} from './typed-accents';
+
+// Streets, estates, hospitals and towns that the dictionary lacks. Most are named after people or sound like everyday words.
+
+/** Whether the words mean the spot of that name. */
+export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: string): boolean =>
+  !isOther(offer, words) && isTypedAs(name, offer.rawText, !PLAIN_WORDS.has(words.alias));
+
+/** "Anh Nguyễn Tuân", "lh Xuân Thuỷ" and "cầu Chương Dương cấm nên đi Vĩnh Tuy" tell of people and of the way. */
+const isOther = before(
+  12,
+  'anh|chi|chu|co|ong|ba|mr|ms|mrs|sep|ten|gap|lh|lien he|goi|alo|nha xe|(?:don|tra|gap|khach|ten|cua) (?:a|c|e|em|be)',
+  'cau|nen di',
+);
+
+/** Without accents nobody takes them for places: "mai làm" is no "Mai Lâm", and "tiện đường" no "Tiên Dương". */
+const PLAIN_WORDS = new Set(
+  (
+    'hang than, hang ma, hang trong, hang dao, hang be, hang ga, hang dau, hang tre, hang voi, hang bun, ' +
+    'hang quat, hang gai, quan thanh, lang bac, cua bac, cong vi, van bao, cua nam, ma may, cau go, nghi tam, ' +
+    'tu lien, cho buoi, quan hoa, chua ha, vien e, trung van, quan nhan, la thanh, dong tac, van ho, dai la, ' +
+    'dai tu, nam du, thuy linh, bo de, ai mo, viet hung, da ton, co bi, dang xa, dong du, duong xa, phu la, ' +
+    'ba la, dong mai, ke ve, mai lam, van noi, van tri, hai boi, tien duong, mai dinh, trung gia, di trach, ' +
+    'van canh, van dinh, hai an, so dau, dang hai, dang lam, cau dat, co to, ba che, cua ong, gia loc, tu ky, ' +
+    'sao do, van lam, gia binh, tien du, doi ngo, co le, lac quan, ngo dong, ba sao, cau bo, tinh gia, ' +
+    'nhu thanh, nhu xuan, hai tien, cua hoi, can loc, da bac, bac son, van yen, bac ha, bao thang, bao yen, ' +
+    'cam duong, bac quang, bac me, bac yen, bac hong, mai son, song ma, nha be, can gio, cho lon, cat lai, ' +
+    'tu du, dien ban, an bang, bai sau, bai sao'
+  ).split(', '),
+);
+
+/**
+ * Many towns have a street or a ward of one name. The one that is known is not meant in "Nguyễn Văn Cừ Q5", since nobody
+ * rides as far as to it, and in "đi Đại Từ, Thái Nguyên" the town stands behind the name.
+ */
+export function settleSpots(
+  {text}: SearchedOffer,
+  named: AliasOccurrence[],
+  {byId, getAncestorsAndSelf}: LocationDictionary,
+): AliasOccurrence[] {
+  if (!named.some(({spot}) => spot)) return named;
+  const others = named.filter(({spot}) => !spot);
+
+  const findTown = (spot: AliasOccurrence, next: AliasOccurrence | undefined) => {
+    const [own, around] = [byId.get(spot.locationId), byId.get(next?.locationId ?? '')];
+    const isAddress =
+      next && !next.spot && named.length > 2 && ADDRESS_GAP.test(text.slice(spot.endIndex, next.startIndex));
+    if (!isAddress || !own || !around || around.kind === 'airport') return undefined;
+    const isTown = around.parentId === undefined || around.parentId === own.parentId;
+    return isTown && !getAncestorsAndSelf(own.id).has(around.id) ? around.id : undefined;
+  };
+  const isFar = (spot: AliasOccurrence) => {
+    const from = positionOf(byId.get(spot.locationId));
+    return others.some(({locationId}) => {
+      const to = positionOf(byId.get(locationId));
+      return from && to && haversineApproxKm(from, to) > LONG_RIDE_KM;
+    });
+  };
+  return named.flatMap((name, i) => {
+    if (!name.spot) return name;
+    if (isFar(name)) return [];
+    const locationId = findTown(name, named[i + 1]) ?? name.locationId;
+    return {...name, locationId};
+  });
+}
+
+const ADDRESS_GAP = /^[ ,(]{1,3}$/;
+/** From Hà Nội to Quảng Bình, but not to Huế. */
+const LONG_RIDE_KM = 450;

@@ -1,0 +1,24 @@
+import {expect, test} from 'vitest';
+import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {findRideInMaps, resolveMatchHeadline} from './ride-ends';
+
+const find = (offer: string) => ({segment: parseTripSegment(offer), filterId: 'f', filterName: 'F'});
+
+test.each([
+  ['Kiến An đi Mỹ Đình 900k', 'Kiến An → Mỹ Đình'],
+  ['HP: Kiến An đi HN 900k', 'Kiến An → Hà Nội'],
+  ['nb về xuân thuỷ, cầu giấy', 'Sân bay Nội Bài → Xuân Thủy'],
+  ['Hàm Yên về HN 250k', 'Hàm Yên → Hà Nội'],
+  ['Hoàng Cầu đi Thái Thịnh 80k', 'Hoàng Cầu → Thái Thịnh'],
+  ['Hoàng Cầu đi Đống Đa 80k', 'Hoàng Cầu → Đống Đa'],
+  ['Linh Đàm ra nb 5h', 'Hoàng Mai / Giáp Bát → Sân bay Nội Bài'],
+])('the driver reads the place that the poster wrote, where no list names it otherwise: %s', (offer, title) => {
+  expect(resolveMatchHeadline(find(offer)).title).toBe(title);
+});
+
+test('a maps app is told in which district a street lies', () => {
+  expect(findRideInMaps(find('Trần Khát Chân đi Gamuda'))).toEqual({
+    pickup: 'Trần Khát Chân, Hai Bà Trưng, Việt Nam',
+    dropoff: 'Gamuda, Hoàng Mai, Việt Nam',
+  });
+});
