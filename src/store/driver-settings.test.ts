@@ -1,13 +1,14 @@
 import {expect, test} from 'vitest';
 import {
   DEFAULT_TRAFFIC_SETTINGS,
+  type DriverProfile,
   normalizeDriverProfile,
   normalizeQuickAutoAcceptSnapshot,
   normalizeQuietHours,
   normalizeTrafficSettings,
 } from './driver-settings';
 
-const profile = {vehicleSeats: 0, excludeParcels: false, onboardingCompleted: false};
+const profile: DriverProfile = {vehicleSeats: 0, excludeParcels: false, onboardingCompleted: false};
 const categories = {camera: true, speed: true, toll: true, community: true};
 const traffic = {
   warningDistanceM: 600,
