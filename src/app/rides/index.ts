@@ -22,6 +22,7 @@ import {createPipeline} from './pipeline';
 import {createPostpone} from './postpone';
 import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
+import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
 import {quoteInstead} from './reposts';
 import {changeSome, createRideList, type RidesState} from './ride-list';
@@ -52,7 +53,7 @@ export function createRides(deps: RidesDeps) {
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
   const withdraw = createWithdraw({...tools, closeRide});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
-  const news = createMessengerNews({...tools, closeRide, giveBack: withdraw.giveBack});
+  const news = createMessengerNews(tools);
   const contact = createContact(tools);
   const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
   const checkUpcomingPickups = createReminder(tools);
@@ -89,6 +90,7 @@ export function createRides(deps: RidesDeps) {
     start() {
       metricsRecorder.markFirstInteractive();
       findOffers();
+      followRecalls({...tools, closeRide, giveBack: withdraw.giveBack});
       news.start();
       deps.life.add(deps.zalo.on('history', findLostPosts));
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));

@@ -1,0 +1,105 @@
+import {isSameGroup} from '../../core/same-group';
+import {COPIES_MS} from '../../pipeline/direct-copies';
+import {groupsOf, type RideCard} from '../../pipeline/ride-card';
+import {isPoster} from '../../pipeline/ride-posts';
+import type {ZaloEvents} from '../zalo';
+import {answerIdsOf, postIdsOf, rideIdOf} from './card';
+import type {CloseRide} from './close';
+import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
+import {quoteRefFinder} from './quote-ref';
+import {quoteInstead} from './reposts';
+import type {RideTools} from './ride-tools';
+
+type Recall = ZaloEvents['recalled'];
+
+interface RecallTools extends RideTools {
+  closeRide: CloseRide;
+  giveBack(card: RideCard): void;
+}
+
+/** Somebody deletes what he has written: an offer that is a ride already, or the driver his "ok". */
+export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveBack}: RecallTools) {
+  /** The driver has taken his "ok" back in the chat or in the messenger itself. */
+  function followOwn(recall: Recall) {
+    const ids = recall.isSelf ? postIdsOf(recall) : [];
+    const isTakenBack = (card: RideCard) =>
+      list.statusOf(card.id) === 'ACCEPTED' && answerIdsOf(card).some(id => ids.includes(id));
+    for (const card of list.cards().filter(isTakenBack)) giveBack(card);
+  }
+
+  /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
+  function followPoster(recall: Recall) {
+    const goneId = rideIdOf(recall.threadId, recall.msgId);
+    const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
+    const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
+    // Each new line tells of it once more.
+    const isNews = (card: RideCard) =>
+      !card.recalled && (isNoted(card) || isQuoted(card, recall) || isNotified(card, recall));
+    const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
+    if (recalled.length === 0) return;
+    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
+    const gone = recalled.filter(card => !standsElsewhere(card, recall, findLatestPost));
+    if (gone.length > 0) closeAll(new Set(gone.map(({id}) => id)), recall.timestampMs);
+  }
+
+  /** Only the messenger's own id is safe: anybody may send a message with the other one. */
+  function isQuoted({id, zaloQuoteRef: ref, lastBumpedAtMs, message: {senderId}}: RideCard, recall: Recall): boolean {
+    const {msgId, cliMsgId, threadId} = recall;
+    return ref
+      ? [msgId, cliMsgId].some(one => one !== '' && [ref.msgId, ref.cliMsgId].includes(one)) &&
+          chat.isMessageRecalled(ref)
+      : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs && chat.isMessageRecalled({msgId, senderId});
+  }
+
+  /**
+   * The post that a notification has told of never came through the line: its poster has deleted it meanwhile. What he
+   * deletes right after he has posted again are the older ones.
+   */
+  function isNotified(card: RideCard, recall: Recall): boolean {
+    const {msgId, threadId: groupId, timestampMs} = recall;
+    const isInGroup = () => {
+      const group = {groupId, groupName: chat.findExistingThreadName(groupId) ?? ''};
+      return groupsOf(card).some(one => isSameGroup(one, group));
+    };
+    return (
+      card.postedSinceMs !== undefined &&
+      zalo.phoneTimeOf(timestampMs) - card.postedSinceMs > COPIES_MS &&
+      isPoster({...recall, senderName: ''}, card) &&
+      isInGroup() &&
+      chat.findMessage({msgId}) === undefined
+    );
+  }
+
+  /** Whether another post of the ride is left. Then that is quoted. */
+  function standsElsewhere(card: RideCard, recall: Recall, findPost: ReturnType<typeof quoteRefFinder>): boolean {
+    const goneId = rideIdOf(recall.threadId, recall.msgId);
+    const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
+    const zaloQuoteRef = isQuoted(card, recall) ? findPost(card) : card.zaloQuoteRef;
+    const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
+    const isOfNotice = isNotified(card, recall);
+    // The notification told of this one, or its post has come through the line since.
+    const isKnown = isOfNotice || latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS;
+    // Another driver has answered the post that is left, before the later ones came.
+    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postIdsOf(zaloQuoteRef));
+    const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));
+    if (!isPosted && (isKnown || !card.postedSinceMs)) return false;
+    if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
+    else if (zaloQuoteRef !== card.zaloQuoteRef || isOfNotice) quoteInstead(list, card, zaloQuoteRef);
+    list.markRide(card.id, {posts});
+    if (isKnown) list.setPostedSince(card, undefined);
+    return true;
+  }
+
+  function closeAll(ids: ReadonlySet<string>, recalledAtMs: number) {
+    waiting.abortPendingAutoAcceptForIds(...ids);
+    for (const id of ids) {
+      list.offerTracker.removeOffer(id);
+      closeRide(id, {recalled: true});
+      list.changeRide(id, {card: card => ({...card, recalledAtMs})});
+    }
+    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker, {drops: false}));
+  }
+
+  life.add(zalo.on('recalled', followPoster));
+  life.add(zalo.on('recalled', followOwn));
+}
