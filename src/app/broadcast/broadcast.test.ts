@@ -493,6 +493,15 @@ test.each([
   expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([told, [], []]);
 });
 
+test('who takes a ride elsewhere whose post was taken back in one group is told to the driver', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.zalo.recalls({isSelf: true, senderId: 'driver', threadId: 'g1', msgId: 'g1-post'});
+  t.says({senderId: '71', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
+});
+
 test('a taker who takes his ok back is told to the driver', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
@@ -1250,6 +1259,12 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       ],
       true,
     ],
+    [
+      'he sends somebody a picture of what the customer wrote',
+      [{...toTaker, text: '[Ảnh]', mediaKind: 'photo'}],
+      false,
+    ],
+    ['he speaks of a ride that may be another one', [{...own, text: 'khách huỷ rồi ạ'}], false],
     ['he offers it by hand in one more group', [{...own, threadId: 'g9', text: '14h30 Cầu Giấy - sân bay 280'}], false],
   ])('%s', async (_, talk, isServed) => {
     const t = await passOn();

@@ -194,6 +194,7 @@ export function createClaims(tools: ClaimTools) {
     /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
       const text = cutOwnName(written, message);
+      if (!isExactBroadcastOkReply(text) && !passed.isIn(message.threadId)) return;
       const {activeSession} = getState();
       const isList = activeSession !== null && hasSeveralCustomers(activeSession); // There he may take another ride.
       const takes = isExactBroadcastOkReply(text) || (takesOneOf(text) && (isList || !isFromTaker(message)));

@@ -75,11 +75,11 @@ export function offersOther(text: string, post: string): boolean {
 }
 
 /** Whether the driver offers the ride again, perhaps in other words or at another price. */
-export function offersSame(text: string, post: string): boolean {
-  if (text === post) return true;
-  const known = readRides(post);
-  return readOffers(text).some(offer => known.some(one => isAlike(one, offer)));
-}
+export const offersSame = (text: string, post: string): boolean =>
+  text === post || haveSame(readOffers(text), readRides(post));
+
+export const haveSame = (offers: readonly TripSegment[], known: readonly TripSegment[]): boolean =>
+  offers.some(offer => known.some(one => isAlike(one, offer)));
 
 /** Of one way and hour, as far as both tell them. */
 function isAlike(one: TripSegment, other: TripSegment): boolean {

@@ -1,11 +1,13 @@
 import {pruneMap} from '../../base/newest-last';
+import {readOffers} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import {correctsPost, saysFree} from './corrections';
-import {offersSame} from './customers';
+import {haveSame} from './customers';
 
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
@@ -26,6 +28,7 @@ interface Ride {
   /** Those of the driver's other rides too. */
   allIds: ReadonlySet<string>;
   text: string;
+  offers: readonly TripSegment[];
 }
 
 const NO_GAP = {fromMs: Infinity, untilMs: -Infinity};
@@ -161,6 +164,7 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   speakerId: senderId,
   isSelf,
   text,
+  offers: isSelf ? readOffers(text) : [], // Once: each answer is held against them.
   timestampMs,
   quote: quote && {ids: [quote.globalMsgId, quote.cliMsgId], ownerId: quote.ownerId},
   mentionedIds: mentions.map(({uid}) => uid),
@@ -180,9 +184,9 @@ function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Writ
   const known = new Set(post.ids);
   /** Whether the driver has told the group nothing else since. */
   let isLastWord = false;
-  const answers = messages.filter(({ids, isSelf, text, quote}) => {
+  const answers = messages.filter(({ids, isSelf, text, quote, offers}) => {
     const isOther = ids.some(id => post.allIds.has(id) && !post.ids.has(id));
-    const isPost = isSelf && !quote && !isOther && offersSame(text, post.text); // Of some the messenger never gave the id.
+    const isPost = isSelf && !quote && !isOther && (text === post.text || haveSame(offers, post.offers)); // Of some the messenger never gave the id.
     const isCorrection = isSelf && !quote && isLastWord && (correctsPost(text, post.text) || saysFree(text));
     const isAnswer = isPost || isCorrection || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
     if (isAnswer) for (const id of ids) known.add(id);

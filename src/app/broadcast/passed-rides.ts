@@ -1,3 +1,5 @@
+import {readRides} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
@@ -27,6 +29,7 @@ interface PassedRide {
   sessionId: string;
   /** What the groups read. */
   text: string;
+  offers: readonly TripSegment[];
   byGroup: ReadonlyMap<string, Posts>;
   /** Null: nobody takes it any more. Its posts still stand in the groups. */
   ride: BroadcastSession | null;
@@ -109,7 +112,7 @@ export function createPassedRides(deps: BroadcastDeps) {
         const posts = {ids: new Set([...before.ids, ...ids]), latestIds: ids, leftAtMs: [...before.leftAtMs, leftAtMs]};
         byGroup.set(threadId, posts);
       }
-      const now = {sessionId: ride.id, text, byGroup, ride};
+      const now = {sessionId: ride.id, text, offers: readRides(text), byGroup, ride};
       passed = [now, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
     },
     /** The ride has its driver, or needs none: nobody takes it by an earlier post either, as one at its old price. */
@@ -125,6 +128,7 @@ export function createPassedRides(deps: BroadcastDeps) {
         ?.byGroup.get(threadId)
         ?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
 
+    isIn: (groupId: string) => passed.some(({byGroup}) => byGroup.has(groupId)),
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
       const {threadId, quote} = message;

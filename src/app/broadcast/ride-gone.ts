@@ -12,21 +12,9 @@ import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
-import {correctsPost, tellsNewTerms} from './corrections';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {
-  closesPost,
-  isQuestion,
-  keepsRide,
-  mayBeAbout,
-  namesOtherRide,
-  proposes,
-  saysGiven,
-  saysGone,
-  soundsGone,
-  staysOffered,
-} from './ride-words';
+import {isQuestion, judgeOwnWords, mayBeAbout, proposes} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -59,7 +47,7 @@ export function followRide(tools: GoneTools) {
     else posting.whenSettled(() => followGroup(message));
   }
 
-  function followPrivate({threadId: senderId, text}: ZaloRealtimeMessage) {
+  function followPrivate({threadId: senderId, text, mediaKind}: ZaloRealtimeMessage) {
     const {activeSession, handedOffClaimerKeys, lateTakers, toldNumbers} = getState();
     const written = extractVietnamesePhones(closeNumberGaps(text));
     const told = written.map(phone => ({phone, toId: senderId}));
@@ -82,7 +70,8 @@ export function followRide(tools: GoneTools) {
     if (!tellsCustomer) {
       const open = findOpen();
       const isTalk = rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
-      const mayGive = [...heard, text].some(words => mayBeAbout(words, activeSession));
+      const isUnread = mediaKind !== undefined && mediaKind !== 'sticker'; // As a picture of the customer's message.
+      const mayGive = isUnread || [...heard, text].some(words => mayBeAbout(words, activeSession));
       if (open?.claimers.length === 0 && !isTalk && mayGive) leaveToDriver(open);
       return;
     }
@@ -97,7 +86,7 @@ export function followRide(tools: GoneTools) {
   function followGroup(message: ZaloRealtimeMessage) {
     const session = findOpen();
     if (!session) return;
-    const {text, quote, threadId} = message;
+    const {text, threadId} = message;
     const topic = passed.findTopic(session.id, message);
     if (!topic) {
       const isOwnGroup = passed.reachedGroupIds(session.id).includes(threadId);
@@ -105,25 +94,18 @@ export function followRide(tools: GoneTools) {
       if (!isOwnGroup && !isAsked && offersSame(text, session.broadcastText)) leaveToDriver(session);
       return;
     }
-    const {said, isToRide} = topic;
-    const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
-    if (hasSeveralCustomers(session)) {
-      // "14h30 hết rồi nhé": the other rides of the list are still free.
-      if (isGone && !/\d/.test(text)) end(session, 'Đã dừng chuyển cuốc.');
-      return;
-    }
-    const isFree = session.claimers.length === 0;
-    const isKept = isFree && keepsRide(text, isToRide);
-    const corrects = quote ? tellsNewTerms : correctsPost;
-    if (!quote && (isGone || isKept || soundsGone(text)) && namesOtherRide(text, session)) return;
-    if (isGone || isKept || (isFree && isToRide && saysGiven(text))) end(session, 'Đã dừng chuyển cuốc.');
-    else if ((said === undefined || !isToRide) && corrects(text, session.broadcastText))
-      endRounds(session, 'Bạn đã sửa cuốc — không bắn lại tin cũ nữa.');
-    else if (isFree && !staysOffered(text, said, session)) {
-      leaveToDriver(session);
-      if (soundsGone(text) && (quote || mayBeAbout(text, session)))
-        endRounds({...session, autoAssign: false}, 'Đã ngừng bắn lặp — ai nhận thì bạn tự giao nhé.');
-    }
+    const verdict = judgeOwnWords(message, topic, session);
+    if (verdict === 'over') end(session, 'Đã dừng chuyển cuốc.');
+    if (verdict === 'corrected') endRounds(session, 'Bạn đã sửa cuốc — không bắn lại tin cũ nữa.');
+    if (verdict === 'doubtful') doubt(session);
+    if (verdict === 'by hand') leaveToDriver(session);
+  }
+
+  /** The ride seems to be gone. Whoever takes it now is told to the driver. */
+  function doubt(session: BroadcastSession) {
+    endRounds(session, 'Đã ngừng bắn lặp — ai nhận thì bạn tự giao nhé.');
+    const {activeSession} = getState();
+    if (activeSession?.claimers.length === 0) leaveToDriver(activeSession);
   }
 
   /** The ride goes out no more as it was, and can still be taken. */
@@ -153,7 +135,7 @@ export function followRide(tools: GoneTools) {
       outside.toast(`${taker.senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');
     }
     const session = findOpen();
-    if (session && recall.isSelf && passed.isLatest(session.id, recall)) end(session, 'Đã dừng chuyển cuốc.');
+    if (session && recall.isSelf && passed.isLatest(session.id, recall)) doubt(session); // Perhaps in one group alone.
   }
 
   /** Hears what becomes of the card that the ride came from. */

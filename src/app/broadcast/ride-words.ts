@@ -2,7 +2,7 @@ import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {joinAccents, typedWord} from '../../core/text/words';
-import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {
   detectClosedPost,
   detectGroupCallOff,
@@ -11,11 +11,40 @@ import {
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
 import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
-import {saysFree, tellsNewFare} from './corrections';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import {correctsPost, saysFree, tellsNewFare, tellsNewTerms} from './corrections';
 import {offersOther, offersSame} from './customers';
+import type {Topic} from './passed-rides';
+
+/**
+ * What becomes of the ride by the driver's words to a group. "by hand": he may have given it away, so that he chooses the
+ * taker himself. "doubtful": it even seems to be gone.
+ */
+type Verdict = 'free' | 'corrected' | 'by hand' | 'doubtful' | 'over';
+
+export function judgeOwnWords(
+  {text, quote}: Pick<ZaloRealtimeMessage, 'text' | 'quote'>,
+  {said, isToRide}: Topic,
+  session: BroadcastSession,
+): Verdict {
+  const isFree = session.claimers.length === 0;
+  const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
+  const isOver = isGone || (isFree && (keepsRide(text, isToRide) || (isToRide && saysGiven(text))));
+  // "14h30 hết rồi nhé": the other rides of a list are still free.
+  if (hasSeveralCustomers(session) && (!isGone || /\d/.test(text))) return 'free';
+  if (!quote && (isOver || soundsGone(text)) && namesOtherRide(text, session)) return 'free';
+  // "Khách huỷ rồi ạ" may be about one that he had taken himself.
+  if (isOver && (quote || isToRide || namesRide(text, session))) return 'over';
+  const corrects = quote ? tellsNewTerms : correctsPost;
+  if (!isOver && (said === undefined || !isToRide) && corrects(text, session.broadcastText)) return 'corrected';
+  if (!isFree || (!isOver && staysOffered(text, said, session))) return 'free';
+  const isElsewhere = !quote && said !== undefined && namesOtherRide(said, session);
+  const seemsGone = isOver || (soundsGone(text) && (quote !== undefined || mayBeAbout(text, session)));
+  return seemsGone && !isElsewhere ? 'doubtful' : 'by hand';
+}
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
-export function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
+function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
   const {departureMinute: named} = parseTripSegment(text);
   const [ride] = readRides(originalText);
   if (!ride) return false;
@@ -24,17 +53,17 @@ export function namesOtherRide(text: string, {originalText}: BroadcastSession): 
   return originId !== null && destId !== null && !mayMeanRide(text, ride);
 }
 
-export const saysGone = (text: string) =>
+const saysGone = (text: string) =>
   detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
 const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 /** Below his own post the driver has the words that all posters have there. */
-export const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
+const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
 
 /** Whether the driver gives the ride to somebody who has asked for it. */
-export const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
+const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
 
 /** "Cuốc này mình tự chạy nhé", "thôi để em đón": the driver has time for his customer after all. */
-export function keepsRide(text: string, isAnswer: boolean): boolean {
+function keepsRide(text: string, isAnswer: boolean): boolean {
   const words = foldWords(text);
   return KEEPS.test(words) && (isAnswer || /\b(?:cuoc|keo|lich)\b/.test(words)) && !isQuestion(text);
 }
@@ -48,7 +77,7 @@ const KEEPS = new RegExp(
 );
 
 /** Drivers have no end of words for that, and joke in the same ones: these do not end the broadcast. */
-export function soundsGone(text: string): boolean {
+function soundsGone(text: string): boolean {
   const words = foldWords(joinAccents(text).replace(RIGHT, ' ')); // Without accents "đúng" is "dừng".
   return SOUNDS_GONE.test(words) && !isQuestion(text);
 }
@@ -60,7 +89,7 @@ const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
  * Whether the next "ok" still takes the ride after what the driver has said to the group, perhaps to somebody's words.
  * Nobody can list all the ways to give a ride away: so these are the others, and in doubt he chooses the taker himself.
  */
-export function staysOffered(text: string, said: string | undefined, {broadcastText}: BroadcastSession): boolean {
+function staysOffered(text: string, said: string | undefined, {broadcastText}: BroadcastSession): boolean {
   if (saysFree(text)) return true;
   if (soundsGone(text)) return false;
   if (offersSame(text, broadcastText) || offersOther(text, broadcastText)) return true;
@@ -85,13 +114,8 @@ const QUESTION =
   /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong|dau)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
 
 /** Whether words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
-export function mayBeAbout(words: string, {originalText}: BroadcastSession): boolean {
-  const [ride] = readRides(originalText);
-  const {originId, destId, departureMinute} = parseTripSegment(words);
-  const namesPlace = (originId ?? destId) !== null && ride !== undefined && mayMeanRide(words, ride);
-  const namesHour = departureMinute !== null && ride !== undefined && mayMeanHour(departureMinute, ride);
-  return namesPlace || namesHour || detectGroupClaimMessage(words) || OF_RIDES.test(foldWords(words));
-}
+export const mayBeAbout = (words: string, session: BroadcastSession): boolean =>
+  namesRide(words, session) || detectGroupClaimMessage(words) || OF_RIDES.test(foldWords(words));
 const OF_RIDES = /\b(?:cuoc|keo|lich|khach|sdt|don|ruoc)\b/;
 
 /** "Nhận 21h", "c ơi cho em cuốc 5h": of several rides people take one in more words than "ok". */
@@ -100,3 +124,11 @@ export const takesOneOf = (text: string): boolean =>
   (text.length <= MAX_CLAIM && TAKES.test(foldWords(text)) && readOffers(text).length === 0 && !isQuestion(text));
 const MAX_CLAIM = 52;
 const TAKES = /\b(?:ok|oke|nhan|chot|lay|chay|di|cho (?:em|e|anh|a|minh|toi|tui))\b/;
+
+/** "Cuốc Mỹ Đình", "13h20 có xe rồi" */
+function namesRide(words: string, {originalText}: BroadcastSession): boolean {
+  const [ride] = readRides(originalText);
+  const {originId, destId, departureMinute} = parseTripSegment(words);
+  const namesPlace = (originId ?? destId) !== null && ride !== undefined && mayMeanRide(words, ride);
+  return namesPlace || (departureMinute !== null && ride !== undefined && mayMeanHour(departureMinute, ride));
+}
