@@ -91,12 +91,14 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   // A cancelled ride leaves its hour to the next.
   const hoursOfApp = hoursOf(accepted.filter(ride => !driver.taken.has(ride.text) && !isCancelled(ride)));
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
+  /** "8h30" means the evening once that is near. */
+  const listMeant = (minute: number) => (minute < 12 * 60 ? [minute, minute + 12 * 60] : [minute]);
   const linesOf = ({postIds}: Ride) => history.filter(line => listPostIds(line).some(id => postIds.has(id)));
   const isLost = (ride: Ride) => {
     const lines = linesOf(ride);
     // A line of a list tells of one ride, and after a restart so does its card.
     if (ride.number !== undefined && lines.every(({priceVnd}) => priceVnd !== ride.priceVnd)) return false;
-    const isFree = !ride.hours.some(minute => hours.some(hour => isNear(minute, hour)));
+    const isFree = !ride.hours.flatMap(listMeant).some(minute => hours.some(hour => isNear(minute, hour)));
     return isFree && (ride.state === 'open' ? lines.every(isClosed) : ride.state === 'taken' && lines.length === 0);
   };
   const cardsOf = (ride: Ride) => {
@@ -399,15 +401,17 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
   };
 }
 
+const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h');
+
 function write({place, priceVnd, departureMinute, phone, customer}: Ride): string {
-  const hour = departureMinute !== null && `đón ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`;
+  const hour = departureMinute !== null && `đón ${writeHour(departureMinute)}`;
   return [`Nội Bài về ${place} ${priceVnd / 1000}k`, hour, phone, customer].filter(Boolean).join(' ');
 }
 
 /** Every other time without a phone number. */
 function reword({place, priceVnd, departureMinute, customer, posts, phone: number}: Ride): string {
   const phone = posts.length % 4 === 1 && number;
-  const hour = departureMinute !== null && `lúc ${formatMinuteHHMM(departureMinute).replace(':', 'h')}`;
+  const hour = departureMinute !== null && `lúc ${writeHour(departureMinute)}`;
   return ['Em cần xe đón', customer, 'từ sân bay Nội Bài về', `${place},`, hour, `giá ${priceVnd / 1000}k`, phone]
     .filter(Boolean)
     .join(' ');

@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {readOffers} from '../core/text/read-offers';
 import {splitTripMessage} from '../core/text/split-trip-message';
 import {buildRideSignature, computeJitteredDelayMs, isSameRide, reconcileIncomingCard} from './card-reconciliation';
 import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
@@ -54,6 +55,21 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   const isDuplicate = action !== 'inserted';
   expect(result).toMatchObject({action, isDuplicate, shouldSpeakTts, targetCardId: isDuplicate ? first : 'new'});
   expect(result.cards).toHaveLength(isDuplicate ? 1 : 2);
+});
+
+test.each([
+  ['Nội Bài về Cầu Giấy 9h 280k', 1],
+  ['Em cần xe về Cầu Giấy từ Nội Bài 8h45 280k', 1],
+  ['Nội Bài về Cầu Giấy 21h 280k', 2],
+])('"Nội Bài về Cầu Giấy 9h 280k" at 16:55, then "%s" at five: %d cards', (then, cards) => {
+  const post = (text: string, hour: number, minute: number) => {
+    const receivedAtMs = new Date(2026, 2, 2, hour, minute).getTime();
+    const [segment = parseTripSegment(text)] = readOffers(text, receivedAtMs);
+    const card = cardOf(text, 'Nhóm A', {id: `${hour}`, match: {segment}});
+    return {...card, message: {...card.message, receivedAtMs}};
+  };
+  const [known, incoming] = [post('Nội Bài về Cầu Giấy 9h 280k', 16, 55), post(then, 17, 0)];
+  expect(reconcileIncomingCard([known], incoming, incoming.message.receivedAtMs).cards).toHaveLength(cards);
 });
 
 const TO_LAI_XA = 'Nội Bài về Lai Xá 200k'; // A place that the parser does not know.

@@ -5,6 +5,8 @@ import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
+import {NOON} from '../core/text/afternoon-hours';
+import {writtenMinute} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
 import {type ComparedSegment, groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
@@ -142,6 +144,7 @@ interface RideTerms {
   pickupMs: number | undefined;
   /** Its day, where one is named. */
   dayMs: number | undefined;
+  segment: ComparedSegment;
   /** When it was posted, of a ride that leaves at once. */
   atOnceMs: number | undefined;
   groups: GroupKey[];
@@ -168,6 +171,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     priceVnd,
     pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
     dayMs: departureDayMs,
+    segment: match.segment,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
     poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
@@ -187,7 +191,15 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
   const daysMs = Number.isNaN(minutes) ? dayOf(a) - dayOf(b) : 0; // Of one of them the hour is not told.
   const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && (Math.abs(minutes) > 720 || Math.abs(daysMs) > 0);
-  return isOtherDay || (isTold && wrapMinute(minutes + 30) > 60);
+  const isFarOnClock = isFar(minutes) && (isFar(minutes + NOON) || !nameSameHour(a, b));
+  return isOtherDay || (isTold && isFarOnClock);
+}
+
+const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;
+
+function nameSameHour(a: RideTerms, b: RideTerms): boolean {
+  const [one, other] = [writtenMinute(a.segment), writtenMinute(b.segment)];
+  return one !== null && other !== null && a.dayMs === b.dayMs && !isFar(one - other);
 }
 
 const dayOf = ({dayMs, pickupMs, atOnceMs}: RideTerms) => dayMs ?? startOfDay(pickupMs ?? atOnceMs ?? Number.NaN);

@@ -318,6 +318,17 @@ test.each([
   expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.destId)).toEqual(taken);
 });
 
+test('a ride of a list is gone also where "1h" was the afternoon for the phone, whose clock is ahead', async () => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  await pass(65 * 60_000); // Four hours before.
+  const text = 'Nội Bài về Cầu Giấy 1h 350k\nNội Bài về Hà Đông 12h 300k';
+  t.zalo.receives({msgId: 'm1', text});
+  await pass();
+  const {quote: quoted} = answerTo('m1', Date.now() - 10 * 60_000);
+  t.zalo.receives({msgId: 'a1', text: 'em nhận số 1', senderId: '9', quote: {...quoted, msg: text}});
+  expect(t.cards()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
+});
+
 test('who has a ride of a list keeps it when another driver is given the next one', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LIST});

@@ -29,7 +29,7 @@ function inAfternoon({departureMinute, departureEndMinute, ...offer}: TripSegmen
   };
 }
 
-const NOON = 12 * 60;
+export const NOON = 12 * 60;
 const LATE_MS = 10 * MINUTE_MS;
 const SOON_MS = 4 * 60 * MINUTE_MS;
 /** "5h sáng", and whoever also writes "17h" or "05h". */

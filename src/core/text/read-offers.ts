@@ -1,4 +1,4 @@
-import {markDepartures} from './afternoon-hours';
+import {markDepartures, NOON} from './afternoon-hours';
 import {parseTripSegment} from './parse-trip-segment';
 import {splitTripMessage} from './split-trip-message';
 import type {TripSegment} from './trip-segment';
@@ -18,3 +18,11 @@ export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
     ({isNoiseOrTaken, priceVnd, originId, destId}) =>
       !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null)),
   );
+
+/** Whoever posts "9h" all day means one hour, though it is read as the evening's only once that is near. */
+export function writtenMinute(ride: Pick<TripSegment, 'departureMinute' | 'rawSegment'>): number | null {
+  const minute = ride.departureMinute;
+  if (minute === null || minute < NOON) return minute;
+  const written = readRides(ride.rawSegment).map(({departureMinute}) => departureMinute);
+  return !written.includes(minute) && written.includes(minute - NOON) ? minute - NOON : minute;
+}
