@@ -1,7 +1,7 @@
 import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
-import {isOwnRide, seeksDriver} from './ride-cues';
+import {isOwnRide, needsDriver, seeksDriver} from './ride-cues';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, TYPED_ACCENT, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
@@ -100,14 +100,15 @@ const OF_OTHERS: readonly [sign: string, said: RegExp][] = [
 const UNASKED = notBefore('chua|khong|ko|k|ai|la|thi|phai|dung');
 
 /** Some driver takes the ride; not who takes a parcel at its end, nor "bác nào có xe nhắn em". */
-const SOMEBODY_TAKES = `${notAfter('nao|ai', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;
+const SOMEBODY_TAKES = `${notAfter('nao|ai|chua|khong|ko', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;
 
 type Rule = readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean];
 
 const GONE: readonly Rule[] = [
   [
     'ALREADY_TAKEN',
-    holdsAny(
+    closesUnless(
+      (rest, before) => needsDriver(rest) && /[a-z]/.test(before), // "Đã có xe: cần xe đi Nội Bài" is gone.
       `da nhan${UNASKED}`,
       'xe da nhan',
       `${SOMEBODY_TAKES}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
@@ -127,10 +128,18 @@ const GONE: readonly Rule[] = [
       'xong het roi',
     ),
   ],
-  ['ALREADY_TAKEN', hasFullPassengerTaken],
+  ['ALREADY_TAKEN', (text, rawText) => hasFullPassengerTaken(text, rawText) && !needsDriver(text)],
   ['ALREADY_TAKEN', isClosedByPoster],
   ['ALREADY_TAKEN', text => SOLD.test(text)],
-  ['CANCELLED', isCancelled],
+  [
+    'CANCELLED',
+    closesUnless(
+      seeksDriver,
+      '(?:khach|bao|da|lich|ok) huy',
+      'huy (?:cuoc|chuyen|keo|lich|roi)',
+      '(?:khong|ko|k) (?:di|can)(?: xe)? nua',
+    ),
+  ],
 ];
 
 /** The first that holds gives the reason. */
@@ -189,20 +198,17 @@ function holdsAny(...phrases: string[]) {
   return (text: string) => pattern.test(text);
 }
 
-/** By themselves they are chatter, but offers also begin or end with them. */
-const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh em|ae)', '(?:thanks|tks) ae');
-
-/** A customer who lets his car go is no news where another car is wanted: "khách huỷ xe, ai nhận". */
-function isCancelled(text: string): boolean {
-  const cancelled = CANCELLED.exec(text);
-  return cancelled !== null && !seeksDriver(text.slice(cancelled.index + cancelled[0].length));
+/** Whoever has lost his car, or has no seat left, says so and looks for another: "khách huỷ xe, ai nhận". */
+function closesUnless(isOpen: (rest: string, before: string) => boolean, ...phrases: string[]) {
+  const pattern = new RegExp(`${wholeWord(...phrases).source}(?: (?:nhan|lay|chay|don|cho))?`);
+  return (text: string) => {
+    const said = pattern.exec(text);
+    return said !== null && !isOpen(text.slice(said.index + said[0].length), text.slice(0, said.index));
+  };
 }
 
-const CANCELLED = wholeWord(
-  '(?:khach|bao|da|lich|ok) huy',
-  'huy (?:cuoc|chuyen|keo|lich|roi)',
-  '(?:khong|ko|k) (?:di|can)(?: xe)? nua',
-);
+/** By themselves they are chatter, but offers also begin or end with them. */
+const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh em|ae)', '(?:thanks|tks) ae');
 
 /** Who takes a ride, finds it badly paid or tells of an old one offers none. "Em lấy 50k phế" does. */
 const TALK = wholeWord(

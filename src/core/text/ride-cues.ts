@@ -32,14 +32,20 @@ export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_F
 export const hasTerms = (ride: string) => TERMS.test(ride);
 
 /** Somebody is to drive: "cần xe", "bác nào chạy", "đón giúp em". Not "250k thì ai chạy": for that nobody does. */
-export const seeksDriver = (ride: string) => SEEKS_DRIVER.test(ride);
+export const seeksDriver = (ride: string) => needsDriver(ride) || ASKS_ANYONE.test(ride);
 
-const SEEKS_DRIVER = wholeWord(
+/** A car is needed, whoever comes. "Ai chạy" may also ask for the next ride. */
+export const needsDriver = (ride: string) => NEEDS_DRIVER.test(ride);
+
+const NEEDS_DRIVER = wholeWord(
   `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
+  '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
+  'nhuong (?:lai|ae|anh em)',
+);
+const ASKS_ANYONE = wholeWord(
   ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(
     anyone => `${anyone} (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
   ),
-  '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
 );
 
 /** A passenger looks for a car himself: "có xe nào chiều nay…", "cho tui đi ké", "em cần về Thanh Trì". */
