@@ -9,6 +9,7 @@ import {
   isBeforePlace,
   type SearchedOffer,
 } from './place-context';
+import {AIRPORT_WORDS, findTownAirport} from './town-airports';
 import {seesOff} from './typed-accents';
 import {shareBeginnings} from './words';
 
@@ -16,8 +17,9 @@ import {shareBeginnings} from './words';
 export function findAirportWords(
   offer: SearchedOffer,
   places: AliasOccurrence[],
-  {byId, matchesTarget}: LocationDictionary,
+  dictionary: LocationDictionary,
 ): AliasOccurrence[] {
+  const {byId, matchesTarget} = dictionary;
   if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const isSeenOff = seesOff(offer.text, offer.rawText);
   const landing = offer.text.includes(' ha') ? LANDING.exec(offer.text) : null;
@@ -25,12 +27,16 @@ export function findAirportWords(
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
   const airport = AIRPORTS[region];
-  if (!byId.has(airport.id) || (first && hasOwnAirport(first, region))) return [];
+  const own = findTownAirport(places, dictionary);
+  if (!byId.has(airport.id) || (first && !own && isFarFromAirports(first, region))) return [];
 
   const words = findAliases(airport.words, offer.text);
   const generic = words
-    .filter(word => GENERIC.has(word.alias) && claimPlace(offer, word))
-    .map(word => (isAtHaiPhong(word, places) ? {...word, locationId: 'san_bay_cat_bi'} : word));
+    .filter(word => AIRPORT_WORDS.has(word.alias) && claimPlace(offer, word))
+    .map(word => {
+      const next = places.filter(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
+      return {...word, ...(own ?? findTownAirport(next, dictionary))};
+    });
   if (generic.length === 0 && isSeenOff) {
     return findAliases(airport.seenOff, offer.text)
       .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
@@ -55,11 +61,6 @@ const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');
 
-/** "Sân bay HP về Thái Bình"; but "sân bay HP 700k" goes there from Hà Nội. */
-const isAtHaiPhong = ({endIndex}: AliasOccurrence, places: AliasOccurrence[]) =>
-  places.some(({locationId, startIndex}) => locationId === 'hai_phong' && startIndex === endIndex + 1) &&
-  places.some(({locationId}) => locationId !== 'hai_phong');
-
 /** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. */
 export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[]): AliasOccurrence[] {
   if (!offer.text.includes('bay ')) return places;
@@ -80,10 +81,9 @@ const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
   aliasIndex: Array.from(aliases, alias => ({alias, locationId})),
 });
 
-const GENERIC = new Set(['san bay', 'sb']);
 const TERMINALS = new Set(['t1', 't2', 't3']);
 const WORDS = [
-  ...GENERIC,
+  ...AIRPORT_WORDS,
   ...'ga quoc te|ga quoc noi|sanh quoc te|sanh quoc noi|ga t1|ga t2|ga t3|phi truong|terminal'.split('|'),
   ...TERMINALS,
 ];
@@ -104,8 +104,8 @@ const AIRPORTS = {
   south: describeAirport('tan_son_nhat', 'tp_hcm'),
 };
 
-/** The towns of the centre lie far apart, and Phú Quốc in the sea: "the airport" is one that the dictionary does not know. */
-const hasOwnAirport = ({locationId}: AliasOccurrence, region: keyof typeof AIRPORTS) =>
+/** The towns of the centre lie far apart, and Phú Quốc in the sea. */
+const isFarFromAirports = ({locationId}: AliasOccurrence, region: keyof typeof AIRPORTS) =>
   region === 'central' ? !['da_nang', 'hoi_an'].includes(locationId) : locationId === 'phu_quoc';
 
 /** "t2" may also be a Monday or a building. */

@@ -49,7 +49,7 @@ test.each([
   ['Times City Q2', ['hoang_mai: times city']],
   // "The airport" of a town.
   ['sân bay HP về Hải Dương', ['san_bay_cat_bi: san bay', 'hai_phong: hp', 'hai_duong: hai duong']],
-  ['sân bay HP 700k', ['noi_bai: san bay', 'hai_phong: hp']],
+  ['sân bay HP', ['san_bay_cat_bi: san bay', 'hai_phong: hp']],
   // Shared names.
   ['th 250k', ['tien_hai: th']],
   ['th - sầm sơn', ['thanh_hoa: th', 'thanh_hoa: sam son']],
@@ -129,7 +129,7 @@ test.each([
   ['sb về nb', ['noi_bai: nb']],
   ['Phan Thiết đi sb', ['phan_thiet: phan thiet']],
   ['Cần Thơ lên sb', ['can_tho: can tho', 'tan_son_nhat: sb']],
-  ['sb Vinh về Cửa Lò', ['nghe_an: vinh', 'nghe_an: cua lo']],
+  ['sb Vinh về Cửa Lò', ['nghe_an: sb', 'nghe_an: vinh', 'nghe_an: cua lo']],
   ['VN 7263 hạ 21h40, về Linh Đàm', ['noi_bai: sb', 'hoang_mai: linh dam']],
   ['Khách hạ T2 lúc 15h, 2 bác về Khương Đình', ['noi_bai: sb', 'thanh_xuan: khuong dinh']],
   ['Hạ cánh 21h về Hải Phòng', ['hai_phong: hai phong']],

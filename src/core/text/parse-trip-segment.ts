@@ -19,6 +19,7 @@ import {extractAllPricesVnd} from './prices';
 import {normalizeRideText} from './ride-text';
 import {extractRouteStructure} from './route-structure';
 import {maskSeatGheForWaypoints} from './tickets-and-seats';
+import {settleByFare} from './town-airports';
 import type {TripSegment} from './trip-segment';
 import {tellMillions} from './typed-accents';
 import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './urgency';
@@ -39,19 +40,15 @@ export function parseTripSegment(
   /** The digits of a phone number are no place, price, time or count. */
   const searched = stripPhoneNumbers(text);
 
-  const locationHits = addDistrict(
-    searched,
-    extractLocationHits(searched, dictionary, rawSegment),
-    rawSegment,
-    dictionary,
-  );
+  const named = addDistrict(searched, extractLocationHits(searched, dictionary, rawSegment), rawSegment, dictionary);
+  const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, rawSegment), named);
+  const locationHits = settleByFare(named, priceVnd, searched, dictionary);
   const {originId, destId, waypointIds, comesBack} = extractRouteStructure(
     searched,
     locationHits,
     rawSegment,
     dictionary,
   );
-  const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, rawSegment), locationHits);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
