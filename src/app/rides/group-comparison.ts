@@ -7,18 +7,19 @@ import {
   resolveOfferGroupKey,
 } from '../../core/filters/offer-fingerprint';
 import type {CrossGroupBadge, RideCard} from '../../pipeline/ride-card';
-import {isReplySent} from '../../pipeline/ride-state';
+import {isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 
-/** Puts a new card before the others. Those of the same ride in other groups then tell which group pays best. */
+/** A ride is new, or pays something else now: its card and those of the same ride tell which group pays best. */
 export function applyCrossGroupOfferComparison(
-  others: readonly RideCard[],
+  cards: RideCard[],
   card: RideCard,
   isPending: (card: RideCard) => boolean,
   tracker: CrossGroupOfferTracker,
 ): RideCard[] {
-  if (isReplySent(card.replyResult) || card.senderBlocked) return [card, ...others];
-  const {groupId, groupName, receivedAtMs} = card.message;
+  if (isReplySent(card.replyResult) || card.senderBlocked) return cards;
+  const {groupId, groupName} = card.message;
   const {originId, destId, departureMinute, priceVnd} = card.match.segment;
+  const receivedAtMs = lastSeenAtMs(card);
   const {fingerprint, groupCount, bestOffer} = tracker.recordOffer({
     offerId: card.id,
     groupId,
@@ -30,13 +31,14 @@ export function applyCrossGroupOfferComparison(
     phoneNumbers: card.phoneNumbers,
     receivedAtMs,
   });
-  if (fingerprint === null || groupCount < 2) return [card, ...others];
+  const isOwn = ({id}: RideCard) => id === card.id;
+  if (fingerprint === null || groupCount < 2)
+    return cards.map(one => (isOwn(one) ? clearCardCrossGroupBadges(one) : one));
 
   const offers = tracker.getOffersForFingerprint(fingerprint, receivedAtMs);
-  const compare = (one: RideCard) => withBadge(one, offers, bestOffer);
   const isCompared = (one: RideCard) =>
     !one.recalled && !one.senderBlocked && getCardOfferFingerprint(one) === fingerprint && isPending(one);
-  return [compare(card), ...others.map(one => (isCompared(one) ? compare(one) : one))];
+  return cards.map(one => (isOwn(one) || isCompared(one) ? withBadge(one, offers, bestOffer) : one));
 }
 
 /** After some rides were recalled or left the screen: the others are compared with what is left. */

@@ -86,13 +86,19 @@ export function createIntake(tools: RideTools) {
       };
       list.setCards(changeOne(cards, known.id, alreadyAccepted ? keep : correct));
       refresh(known, incoming);
+      const card = list.findCard(known.id);
+      if (card && card.match.segment.priceVnd !== match.segment.priceVnd) compareGroups(list.cards(), card);
     } else {
-      const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
-      list.setCards(applyCrossGroupOfferComparison(cards.slice(1), incoming, isPending, list.offerTracker));
+      compareGroups(cards, incoming);
       list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
     noteList(incoming);
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
+  }
+
+  function compareGroups(cards: RideCard[], card: RideCard) {
+    const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
+    list.setCards(applyCrossGroupOfferComparison(cards, card, isPending, list.offerTracker));
   }
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */

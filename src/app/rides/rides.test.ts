@@ -887,7 +887,7 @@ test.each([
   expect([t.zalo.sent.map(({quote}) => quote?.msgId), t.phone.pageReplies.length]).toEqual([quoted, msgId ? 0 : 1]);
 });
 
-test('the same ride in three groups tells which pays best, and forgets the one that is dismissed', async () => {
+test('the same ride in three groups tells which pays best, also once one pays more, and forgets the one that is dismissed', async () => {
   const t = await start();
   const offer = (priceVnd: number) => `Nội Bài về Cầu Giấy ${priceVnd}k đón 8h30`;
   await receive(t, {msgId: '1', text: offer(300)});
@@ -910,6 +910,11 @@ test('the same ride in three groups tells which pays best, and forgets the one t
   expect(badges()).toEqual([
     [2, undefined, 50_000, 'Xe Ghép'],
     [2, 50_000, undefined, 'Xe Ghép'],
+  ]);
+  await receive(t, {msgId: '4', text: offer(370)}); // Nobody has come for the 300k.
+  expect(badges()).toEqual([
+    [2, 20_000, undefined, 'Hội Xe Nội Bài'],
+    [2, undefined, 20_000, 'Hội Xe Nội Bài'],
   ]);
   t.zalo.recalls({msgId: '2', threadId: '5678'});
   expect(badges()).toEqual([
