@@ -536,6 +536,23 @@ test('whoever the driver has written to is heard as well: he may give a ride bac
   expect(alert()).toBe('Em hỏng xe, trả cuốc anh nhé');
 });
 
+test('a customer whom nobody knows is heard while the driver has a ride to drive', async () => {
+  const t = await start({filters: accepting});
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  const say = (text: string) =>
+    t.zalo.receives({msgId: text, text, senderId: '72', senderName: 'Hương', threadType: 'USER', threadId: '72'});
+  say('Chào anh');
+  expect(alert()).toBeUndefined();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  say('Em là khách chị Lan, em đợi ở cột 9 nhé');
+  expect(alert()).toBe('Em là khách chị Lan, em đợi ở cột 9 nhé');
+  t.app.rides.handleDismissDmAlert();
+  await pass(2 * 3_600_000);
+  say('Mời anh vay vốn');
+  expect(alert()).toBeUndefined();
+});
+
 const ELSEWHERE = {threadId: '5678', groupName: 'Xe Ghép'};
 
 /** As the messenger quotes a post of the ride's poster. */

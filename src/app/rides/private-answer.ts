@@ -1,17 +1,22 @@
 import type {DmAlert} from '../../model/rides/dm-alert';
+import {leavesAtMs} from '../../pipeline/one-car';
+import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
+import {isCancelled} from '../../pipeline/ride-state';
 import {isSenderBlocked} from '../../store/blocked-senders';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
 
 const ALERT_MS = 5 * 60_000;
+/** So long after its pickup a customer no longer looks for the car. */
+const DRIVEN_MS = 60 * 60_000;
 
 /**
- * Posters answer a driver in private, and whoever has a ride from him gives it back there, where neither a group nor the
- * list of conversations shows it.
+ * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
+ * group nor the list of conversations shows it.
  */
-export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards}}: RideTools) {
+export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, statusOf}}: RideTools) {
   const alert = () => state.getState().recentDmAlert;
   let stopWaiting: Remove = () => {};
 
@@ -28,6 +33,10 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
 
   const hasWrittenTo = (id: string) =>
     chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
+
+  /** Dispatchers give the driver's number to his customers, who write to him first. */
+  const isAwaited = (card: RideCard) =>
+    statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && (leavesAtMs(card) ?? Infinity) > Date.now() - DRIVEN_MS;
 
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();
@@ -46,7 +55,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       if (timestampMs < (alert()?.timestampMs ?? 0)) return;
       if (isSelf) dropAlert(shown => shown.threadId === threadId);
       else if (
-        (hasWrittenTo(threadId) || cards().some(card => isPoster({senderId, senderName}, card))) &&
+        (hasWrittenTo(threadId) || cards().some(card => isAwaited(card) || isPoster({senderId, senderName}, card))) &&
         !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
         !isOpen(threadId)
       )
