@@ -185,7 +185,7 @@ const CALL_OFF = wholeWord(
   `nguoi nha (?:(?:ra|den|da|khach) )*(?:don|dua)(?: (?:khach|di))? ${ROI}`,
   `(?:cuoc|keo) (?:nay )?be ${ROI}`,
   `khoi (?:ruoc|don)${END}`,
-  `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di)(?: khach)?${END}`,
+  `${NOT} (?:(?:can|phai) )+(?:xe|don|ruoc|ra|chay|di|lay|qua)(?: khach)?${END}`,
   'huy (?:gium|nghen)',
 );
 /** "Khách 15h chủ nhật", "khách của anh" */
