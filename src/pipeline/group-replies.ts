@@ -193,8 +193,11 @@ const WHICH_CUSTOMER =
   /\bkhach(?: (?:luc )?(?:cua (?:anh|a|em|e|bac)|\d{1,2}h\d{0,2}|(?:ngay|sang|trua|chieu|toi) (?:mai|nay)|(?:thu |t)[2-7]|chu nhat|cn)\b)+/;
 /** "1 khách không đi nữa, còn 2 người", "khách kia hoãn, anh cứ chạy nhé" */
 const STILL_ON = /\b(?:con|cu|van)\b|\b(?:chua|khong|ko|k|ha)$/;
-const GIVES_ANOTHER =
-  /\b(?:don|den|bu|chuyen|doi|co|lay)(?: (?:cho|anh|a|em|e|bac|luon|1))* khach (?:khac|nay|moi)\b(?!.*\b(?:bao|goi)\b)/;
+/** "A đón khách Cầu Giấy nhé", "em đền a khách khác"; not "có khách khác em báo". */
+const GIVES_ANOTHER = new RegExp(
+  '\\b(?:a|anh|em|e|bac|chu) (?:don|lay|nhan|chay) (?:giup (?:em|e|chi|c) )?(?:\\d )?khach\\b|' +
+    '\\b(?:don|den|bu|chuyen|doi|co|lay)(?: (?:cho|anh|a|em|e|bac|luon|1))* khach (?:khac|nay|moi)\\b(?!.*\\b(?:bao|goi)\\b)',
+);
 const IS_OFF = /\bhuy(?: (?:roi|r|nhe|nha|a|ah|giup|ho|dum|mat|cuoc|keo|chuyen|lich|ve|bay)\b|$)/;
 /** "Không đi được thì báo sớm để em huỷ" */
 const IS_NOT_OFF =

@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
 import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
+import {givesAnotherCustomer} from '../../pipeline/group-replies';
 import {givesRide} from '../../pipeline/own-words';
 import type {InboxDeps} from '.';
 import {type AnswerKind, BELOW_OWN_POST, CANCEL, CONFIRM, KINDS} from './answer-kinds';
@@ -8,7 +9,7 @@ import {type AnsweredPost, readQuote, withoutNames} from './answered-post';
 import {type AskedDriver, findAskedDriver} from './asked-driver';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterNews} from './poster-news';
+import {createPosterNews, isPlain} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 import {createToldOffers} from './told-offers';
 
@@ -82,5 +83,9 @@ function findKind(
     KINDS.find(({detects}) => detects(answer.text, quoted !== undefined)) ??
     (isBelowOwn ? BELOW_OWN_POST.find(({detects}) => detects(words))?.kind : undefined) ??
     (toOther && choosesDriver(words) ? CONFIRM : undefined);
-  return said !== CANCEL && toOther && comfortsDriver(words, toOther.asked.text) ? undefined : said;
+  // "Khách Mỹ Đình huỷ rồi, a đón khách Cầu Giấy nhé" leaves him a customer.
+  const isToDriver = !isBelowOwn && !toOther && !isPlain(answer);
+  const isOpen =
+    said === CANCEL ? isToDriver && givesAnotherCustomer(words) : toOther && comfortsDriver(words, toOther.asked.text);
+  return isOpen ? undefined : said;
 }

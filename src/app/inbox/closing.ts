@@ -34,6 +34,8 @@ export function createClosing(
 
   function closeAnswered(kind: AnswerKind, answer: NamedMessage, toOther: AskedDriver | undefined) {
     const quote = toOther?.post ?? readQuote(answer);
+    const isToAnother = !quote && answer.mentions.length > 0 && !answer.isMentioningSelf;
+    if (kind === CANCEL && isToAnother) return; // That one has had his ride for long.
     const post = quote ?? findMeantPost(deps, answer, kind === CLAIM);
     if (!post) {
       if (kind === CANCEL && isPlain(answer)) showIfHis(answer);
@@ -56,8 +58,7 @@ export function createClosing(
     const unclear = own.length > 1 ? own : [];
     if (unclear.length > 0) rides.followDirectMessage({...answer, threadId: answer.senderId}, answer.receivedAtMs);
     // He has one ride of the list, and "ok em" is his answer: the others are free.
-    const isToAnother = quote || (answer.mentions.length > 0 && !answer.isMentioningSelf);
-    if (kind !== CANCEL && !isToAnother && cards.some(card => isHis(card) && post.names(card))) return;
+    if (kind !== CANCEL && !quote && !isToAnother && cards.some(card => isHis(card) && post.names(card))) return;
     if (quote) rides.recordTakenMessageId(...quote.ids);
     for (const card of answered) if (!unclear.includes(card)) closeCard(card, kind, answer, toOther);
     if (quote) rides.dropPosts(quote.ids, sentAtMs(answer));

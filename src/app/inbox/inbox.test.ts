@@ -536,6 +536,15 @@ test('whoever the driver has written to is heard as well: he may give a ride bac
   expect(alert()).toBe('Em hỏng xe, trả cuốc anh nhé');
 });
 
+test('a poster who tells another driver that his customer has cancelled leaves ours his', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'm2', text: '@Ba khách huỷ rồi em nhé', mentions: [{uid: '888', pos: 0, len: 3, type: 0}]});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+});
+
 test('a customer whom nobody knows is heard while the driver has a ride to drive', async () => {
   const t = await start({filters: accepting});
   const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
@@ -923,6 +932,7 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['em nhận trước rồi mà, chạy đi', false, false],
   ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
   ['khách muộn, 9h em đón nhé', false, true],
+  ['khách huỷ rồi, a đón khách Hà Đông 9h nhé', false, true],
   ['ok em', false, false],
   ['ok em, có xe rồi nhé cả nhà', false, false],
   ['ok em, hết rồi nhé', true, false],
