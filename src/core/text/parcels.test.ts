@@ -10,6 +10,8 @@ test.each([
   ['HN - HP 1 thùng hải sản', true],
   ['xe có thùng xe rộng', false],
   ['em gửi số rồi', false],
+  ['NB - HN 250k, ai nhận gửi biển số', false],
+  ['NB - HN 250k, gửi tên với biển số xe nhé', false],
   ['NB - HP 4 chỗ, hành lý ký gửi', false],
   ['cần gửi cây đào lên Cầu Giấy', true],
   ['chở đồ nhà HN - HP', true],

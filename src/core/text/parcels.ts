@@ -46,7 +46,7 @@ const PASSENGER_SIGN = wholeWord(
 /** Not "gọi", to call, nor "gói", a packet. */
 const SOUTHERN_SENT = [[typedWord('gởi', 'giu'), 'gửi', 'goi']] as const;
 
-const NO_PARCEL = 'khach|nguoi|so|sdt|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
+const NO_PARCEL = 'khach|nguoi|so|sdt|bien|bks|ten|gps|stk|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
 const GOODS = wholeWord(
   'gui (?:do|hang|giay to|buu pham|chia khoa|tai lieu|phong bi)',
   `gui (?:\\d+\\s*)?(?:thung|boc|goi|kien|hop|tui|bao${notBefore('xe')})`,
