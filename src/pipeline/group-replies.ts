@@ -6,11 +6,12 @@ import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text
 
 /** Another driver takes the ride: "ok", "em nhận", "ok 7h". */
 export const detectGroupClaimMessage = (text: string): boolean =>
-  !detectGroupCancelMessage(text) && collectReplyBodyCandidates(text, 52).some(isClaim);
+  !detectGroupCancelMessage(text) && collectReplyBodyCandidates(text, 52).some(isClaim) && !isStillOpen(text);
 
 /** The poster closes the ride with a driver: "ok ib", "đã chốt". Most of these are claims too. */
 export const detectGroupConfirmMessage = (text: string): boolean =>
   !detectGroupCancelMessage(text) &&
+  !isStillOpen(text) &&
   collectReplyBodyCandidates(text, 72).some(body => !holdsOffer(body, OFFER_WORDS) && CONFIRM.test(foldWords(body)));
 
 /**
@@ -130,6 +131,11 @@ const CLAIM_WITH_TIME = new RegExp(
   `^${OK} (?:2[0-3]|[01]?\\d) ?h(?: ?(?:[0-5]\\d|ruoi))?` +
     '(?: (?:(?:em|e|minh|m) )?(?:nhan|chot)| (?:nhe|nha|a|anh|chi|em|e|ban|b|luon|dc|duoc|roi|n|sang|trua|chieu|toi|dem))?$',
 );
+
+/** "Chốt chưa chị?", and what a poster asks of whoever takes the ride: "nhận là đi luôn nhé". */
+const isStillOpen = (text: string) => STILL_OPEN.test(foldWords(text));
+const STILL_OPEN =
+  /\b(?:(?:nhan|chot|xong|done|ok) chua|(?:nhan|chot) (?:roi )?(?:la|thi|phai|(?:khong|ko|dung) huy))\b/;
 
 const CONFIRM = beginsWith(`${OK} ?(?:ib|ibook|ibox|ibx|inbox)`, 'da chot', 'chot cho', 'done ib');
 
