@@ -1,7 +1,8 @@
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {TYPED_CANCELLED} from '../core/text/closing-words';
+import {GONE_ALONE, TYPED_CANCELLED} from '../core/text/closing-words';
+import {detectNoiseOrTaken} from '../core/text/noise';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
-import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
+import {foldWords, normalizeRideText, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text/words';
 
 /** Another driver takes the ride: "ok", "em nhận", "ok 7h". */
@@ -29,11 +30,18 @@ export function detectGroupCancelMessage(text: string, isQuoting = false): boole
 /** The poster tells a driver that somebody else has the ride: "hết rồi em", "bạn kia nhận trước rồi". */
 export function detectGroupRefusal(text: string): boolean {
   const words = foldWords(text);
-  return words.length <= 72 && (REFUSAL_ALONE.test(words) || REFUSAL.test(words)) && !STILL_HIS.test(words);
+  return (
+    words.length <= 72 &&
+    [GONE_ALONE, NEXT_TIME, REFUSAL].some(pattern => pattern.test(words)) &&
+    !STILL_HIS.test(words)
+  );
 }
 
 /** The poster says below his own offer that it is gone: "hết nhé ae", "done". */
-export const detectClosedPost = (text: string): boolean => detectGroupRefusal(text) || DONE.test(foldWords(text));
+export const detectClosedPost = (text: string): boolean =>
+  detectGroupRefusal(text) ||
+  DONE.test(foldWords(text)) ||
+  (text.length <= 72 && detectNoiseOrTaken(normalizeRideText(text), text).reason === 'ALREADY_TAKEN');
 
 /** The poster tells the driver who has the ride that nobody needs him: "khách không đi nữa", "thôi khỏi rước nha". */
 export function detectGroupCallOff(text: string): boolean {
@@ -170,10 +178,9 @@ const REFUSAL = wholeWord(
   `cham chan ${ROI}`,
   '(?:cham|tre) (?:mat )?(?:1|mot) (?:nhip|buoc|chan)',
 );
-/** All that he says: "hết ạ", "đủ rồi nhé em", "thôi lần sau anh nhé". */
-const REFUSAL_ALONE =
-  /^(?:het|du|kin|full|(?:(?:thoi|de|hen|a|anh|em|e) )*(?:lan|cuoc) sau)(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$/;
 const DONE = /^(?:done|off|out|dong cuoc)\b/;
+/** "Thôi lần sau anh nhé" */
+const NEXT_TIME = /^(?:(?:thoi|de|hen|a|anh|em|e) )*(?:lan|cuoc) sau(?: (?:roi|a|ah|anh|em|e|ae|nhe|nha|oi))*$/;
 /** A question, or "bạn kia có cuốc khác rồi, em chạy nhé". */
 const STILL_HIS =
   /\b(?:(?:em|e) (?:nhan|chay|lay|di)|(?:anh|a|bac) (?:nhan|chay|lay|di|don) (?:nhe|nha|giup|ho)|lien he|(?:bao|goi) khach|yen tam|cua (?:anh|a|em|e|bac))\b|\b(?:chua|khong|ko|k|ha)$/;

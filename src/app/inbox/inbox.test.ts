@@ -977,6 +977,8 @@ test.each([
   ['e giao rồi ạ', '777', true],
   ['done', '777', true],
   ['khách không bay nữa', '777', true],
+  ['cám ơn ae, em tìm được xe rồi', '777', true],
+  ['em đã nhận tiền rồi', '777', false],
   ['hết rồi à', '888', false],
 ])('"%s" below an offer, by %s, closes it: %s', async (text, senderId, isGone) => {
   const t = await start();

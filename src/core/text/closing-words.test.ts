@@ -22,6 +22,8 @@ test.each([
   'out Thanh Xuân - NB 4h30 220k',
   '❌ Hết: Nội Bài về Cầu Giấy 20h',
   'NB - HN 20h em giao rồi',
+  'NB - HN 250k, có lái rồi nhé',
+  'NB - HN 250k, em giao xong',
   'NB - HN 250k xe đủ r nha',
 ])('closed: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(true));
 

@@ -41,7 +41,8 @@ const LAST_WORD = atEnd(
 );
 const GONE = atEnd(
   '\\bda (?:chot|giao|xong)',
-  `\\b(?:co|duoc|thay|chot) (?:xe|tai|nguoi (?:di|chay|lay)) ${ROI}`,
+  `\\b(?:co|duoc|thay|chot) (?:xe|tai|lai|chu|nguoi (?:di|chay|lay)) ${ROI}`,
+  `\\bgiao (?:xong|duoc ${ROI})`,
   '(?:(?:^| )-|[,/]|\\dk|\\dtr\\d?) *co (?:xe|tai)',
 );
 
@@ -52,5 +53,12 @@ const DONE = atEnd(
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;
 const STATED_FARE = /\bgia:? ?\d[\d.,]* ?[a-z]*\d*$/;
+const saysOnly = (...words: string[]) =>
+  new RegExp(`^(?:${words.join('|')})(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$`);
+/** All that a reply says, in folded words: "hết nhé ae", "full xe". */
+export const GONE_ALONE = saysOnly('het', 'du', 'kin', 'full');
+/** All that a line says above or below offers. */
+export const LINE_CLOSES = saysOnly('het', 'du', 'kin', 'full', 'done', 'off', 'out', 'dong cuoc');
+
 /** With its accent: Huy is a name. */
 export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');

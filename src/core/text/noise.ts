@@ -97,7 +97,7 @@ const OF_OTHERS: readonly [sign: string, said: RegExp][] = [
 ];
 
 /** "Có ai nhận không?" offers the ride, "có xe nhận" closes it. */
-const UNASKED = notBefore('chua|khong|ko|k|ai|la|thi|phai|dung');
+const UNASKED = notBefore('chua|khong|ko|k|ai|la|thi|phai|dung|tien|coc|ck|phong|do|duoc (?:tien|coc|ck)');
 
 /** Some driver takes the ride; not who takes a parcel at its end, nor "bác nào có xe nhắn em". */
 const SOMEBODY_TAKES = `${notAfter('nao|ai|chua|khong|ko', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;

@@ -1,3 +1,4 @@
+import {LINE_CLOSES} from './closing-words';
 import {namesHour} from './departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {extractLocationHits} from './location-hits';
@@ -17,7 +18,7 @@ import {
   namesBothEnds,
   namesRoute,
 } from './ride-cues';
-import {normalizeRideText} from './ride-text';
+import {foldWords, normalizeRideText} from './ride-text';
 import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
 import {
   appendTakenTrailers,
@@ -30,7 +31,7 @@ import {MINUTE_UNIT} from './words';
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(typed: string): string[] {
-  const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
+  const message = closeAll(typed.includes('✅') ? closeTickedOff(typed) : typed);
   const blocks = leaveOutSlogans(
     (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
   ).filter(lines => lines.length > 0);
@@ -40,6 +41,15 @@ export function splitTripMessage(typed: string): string[] {
   const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
   const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
   return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
+}
+
+/** "HẾT" alone on the first or last line speaks of all rides, but "Hết:" only of those below it. */
+function closeAll(message: string): string {
+  const lines = message.includes('\n') ? message.trim().split('\n') : [];
+  const isGone = (line = '') => line.length < 40 && !line.includes(':') && LINE_CLOSES.test(foldWords(line));
+  const closing = lines.length > 1 ? [lines[0], lines.at(-1)].find(isGone) : undefined;
+  if (!closing || saysTaken(normalizeRideText(closing))) return message;
+  return [...lines.filter(line => line !== closing), 'đã chốt hết'].join('\n');
 }
 
 /** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */
