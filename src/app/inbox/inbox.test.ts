@@ -993,6 +993,7 @@ test.each([
   ['Cầu Giấy có xe rồi ạ', ['ha_dong']],
   ['khách 14h có người đón rồi nhé', ['cau_giay']],
   ['đủ xe rồi ạ', ['cau_giay']],
+  ['khách không đi nữa ạ', ['cau_giay']],
   ['Mỹ Đình có xe rồi ạ', ['cau_giay', 'ha_dong']],
   ['Nội Bài về Cầu Giấy có xe rồi ae ơi', ['ha_dong']],
   ['có xe rồi, giờ cần xe Nội Bài về Cầu Giấy 15h 300k', ['cau_giay', 'ha_dong']],

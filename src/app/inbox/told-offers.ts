@@ -8,7 +8,7 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import type {InboxDeps} from '.';
-import {CONFIRM} from './answer-kinds';
+import {CANCEL, CONFIRM, callsOff} from './answer-kinds';
 import {readQuote, withoutNames} from './answered-post';
 import type {AskedDriver} from './asked-driver';
 import type {Closing} from './closing';
@@ -27,7 +27,8 @@ export function createToldOffers({rides}: InboxDeps, {findJustPosted}: PosterNew
     if (!card || !isUndecided(card) || card.alternateMatches) return;
     const words = withoutNames(answer);
     const isGone = post ? toOther && detectGroupRefusal(words) : detectClosedPost(words);
-    if (isGone) closeCard(card, CONFIRM, answer);
+    if (!post && callsOff(words)) closeCard(card, CANCEL, answer);
+    else if (isGone) closeCard(card, CONFIRM, answer);
     else if (!toOther) rides.postpone(card, words);
   }
 
@@ -53,7 +54,7 @@ export function createToldOffers({rides}: InboxDeps, {findJustPosted}: PosterNew
     const {text, threadId} = answer;
     const isOpen = (card: RideCard) => isMine(statusOf(card)) || (isUndecided(card) && !isClosed(card));
     const isHis = (card: RideCard) => isOpen(card) && card.message.groupId === threadId && isPoster(answer, card);
-    const tellsNews = isPlain(answer) && (detectClosedPost(text) || tellsOfMove(text));
+    const tellsNews = isPlain(answer) && (detectClosedPost(text) || callsOff(text) || tellsOfMove(text));
     const cards = tellsNews ? rides.state.getState().cards.filter(isHis) : [];
     if (cards.length === 0 || offersRide(text) || SOME_LEFT.test(joinAccents(text))) return undefined;
     const segments = cards.map(({match}) => match.segment);
