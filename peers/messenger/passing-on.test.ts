@@ -4,6 +4,7 @@ import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {OPERATION, PATH} from '../../src/zalo/wire/wire-names';
 import {createChance} from '../chance';
 import {createClock} from '../clock';
+import {DRIVER} from './chats';
 import {people} from './group-messages.json';
 import {createMessenger} from './messenger';
 import {startSmallTalk} from './small-talk';
@@ -110,7 +111,9 @@ async function playEvening(seed: number) {
   for (const {talk} of talks) void talk(pause);
   await pass(6 * 60_000);
 
-  const result = {wrong: [] as string[], heard: 0, asked: 0};
+  const result = {heard: 0, asked: 0};
+  /** For each ride, who has its number and never asked for it. */
+  const listWrong: (() => string[])[] = [];
   for (let ride = 0; ride < RIDES; ride++) {
     const number = `09123456${10 + ride}`;
     const words = `Nội Bài về Cầu Giấy ${300 + ride}k`;
@@ -128,6 +131,7 @@ async function playEvening(seed: number) {
     const taker = somebody();
     const asking = new Set<string>();
     const told = () => members.filter(id => read(id).some(({text}) => text?.includes(number)));
+    listWrong.push(() => told().filter(id => !asking.has(id)));
 
     /** Whoever reads the next post takes the ride. */
     async function takeRide() {
@@ -154,9 +158,15 @@ async function playEvening(seed: number) {
       post({to: taker, text: `Khách ${number} nhé`});
       asking.add(taker);
     }
+    async function giveInPrivate() {
+      post({from: taker, to: DRIVER.id, text: 'cho em cuốc Cầu Giấy với ạ'});
+      await pass(20_000);
+      post({to: taker, text: 'ừ em đi nhé, tí gửi số'});
+    }
     const ends: (() => unknown)[] = [
       giveByHand,
-      () => post({to, text: 'khách huỷ rồi ạ'}),
+      giveInPrivate,
+      () => post({to, text: chance.oneOf(GONE)}),
       () => recall(findPost()),
       () => recall(offer.id),
       () => void app.rides.handleAcceptCard(card),
@@ -168,8 +178,10 @@ async function playEvening(seed: number) {
     if (!isGone && told().length === 0) asking.add(late);
     post({from: late, to, text: 'ok', quote: findPost()});
     await pass(60_000);
-    result.wrong.push(...told().filter(id => !asking.has(id)));
-    app.broadcast.onDismissSession();
+    if (chance.below(2) === 0) app.broadcast.onDismissSession();
   }
-  return result;
+  return {...result, wrong: listWrong.flatMap(list => list())};
 }
+
+/** No list has all the words in which a driver says that his ride is gone. */
+const GONE = ['khách huỷ rồi ạ', 'có chủ rồi nhé', 'cuốc này em nhờ được ông anh', 'để chồng em đón', 'tạch mất rồi ạ'];

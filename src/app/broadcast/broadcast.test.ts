@@ -1232,6 +1232,11 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
     ],
     ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
     ['he says what may mean anything', [{...own, text: 'có chủ rồi ạ'}], false],
+    [
+      'he says it below the question of somebody else',
+      [{text: 'Mai có ai rảnh không?'}, {...own, text: 'cuốc 14h30 em nhờ được ông anh'}],
+      false,
+    ],
     ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
     ['he looks for somebody', [{...own, text: 'ae ai tiện thì giúp em với'}], true],
     ['he takes a ride of somebody else', [{text: 'Nội Bài về Hà Đông 300k'}, {...own, text: 'em nhận'}], true],

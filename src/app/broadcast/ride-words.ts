@@ -24,9 +24,10 @@ type Verdict = 'free' | 'corrected' | 'by hand' | 'doubtful' | 'over';
 
 export function judgeOwnWords(
   {text, quote}: Pick<ZaloRealtimeMessage, 'text' | 'quote'>,
-  {said, isToRide}: Topic,
+  topic: Topic,
   session: BroadcastSession,
 ): Verdict {
+  const {said, isToRide} = topic;
   const isFree = session.claimers.length === 0;
   const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
   const isOver = isGone || (isFree && (keepsRide(text, isToRide) || (isToRide && saysGiven(text))));
@@ -37,7 +38,7 @@ export function judgeOwnWords(
   if (isOver && (quote || isToRide || namesRide(text, session))) return 'over';
   const corrects = quote ? tellsNewTerms : correctsPost;
   if (!isOver && (said === undefined || !isToRide) && corrects(text, session.broadcastText)) return 'corrected';
-  if (!isFree || (!isOver && staysOffered(text, said, session))) return 'free';
+  if (!isFree || (!isOver && staysOffered(text, topic, session))) return 'free';
   const isElsewhere = !quote && said !== undefined && namesOtherRide(said, session);
   const seemsGone = isOver || (soundsGone(text) && (quote !== undefined || mayBeAbout(text, session)));
   return seemsGone && !isElsewhere ? 'doubtful' : 'by hand';
@@ -89,18 +90,21 @@ const RIGHT = typedWord('đúng(?: rồi)?', 'giu');
  * Whether the next "ok" still takes the ride after what the driver has said to the group, perhaps to somebody's words.
  * Nobody can list all the ways to give a ride away: so these are the others, and in doubt he chooses the taker himself.
  */
-function staysOffered(text: string, said: string | undefined, {broadcastText}: BroadcastSession): boolean {
+function staysOffered(text: string, {said, isToRide}: Topic, {broadcastText}: BroadcastSession): boolean {
   if (saysFree(text)) return true;
   if (soundsGone(text)) return false;
   if (offersSame(text, broadcastText) || offersOther(text, broadcastText)) return true;
   const words = foldWords(text);
-  if (said === undefined) return isQuestion(text) || SEEKS.test(words) || /\d/.test(text);
+  const tellsMore = (text.match(NUMBER) ?? []).some(number => !broadcastText.match(NUMBER)?.includes(number));
+  if (LOOKS_FOR.test(words) && !/\b(?:khong|ko|k|chang) ai\b/.test(words)) return true;
+  if (said === undefined) return isQuestion(text) || tellsMore;
   const isAnswer = isQuestion(said) && !proposes(said) && !REFUSAL.test(words);
-  return isAnswer || tellsNewFare(text, said) || TO_ALL.test(words);
+  return (isAnswer && (isToRide || tellsMore)) || tellsNewFare(text, said);
 }
-const TO_ALL = /\b(?:ai|ae|ca nha|moi nguoi|mn|cac (?:bac|anh|chi|ban))\b/;
-/** "Vẫn còn ạ", "gấp lắm", "up", "giúp em với" */
-const SEEKS = new RegExp(`${TO_ALL.source}|\\b(?:con|gap|up|giup|ho|them)\\b`);
+/** "2 vali to"; "cuốc 13h20" only names the ride. */
+const NUMBER = /\d+/g;
+/** "Ai tiện đường giúp em" */
+const LOOKS_FOR = /\bai\b/;
 
 /** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
 export const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
@@ -110,8 +114,13 @@ const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
 
 /** Whether somebody wants to know more of a ride. */
 export const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
-const QUESTION =
-  /\b(?:(?:gi|nao|may|bao nhieu|sao|chua|hay|ha|nhi)\b|(?:khong|ko|k|hong|dau)(?: (?:a|e|c|anh|chi|em|bac|ban|ong|ae))?$)/;
+const QUESTION = new RegExp(
+  [
+    String.raw`\bbao nhieu\b`,
+    String.raw`\bmay (?:gio|khach|nguoi|cho|ghe|vali|tien)\b`, // "May quá" is none, nor "em Hà đây".
+    String.raw`\b(?:gi|nao|may|bn|sao|chua|hay|ha|nhi|dau|mo|khong|ko|k|hong)(?: (?:a|ah|e|c|anh|chi|em|bac|ban|ong|ba|co|ae|vay|the|rua|ri))*$`,
+  ].join('|'),
+);
 
 /** Whether words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
 export const mayBeAbout = (words: string, session: BroadcastSession): boolean =>
