@@ -9,11 +9,9 @@ type LastAccount = NonNullable<AppState['lastAccount']>;
 
 /** The phone keeps what the driver had on it, and notes whose it is. */
 export function signOut(state: AppState): AppState {
-  const {cloudSession, lastAccount, lastCloudBackupAtMs, accountRead, isBackupDue, acceptsAs: messengerId} = state;
+  const {cloudSession, lastAccount, ridesSavedAtMs: backedUpAtMs, acceptsAs: messengerId} = state;
   if (!cloudSession) return state;
   const {id, displayName} = cloudSession.user;
-  const isSaved = accountRead === 'all' && !isBackupDue; // Until it is read whole, the phone may hold more than the backup.
-  const backedUpAtMs = (isSaved && lastCloudBackupAtMs) || 0;
   // Who signed in for a moment has left nothing: all is still of the one before him.
   const left = lastAccount ?? {id, displayName, backedUpAtMs, untilMs: Date.now(), messengerId};
   return {...state, cloudSession: null, lastAccount: left};
@@ -27,6 +25,7 @@ export function signIn(before: AppState, cloudSession: AppState['cloudSession'])
     cloudSession,
     lastAccount: lastAccount && {...lastAccount, untilMs: Date.now()},
     lastCloudBackupAtMs: null,
+    ridesSavedAtMs: 0,
     accountRead: 'nothing',
     isBackupDue: false,
   };

@@ -71,6 +71,7 @@ const used: AppState = {
     kickedPreviousDevice: false,
   },
   lastCloudBackupAtMs: 11,
+  ridesSavedAtMs: 10,
   accountRead: 'backup',
   isBackupDue: true,
   zaloDirectEnabled: false,

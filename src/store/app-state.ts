@@ -118,6 +118,8 @@ const fieldsAt = (now: number) =>
     /** Rides that the phone's other drivers have written to pass on: theirs again when they come back. */
     leftWriting: readLeftWriting,
     lastCloudBackupAtMs: or(positive, null),
+    /** The account has all rides that the driver had taken here by then. */
+    ridesSavedAtMs: or(finite, 0),
     /**
      * How much of what the account holds has come to this phone since the login: its backup, then the groups and
      * senders too. "unreadable": the driver asked for a backup that the app cannot read.

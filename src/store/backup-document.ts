@@ -60,6 +60,7 @@ export type StaysOnPhone = keyof Pick<
   | 'leftWriting'
   | 'acceptsAs'
   | 'lastCloudBackupAtMs'
+  | 'ridesSavedAtMs'
   | 'accountRead'
   | 'isBackupDue'
   | 'remoteAppConfig'

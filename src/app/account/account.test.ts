@@ -495,6 +495,17 @@ test('the next driver is not told that rides would be lost which are still on th
   expect(backupOf(PHONE).rides.map(([id]) => id)).toEqual(['last', 'taken']);
 });
 
+test('nor is he told so for anything but rides that the last one, who has gone on elsewhere, could not save', async () => {
+  const {openPhone, first, phone, home, account} = await changeShifts({rideHistory: ride('second')});
+  await openPhone().account.onLogin(PHONE, PASSWORD);
+  first.groups.handleAddBlockedGroup('Ồn ào');
+  await pass(20);
+  await account.onLogin('0987654321', PASSWORD);
+  await pass(20);
+  expect(phone.questions).toEqual([]);
+  expect(first.ids()).toEqual(home.ids());
+});
+
 test.each([
   ['signs out again', 0, ['since', 'taken']],
   ['goes on', 1, ['second']],

@@ -101,6 +101,7 @@ export function createAgreement(
     if (isNew) saved.change(state => ({...state, accountRead: 'all'}));
     const state = saved.getState();
     if (isNew ? !found || holdsMore(state, found) : state.isBackupDue) waiting.touch();
+    else if (isNew) saved.change(now => ({...now, ridesSavedAtMs: Date.now()}));
   }
 
   function endSession(): Error {

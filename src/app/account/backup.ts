@@ -25,7 +25,7 @@ export function createBackup(
   const send = (current: string) =>
     inTurn(async () => {
       if (life.over || login() !== current) throw new Error('Đã huỷ sao lưu vì phiên đăng nhập vừa thay đổi.');
-      const sent = pickWatched(saved.getState());
+      const [sent, ridesSavedAtMs] = [pickWatched(saved.getState()), Date.now()];
       try {
         await server.cloudClient().uploadSettings(server.token() ?? '', JSON.parse(buildBackupJsonString()));
       } catch (error) {
@@ -36,6 +36,7 @@ export function createBackup(
       saved.change(state => ({
         ...state,
         lastCloudBackupAtMs: Date.now(),
+        ridesSavedAtMs,
         accountRead: 'all',
         isBackupDue: !shallow(sent, pickWatched(state)),
       }));
