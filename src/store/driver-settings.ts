@@ -52,8 +52,8 @@ export const normalizeQuickAutoAcceptSnapshot = or(
   record({
     filterIds: uniqueIds(),
     groupIds: uniqueIds(),
-    /** By the app, since another driver may have the phone: undone when this one gets his backup. */
-    isForOther: oneOf(true),
+    /** The app did it, since another driver may have the phone: until this one links his messenger, or gets his backup. */
+    until: oneOf('messenger', 'backup'),
   }),
   null,
 );

@@ -114,3 +114,23 @@ test('the phone takes rides for nobody but the driver who has chosen so', async 
   await pass(5000);
   expect(next.zalo.sent).toHaveLength(1);
 });
+
+test('on a phone whose driver has signed out everywhere nobody answers until he is back, or another one has chosen so', async () => {
+  const lastAccount = {id: 'a1', displayName: 'An', backedUpAtMs: 0, untilMs: 1, messengerId: 'driver'};
+  const t = start({lastAccount, acceptsAs: 'driver'});
+  const signIn = async (uid: string) => {
+    t.phone.pageTells('onZaloSessionReady', {cookies: `session of ${uid}`, imei: 'phone-1', uid});
+    await pass();
+    return t.app.filters.activeAutoAcceptCount();
+  };
+  await pass();
+  expect(t.app.filters.activeAutoAcceptCount()).toBe(2);
+  t.app.zalo.logoutZaloSession();
+  expect(t.app.filters.activeAutoAcceptCount()).toBe(0);
+  expect(await signIn('driver')).toBe(2);
+  t.app.zalo.logoutZaloSession();
+  expect(await signIn('colleague')).toBe(0);
+  expect(await signIn('colleague')).toBe(0);
+  t.press();
+  expect(t.app.filters.activeAutoAcceptCount()).toBe(2);
+});

@@ -31,7 +31,7 @@ export function createQuickAccept(
     return find(uiSettings.quickAutoAcceptSnapshot, activeFilters(), groupRules, liveCorridor);
   };
 
-  function switchOff(isForOther?: true) {
+  function switchOff(until?: QuickAutoAcceptSnapshot['until']) {
     const ids = new Set(
       activeFilters()
         .filter(({autoAccept}) => autoAccept)
@@ -41,7 +41,7 @@ export function createQuickAccept(
       const {filters, groupRules, liveCorridor: road, autoAcceptAcceptedCounts: counts} = before;
       const groupIds = groupRules.filter(isAccepting).map(({groupId, groupName}) => (groupId || groupName).trim());
       const filterIds = [...ids, ...(road?.autoAccept ? [LIVE_CORRIDOR_ID] : [])];
-      const quickAutoAcceptSnapshot = {filterIds, groupIds, ...(isForOther && {isForOther})};
+      const quickAutoAcceptSnapshot = {filterIds, groupIds, ...(until && {until})};
       return {
         ...before,
         filters: filters.map(filter => (ids.has(filter.id) ? {...filter, autoAccept: false} : filter)),
@@ -54,17 +54,34 @@ export function createQuickAccept(
   }
 
   /** Another driver may hold the phone, who has not chosen that it takes rides in his name. False: it takes none. */
-  function acceptForNobody(): boolean {
+  function acceptForNobody(until: 'messenger' | 'backup' = 'backup'): boolean {
     const isAny = activeAutoAcceptCount() > 0;
-    if (isAny) switchOff(true);
+    if (isAny) switchOff(until);
     return isAny;
+  }
+
+  /** The driver is there again. */
+  function acceptForDriver(sign: 'messenger' | 'backup' = 'backup') {
+    const {until} = saved.getState().uiSettings.quickAutoAcceptSnapshot ?? {};
+    if (until && (until === sign || sign === 'backup') && canRestoreAutoAccept()) switchOn();
   }
 
   function followLogin() {
     const uid = zalo.client()?.getLoginInfo()?.uid ?? '';
-    const {acceptsAs} = saved.getState();
-    if (!uid || uid === acceptsAs) return;
-    saved.change(before => ({...before, acceptsAs: uid}));
+    const {acceptsAs, uiSettings} = saved.getState();
+    if (!uid) return;
+    if (uid === acceptsAs) {
+      acceptForDriver('messenger');
+      return;
+    }
+    // From now on this account is the one that links again: only a backup tells that the driver before him is back.
+    const snapshot = uiSettings.quickAutoAcceptSnapshot;
+    const quickAutoAcceptSnapshot = snapshot?.until ? {...snapshot, until: 'backup' as const} : snapshot;
+    saved.change(before => ({
+      ...before,
+      acceptsAs: uid,
+      uiSettings: {...before.uiSettings, quickAutoAcceptSnapshot},
+    }));
     if (acceptsAs && acceptForNobody()) toast('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.', 'warning', 7000);
   }
 
@@ -80,7 +97,7 @@ export function createQuickAccept(
       const isNews = isNow && !hadLeft;
       hadLeft = isNow;
       // Once he has read why he is signed out.
-      if (isNews && acceptForNobody()) life.after(4000, () => toast(LEFT, 'warning', 7000));
+      if (isNews && acceptForNobody('messenger')) life.after(4000, () => toast(LEFT, 'warning', 7000));
     };
     life.add(follow([saved, zalo.state], hasLeft, compare));
   }
@@ -118,11 +135,7 @@ export function createQuickAccept(
       toast('Đã tắt tự nhận nhanh — chuyển sang nhận tay');
     },
     acceptForNobody,
-    /** The driver is there again, with what he has chosen on his phones. */
-    acceptForDriver() {
-      const {quickAutoAcceptSnapshot} = saved.getState().uiSettings;
-      if (quickAutoAcceptSnapshot?.isForOther && canRestoreAutoAccept()) switchOn();
-    },
+    acceptForDriver,
     startQuickAccept() {
       life.add(zalo.on('connected', followLogin));
       followDriver();
