@@ -61,7 +61,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
-  const when = (pickup.isOneOfSeveral || daysUntil(ride.match.segment) > 0) && describeDeparture(ride.match.segment);
+  const when = describeDeparture(ride.match.segment);
   const [phone] = ride.phoneNumbers;
   const [isNarrow, setNarrow] = useState(false);
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
