@@ -52,3 +52,14 @@ test('groups that are found while none is watched are shown, but not over a conv
   chat.openThread({threadId: '5', threadName: 'Lan', threadType: 'USER'});
   expect(await reload()).toBe('CHAT');
 });
+
+test('whoever links another account is shown its groups, though the phone watches some', async () => {
+  const {phone, view} = await openTab();
+  const signIn = async (uid: string) => {
+    phone.pageTells('onZaloSessionReady', {cookies: `session of ${uid}`, imei: 'phone-1', uid});
+    await pass();
+    return view().subView;
+  };
+  expect(await signIn('driver')).toBe('CHAT');
+  expect(await signIn('colleague')).toBe('GROUPS');
+});

@@ -3,7 +3,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import type {OpenThread} from '../../model/chat/conversation';
 import type {ChatSheet} from '../../model/chat/sheets';
 import type {Base} from '../base';
-import {follow, type Readable} from '../base/watch';
+import {follow, type Readable, watch} from '../base/watch';
 import type {Groups} from '../groups';
 import type {ChatSubViewRequest, Nav} from '../nav';
 import type {Zalo} from '../zalo';
@@ -109,6 +109,11 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
           if (wasLive && watchesNone() && !getState().isRoomOpen) setState({subView: 'GROUPS'});
         }),
       );
+      // Another driver, or the same one with another account, is in other groups.
+      const offerGroups = (now: string, before: string) => {
+        if (now && before) nav.onOpenZaloGroups();
+      };
+      life.add(watch(saved, ({acceptsAs}) => acceptsAs, offerGroups));
     },
 
     openGroups,

@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import {View} from 'react-native';
-import {daysUntil, MINUTE_MS} from '../../core/pickup-time';
+import {MINUTE_MS} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
