@@ -14,8 +14,9 @@ interface Poster {
   senderName: string;
 }
 
-/** The poster's id. A notification tells only his name; the messenger knows him by the post that it told of. */
-export const posterIdOf = ({message, zaloQuoteRef}: Offer) => zaloQuoteRef?.senderId.trim() || message.senderId.trim();
+/** The id of the poster whose name the card shows. A notification tells only that; the messenger knows him by his post. */
+export const posterIdOf = ({message: {senderId}, zaloQuoteRef}: Offer) =>
+  ((isMadeUpSenderId(senderId) && zaloQuoteRef?.senderId) || senderId).trim();
 
 /** Whether he has posted the offer: by his name only where one of the two is known from a notification alone. */
 export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {

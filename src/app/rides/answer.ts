@@ -66,7 +66,8 @@ export function createAnswer({outside, life, saved, zalo, chat, filters, list, w
     // Of a ride in several groups: what comes back to the answer names this post.
     list.changeRide(card.id, {card: one => (one.zaloQuoteRef === ref ? one : {...one, zaloQuoteRef: ref})});
     const {threadId, threadType} = ref;
-    const words = wordAnswer(card, ref, saved.getState().uiSettings.replyWithMention);
+    const post = chat.findMessage(ref) ?? card.message; // The card may show it as it was first offered, by somebody else.
+    const words = wordAnswer(card.match.replyText, post, ref, saved.getState().uiSettings.replyWithMention);
     const request = {threadId, threadType, ...words, isAutoAccept, quote: quoteOffer(card, ref)};
     const sending = attemptAsync(() => client.sendMessageQuote(request), NOT_SENT);
     noteAttempt(card.id, isAutoAccept);
@@ -85,7 +86,7 @@ export function createAnswer({outside, life, saved, zalo, chat, filters, list, w
     }
 
     noteQuote(card, {...sent, threadId, threadType, timestampMs: Date.now()}, sent.latencyMs);
-    const {groupName, text} = card.message;
+    const {groupName, text} = post;
     const quoted = {quotePreview: text, quoteMsgId: ref.msgId, quoteCliMsgId: ref.cliMsgId};
     chat.addOwn({threadId, threadType, groupName, text: words.message, sent, ...quoted});
     return {ok: true, latencyMs: sent.latencyMs};
@@ -195,11 +196,12 @@ const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy 
 
 /** In a group the poster is called by his name, so that his phone rings. */
 function wordAnswer(
-  {match: {replyText}, message}: RideCard,
+  replyText: string,
+  {senderName}: {senderName: string},
   {threadType, senderId}: ZaloQuoteRef,
   withMention: boolean,
 ): {message: string; mentions?: WireMention[]} {
-  const name = `@${message.senderName.trim()}`;
+  const name = `@${senderName.trim()}`;
   const isKnown = name !== '@' && isMessengerId(senderId);
   if (!withMention || threadType !== 'GROUP' || !isKnown || replyText.startsWith(name)) return {message: replyText};
   return {message: `${name} ${replyText}`, mentions: [{uid: senderId, pos: 0, len: name.length, type: 0}]};

@@ -9,8 +9,9 @@ import type {RideTools} from './ride-tools';
 export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat}: RideTools) {
   return {
     async handleOpenDmWithPoster(card: RideCard) {
-      const id = posterIdOf(card);
-      const name = card.message.senderName.trim() || id || 'Người đăng cuốc';
+      const answered = card.zaloQuoteRef && chat.findMessage(card.zaloQuoteRef); // Several may offer one ride.
+      const id = answered?.senderId ?? posterIdOf(card);
+      const name = (answered ?? card.message).senderName.trim() || id || 'Người đăng cuốc';
       const [phone] = card.phoneNumbers;
       if (canWriteTo(id) && zalo.status.getState().zaloDirectConnected) {
         chat.openDirectChat(id, name);

@@ -705,6 +705,20 @@ test('the driver can write to the poster of a ride that he first heard of by not
   expect(posterIds()).toEqual([['777', true]]);
 });
 
+test('of two dispatchers who offer one ride the driver answers the one whose post is quoted, and may block the other', async () => {
+  const t = await start();
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  const hers = {threadId: '5678', groupName: 'Xe Ghép', senderId: '888', senderName: 'Chị Hoa'};
+  const card = await receive(t, {msgId: '8', ...hers});
+  await t.app.rides.handleAcceptCard(card);
+  expect(t.zalo.sent).toMatchObject([{threadId: '5678', message: '@Chị Hoa ok', mentions: [{uid: '888', len: 8}]}]);
+  expect(t.app.chat.state.getState().chatMessages[0]).toMatchObject({threadId: '5678', groupName: 'Xe Ghép'});
+  await t.app.rides.handleOpenDmWithPoster(card);
+  expect(t.app.chat.view.getState().thread).toMatchObject({threadId: '888', threadName: 'Chị Hoa'});
+  expect([card.message.senderName, posterIdOf(card)]).toEqual(['Anh Tuấn', '777']);
+});
+
 test('a poster who is blocked for a ride out of a notification is silenced by his name, then by his id', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');

@@ -98,7 +98,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     const request = {...thread, message: CANCEL_REQUEST_TEXT, ...(ref && {quote: quoteOffer(card, ref)})};
     const sent = await attemptAsync(() => client.sendMessage(request), null);
     if (!sent?.ok) return false;
-    const {groupName, text} = message;
+    const {groupName, text} = (ref && chat.findMessage(ref)) ?? message;
     chat.addOwn({...thread, groupName, text: CANCEL_REQUEST_TEXT, sent, quotePreview: text, idPrefix: 'out_cancel_'});
     return true;
   }
