@@ -31,3 +31,11 @@ test('all that a message tells is still there after a restart', async () => {
   const stored = card && sanitizePersistedRideRecord(JSON.parse(JSON.stringify(createRideRecord(card))));
   expect(stored && hydrateCardFromRecord(stored).message).toEqual(message);
 });
+
+test('a place that the poster named keeps its name and its town', async () => {
+  const {handle, cards} = startPipeline();
+  await handle('Nội Bài về Trung Kính 350k 8h30');
+  const [card] = cards;
+  const segment = card && hydrateCardFromRecord(createRideRecord(card)).match.segment;
+  expect(segment).toMatchObject({originId: 'noi_bai', destId: 'cau_giay', destSpot: 'Trung Kính'});
+});

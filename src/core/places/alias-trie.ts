@@ -28,7 +28,9 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
       const aliases = ends[node];
       if (!aliases) continue;
       const goesOn = endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex));
-      if (goesOn && !isNumbered(text, startIndex, endIndex)) continue;
+      const isWhole =
+        !goesOn || (endIndex - startIndex >= LONG_NAME && WORD_BEHIND.test(text.slice(endIndex - 1, endIndex + 3)));
+      if (!isWhole) continue;
       for (const {alias, locationId, spot, rank} of aliases) {
         found.push({alias, locationId, spot, rank, startIndex, endIndex});
       }
@@ -37,12 +39,9 @@ export function findAliases(names: NameList, text: string): AliasOccurrence[] {
   return dropSeams(text, found).sort((a, b) => a.rank - b.rank);
 }
 
-/** A long name may have a number: "oceanpark1". */
-const isNumbered = (text: string, startIndex: number, endIndex: number) =>
-  endIndex - startIndex >= LONG_NAME && ONE_DIGIT.test(text.slice(endIndex - 1, endIndex + 2));
-
+/** A long name may have a number, or a last letter that got stuck: "oceanpark1", "hải dươngg". */
+const WORD_BEHIND = /^([a-z])(?:\d|\1{1,2})(?![a-z\d])/;
 const LONG_NAME = 6;
-const ONE_DIGIT = /^[a-z]\d(?![a-z\d])/;
 
 /** Letters and digits without accents. */
 export const isWordCharacter = (code: number) =>

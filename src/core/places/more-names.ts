@@ -13,8 +13,14 @@ let spots: ReadonlyMap<string, NamedSpot> | undefined;
 /** By folded name. */
 export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
-  const all = Object.entries(moreNames).flatMap(([locationId, names]) => names.map(name => ({name, locationId})));
+  const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
+    names.flatMap(name => [name, shortenKind(name)]).map(name => ({name, locationId})),
+  );
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
   spots = new Map(all.map((spot, i) => [folded[i] ?? '', spot]));
   return spots;
 }
+
+const shortenKind = (name: string) =>
+  name.replace(/^(?:Bệnh viện|Đại học|Học viện) /, kind => SHORT_KINDS[kind] ?? kind);
+const SHORT_KINDS: Record<string, string> = {'Bệnh viện ': 'BV ', 'Đại học ': 'ĐH ', 'Học viện ': 'HV '};

@@ -23,7 +23,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 /** People and everyday words that differ from the name of a place in their accents alone. */
 const OTHER_WORDS = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
-  ...['đi ăn', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
+  ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'phố có', 'ăn thôi'],
 ];
 /** By the alias that they look like: the offer without them. */
@@ -115,7 +115,7 @@ const RULES = new Map([
     after(
       20,
       'qp|quynh phu|kx|kien xuong|hh|hung ha|tt|thai thuy|dh|dong hung|vt|vu thu|th|tien hai|tb|thai binh',
-      'bao|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
+      'bao(?! xe| tron)|tuy|hung|niem|phuc|tuong|quynh', // all of them with "Vĩnh"
       'ha long', // the bay
     ),
     typed('trà\\s+vinh'),
@@ -151,6 +151,7 @@ const RULES = new Map([
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
+  rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
   rule('ha_nam', 'bv bach mai 2', after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),

@@ -8,7 +8,8 @@ import {isTypedAs} from './typed-accents';
 
 /** Whether the words mean the spot of that name. */
 export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: string): boolean =>
-  !isOther(offer, words) && isTypedAs(name, offer.rawText, !PLAIN_WORDS.has(words.alias));
+  !(OTHER_BEFORE.has(getWordBefore(offer.text, words.startIndex)) && isOther(offer, words)) &&
+  isTypedAs(name, offer.rawText, !PLAIN_WORDS.has(words.alias));
 
 /** "Anh Nguyễn Tuân", "lh Xuân Thuỷ" and "cầu Chương Dương cấm nên đi Vĩnh Tuy" tell of people and of the way. */
 const isOther = before(
@@ -16,6 +17,13 @@ const isOther = before(
   'anh|chi|chu|co|ong|ba|mr|ms|mrs|sep|ten|gap|lh|lien he|goi|alo|nha xe|(?:don|tra|gap|khach|ten|cua) (?:a|c|e|em|be)',
   'cau|nen di',
 );
+/** Their last words: most spots stand behind none of them, which is found out much faster. */
+const OTHER_BEFORE = new Set(
+  'anh chi chu co ong ba mr ms mrs sep ten gap lh he goi alo xe a c e em be cau di'.split(' '),
+);
+
+const getWordBefore = (text: string, offset: number) =>
+  text.slice(text.lastIndexOf(' ', offset - 2) + 1, offset).trimEnd();
 
 /** Without accents nobody takes them for places: "mai làm" is no "Mai Lâm", and "tiện đường" no "Tiên Dương". */
 const PLAIN_WORDS = new Set(
@@ -40,10 +48,12 @@ const PLAIN_WORDS = new Set(
 export function settleSpots(
   {text}: SearchedOffer,
   named: AliasOccurrence[],
-  {byId, getAncestorsAndSelf}: LocationDictionary,
+  {byId, getAncestorsAndSelf, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
   if (!named.some(({spot}) => spot)) return named;
   const others = named.filter(({spot}) => !spot);
+  const isInHaNoi =
+    (others.length > 0 || AIRPORT.test(text)) && others.every(({locationId}) => matchesTarget(locationId, HA_NOI));
 
   const findTown = (spot: AliasOccurrence, next: AliasOccurrence | undefined) => {
     const [own, around] = [byId.get(spot.locationId), byId.get(next?.locationId ?? '')];
@@ -62,11 +72,21 @@ export function settleSpots(
   };
   return named.flatMap((name, i) => {
     if (!name.spot) return name;
-    if (isFar(name)) return [];
+    if (isFar(name) || (!isInHaNoi && STREETS_OF_ALL_TOWNS.has(name.alias))) return [];
     const locationId = findTown(name, named[i + 1]) ?? name.locationId;
     return {...name, locationId};
   });
 }
+
+/** Only beside places of Hà Nội, or its airport, are they surely its own. */
+const STREETS_OF_ALL_TOWNS = new Set(
+  (
+    'ly thuong kiet, tran hung dao, le duan, tran phu, quang trung, phung hung, le trong tan, ton duc thang, tay son, ' +
+    'kim lien, nguyen du, bach dang'
+  ).split(', '),
+);
+const HA_NOI = ['ha_noi', 'noi_bai'];
+const AIRPORT = /\b(?:sb|san bay)\b/;
 
 const ADDRESS_GAP = /^[ ,(]{1,3}$/;
 /** From Hà Nội to Quảng Bình, but not to Huế. */
