@@ -80,7 +80,7 @@ const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ',
 
 /** Not the year of a car. */
 const LONE_NUMBER = new RegExp(
-  `(?<![a-z\\d.,:/])(?:[1-9]\\d0|(?!20[0-4])[1-9]\\d[05]0)(?![a-z\\d:%]|[.,]\\d|/\\d(?! ?(?:khach|nguoi|ghe|xe)\\b))(?! *(?!(?:${NO_UNIT}|chieu|ngay)\\b)${OTHER_UNIT}\\b)`,
+  `(?<![a-z\\d.,:/])(?:[1-9]\\d0|(?!20[0-4])[1-9]\\d[05]0)(?![a-z\\d:%]|[.,]\\d|/\\d(?! ?(?:khach|nguoi|ghe|xe|kh?|ng)\\b))(?! *(?!(?:${NO_UNIT}|chieu|ngay)\\b)${OTHER_UNIT}\\b)`,
   'g',
 );
 const HOUR = /\b\d{1,2} ?[hg:]/;

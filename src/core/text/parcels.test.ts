@@ -32,4 +32,6 @@ test.each([
   ['HN - HP, hai mẹ con, 2 thùng đồ', false],
   ['ai về HP ship hộ em cái quạt', true],
   ['cần gửi 2 chậu cây về HP', true],
+  ['gửi bà già từ HN về HP 17h', false],
+  ['gửi mẹ em thùng quà từ HN về HP', true],
 ])('%j is a parcel: %j', (post, isOne) => expect(detectParcelOrDelivery(normalizeRideText(post), post)).toBe(isOne));

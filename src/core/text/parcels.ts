@@ -81,11 +81,13 @@ const GOODS = wholeWord(
 const TYPED_THINGS = typedWord(`đồ(?<!(?:bản|sơ|thủ|tự|lý|nhiều|có|ít)\\s+đồ)(?!\\s*sơn(?!${LETTER}))`);
 
 const PASSENGER = wholeWord(`khach${notBefore('gui|can gui')}`);
+const RELATIVE =
+  '(?:(?:1|mot) )?(?:ba (?:gia|bau|cu|noi|ngoai|chi)|ong|me|chau|be|vo|chong|em (?:be|gai|trai|sinh|hoc)|sv|cu (?:ong|ba))';
 /** Not the luggage of a flight, "ký gửi", nor a letter's "kính gửi"; and who sends money pays. */
 const SENT = wholeWord(
   notAfter('kinh|ky', 'gui') +
     notBefore(
-      `${NO_PARCEL}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)|cac|nhom|tien|\\d+ ?(?:${THOUSAND}|${MILLION})|\\d{3,}`,
+      `${NO_PARCEL}|${RELATIVE}|zalo|ib|inbox|lai|(?:cho )?(?:em|e|minh|toi|anh|a|bac)|cac|nhom|tien|\\d+ ?(?:${THOUSAND}|${MILLION})|\\d{3,}`,
     ),
 );
 

@@ -93,6 +93,7 @@ test.each([
   ['ha dong - nb 5h 150 dung gio nhe', 150],
   ['5h sang 250 dung gio ra san', 250],
   ['hn hp 300 mot nguoi', 300],
+  ['hn hp 400/2k', 400],
   ['300 mot nguoi', null],
   ['5h 250 ha dong can som', 250],
   ['5h 250 minh khai di nb', null],

@@ -245,6 +245,7 @@ test.each<[string, string, string[]]>([
     'HN - HP 7h đón, 9h có mặt, 250k',
     'HN đi HP 7h và về 17h, 1tr5',
     'HN - HP 250k/1 khách',
+    '1k Vụ Bản, 1k Ý Yên lên HN 7h 400/2k',
     'Mỹ Đình và Cầu Giấy ra NB 300k',
     'HN - HP 250k, bao xe đi riêng 800k',
   ].map((post): [string, string, string[]] => [`one ride: ${post}`, post, [post]]),
