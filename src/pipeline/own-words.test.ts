@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {givesRideBack, mayAskForRide, takesRide} from './own-words';
+import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from './own-words';
 
 test.each([
   ['em lấy ạ', true],
@@ -56,3 +56,15 @@ test.each([
   ['hết chưa chị', false],
   ['mấy khách ạ', false],
 ])('"%s" of the driver may ask for the ride: %s', (text, mayBe) => expect(mayAskForRide(text)).toBe(mayBe));
+
+test.each([
+  ['ok khách 6h chủ nhật', true],
+  ['2k Vụ Bản Mỹ Đình em nhận', true],
+  ['ok 250k em lấy', false],
+])('below a list "%s" of the driver takes one of its rides: %s', (text, isYes) => expect(picksRide(text)).toBe(isYes));
+
+test.each([
+  ['ok em qua đi', true],
+  ['em đón khách đi nhé', true],
+  ['em qua chưa', false],
+])('"%s" gives a ride to whoever has asked for it: %s', (text, isYes) => expect(givesRide(text)).toBe(isYes));

@@ -25,16 +25,27 @@ const TAKES = saysOnly(
 export const takesRide = (text: string): boolean =>
   detectGroupClaimMessage(text.replace(/\btui\b/gi, 'em')) || TAKES.test(foldWords(text));
 
-/** Below a list he begins so, and names the ride that he takes: "ok khách 6h chủ nhật", "em lấy khách Mỹ Đình". */
+/** Below a list he names the ride that he takes: "ok khách 6h chủ nhật", "em lấy khách Mỹ Đình", "2k Vụ Bản em nhận". */
 export const picksRide = (text: string): boolean =>
   text.length <= 60 && !text.includes('?') && PICKS.test(foldWords(text)) && !PICKS_NONE.test(foldWords(text));
 
 const PICKS = new RegExp(
-  `^(?:(?:da|vang|(?:anh|chi|em)(?: [a-z]+)? oi) )*(?:ok|oke|okie|(?:${I} )?(?:nhan|lay|chot|chay))\\b`,
+  `^(?:(?:da|vang|(?:anh|chi|em)(?: [a-z]+)? oi) )*(?:ok|oke|okie|(?:${I} )?(?:nhan|lay|chot|chay))\\b|` +
+    `\\b${I} (?:nhan|lay|chot|chay)(?: (?:nhe|nha|luon|a|c|chi|anh))*$`,
 );
-const PICKS_NONE = new RegExp(`\\b(?:(?:${NOT}|neu|thi|nhung|huy|\\d+k)\\b|(?:ha|chua)$)`);
+const PICKS_NONE = new RegExp(`\\b(?:(?:${NOT}|neu|thi|nhung|huy|\\d{2,}k)\\b|(?:ha|chua)$)`);
 
-const GIVES = saysOnly(['ok(?:e|ie)?', 'chot', 'ib', 'inbox', 'giao', `${I} (?:di|chay|lay|nhan|don)`], POLITE);
+const GIVES = saysOnly(
+  [
+    'ok(?:e|ie)?',
+    'chot',
+    'ib',
+    'inbox',
+    'giao',
+    `${I} (?:(?:di|chay|lay|nhan|qua|toi|den)|(?:don|ruoc)(?: khach)?)(?: di)?`,
+  ],
+  POLITE,
+);
 
 /** He gives the ride that he passes on to whoever has asked for it: "ok ib", "em đi nhé". */
 export const givesRide = (text: string): boolean => GIVES.test(foldWords(text));
