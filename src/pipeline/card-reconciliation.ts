@@ -191,13 +191,13 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
   const daysMs = Number.isNaN(minutes) ? dayOf(a) - dayOf(b) : 0; // Of one of them the hour is not told.
   const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && (Math.abs(minutes) > 720 || Math.abs(daysMs) > 0);
-  const isFarOnClock = isFar(minutes) && (isFar(minutes + NOON) || !nameSameHour(a, b));
+  const isFarOnClock = isFar(minutes) && (isFar(minutes + NOON) || !areWrittenAlike(a, b));
   return isOtherDay || (isTold && isFarOnClock);
 }
 
 const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;
 
-function nameSameHour(a: RideTerms, b: RideTerms): boolean {
+function areWrittenAlike(a: RideTerms, b: RideTerms): boolean {
   const [one, other] = [writtenMinute(a.segment), writtenMinute(b.segment)];
   return one !== null && other !== null && a.dayMs === b.dayMs && !isFar(one - other);
 }

@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import {readNamedDay} from '../../core/text/departure-day';
-import {readOffers, writtenMinute} from '../../core/text/read-offers';
+import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
@@ -104,7 +104,7 @@ export function restoreOtherRides(list: RideList, pipeline: RidePipelineControll
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.originId === other.originId &&
   one.destId === other.destId &&
-  writtenMinute(one) === writtenMinute(other) &&
+  nameSameHour(one, other) &&
   one.departureDayMs === other.departureDayMs;
 
 /** The words in which a list offers the card's ride, with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k". */

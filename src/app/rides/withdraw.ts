@@ -1,7 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {readOffers, writtenMinute} from '../../core/text/read-offers';
+import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
@@ -164,7 +164,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       const isMeant = (card: RideCard) =>
         list.statusOf(card.id) === 'ACCEPTED' &&
         !isCancelled(card) &&
-        writtenMinute(card.match.segment) === writtenMinute(segment) &&
+        nameSameHour(card.match.segment, segment) &&
         isSameJourney(offer, card);
       const rides = list.cards().filter(isMeant);
       return rides.length === 1 ? rides[0]?.id : undefined;

@@ -20,9 +20,14 @@ export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
   );
 
 /** Whoever posts "9h" all day means one hour, though it is read as the evening's only once that is near. */
-export function writtenMinute(ride: Pick<TripSegment, 'departureMinute' | 'rawSegment'>): number | null {
-  const minute = ride.departureMinute;
+export const nameSameHour = (one: RideHour, other: RideHour): boolean =>
+  one.departureMinute === other.departureMinute || writtenMinute(one) === writtenMinute(other);
+
+/** The words may tell another one in that half of the day, which their poster has corrected since. */
+export function writtenMinute({departureMinute: minute, rawSegment}: RideHour): number | null {
   if (minute === null || minute < NOON) return minute;
-  const written = readRides(ride.rawSegment).map(({departureMinute}) => departureMinute);
-  return !written.includes(minute) && written.includes(minute - NOON) ? minute - NOON : minute;
+  const hours = readRides(rawSegment).flatMap(({departureMinute}) => departureMinute ?? []);
+  return hours.length > 0 && hours.every(hour => hour < NOON) ? minute - NOON : minute;
 }
+
+type RideHour = Pick<TripSegment, 'departureMinute' | 'rawSegment'>;
