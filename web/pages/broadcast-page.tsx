@@ -37,14 +37,12 @@ const DRAFTS = ['Nội Bài về Cầu Giấy 300k xe 4 chỗ', 'Bắc Ninh – 
 const RIDE = '14h30 4 chỗ Cầu Giấy – Nội Bài 280k, khách 0912345678 đón 68 Duy Tân';
 const CLAIMER = {senderId: '71', senderName: 'Tuấn 79', groupId: 'g1', groupName: 'An Phú', text: 'Ok!'};
 
-/** Of the ride before. */
+/** Of one of the rides before. */
 const LATE_TAKER = {
   rides: [
-    createBroadcastSession({
-      text: '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
-      targetGroupIds: ['g3'],
-    }),
-  ],
+    '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
+    '6h sáng mai Nội Bài – Hà Đông 300k, khách 0987654322',
+  ].map((text, index) => createBroadcastSession({id: `late-${index}`, text, targetGroupIds: ['g3']})),
   claimer: {...CLAIMER, senderId: '72', senderName: 'Hùng Long Biên', groupName: GROUPS[3][0], timestampMs: Date.now()},
 };
 

@@ -763,6 +763,15 @@ describe('of several rides that stand in a group', () => {
     expect(await t.prepare('71')).toBe('10h Hà Đông - Nội Bài 250k 0911000001');
   });
 
+  test('those with the number of the driver himself are two rides', async () => {
+    const own = 'gọi em 0977111222';
+    const t = await passOnAll(`12h Cầu Giấy - Nội Bài 250k, ${own}`, `13h Long Biên - Nội Bài 250k, ${own}`);
+    t.says({senderId: '71', quote: quote('post-1')});
+    t.says({senderId: '72', quote: quote('post-0')});
+    await pass();
+    expect(t.broadcast.state.getState().lateTakers).toMatchObject([{claimer: {senderId: '72'}}]);
+  });
+
   test('one that has gone out at a better price is one ride for a bare ok', async () => {
     const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '10h Hà Đông - Nội Bài 280k 0911000001');
     t.says({senderId: '71'});
@@ -1267,6 +1276,11 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
     [
       'he sends somebody a picture of what the customer wrote',
       [{...toTaker, text: '[Ảnh]', mediaKind: 'photo'}],
+      false,
+    ],
+    [
+      'he tells somebody his own number, which many have in their posts',
+      [{...toTaker, text: 'số em 0912345678 nhé'}],
       false,
     ],
     ['he speaks of a ride that may be another one', [{...own, text: 'khách huỷ rồi ạ'}], false],

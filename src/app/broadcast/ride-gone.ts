@@ -14,7 +14,7 @@ import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {isQuestion, judgeOwnWords, mayBeAbout, proposes} from './ride-words';
+import {isQuestion, judgeOwnWords, mayBeAbout, proposes, tellsOwnNumber} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -67,12 +67,10 @@ export function followRide(tools: GoneTools) {
       phones.length > 0
         ? tellsNumberOf(activeSession)
         : claimer !== undefined || (written.length > 0 && heard.length > 0);
-    if (!tellsCustomer) {
-      const open = findOpen();
-      const isTalk = rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
+    if (!tellsCustomer || (!claimer && tellsOwnNumber(text))) {
       const isUnread = mediaKind !== undefined && mediaKind !== 'sticker'; // As a picture of the customer's message.
-      const mayGive = isUnread || [...heard, text].some(words => mayBeAbout(words, activeSession));
-      if (open?.claimers.length === 0 && !isTalk && mayGive) leaveToDriver(open);
+      if (isUnread || tellsCustomer || [...heard, text].some(words => mayBeAbout(words, activeSession)))
+        doubtPrivately(senderId);
       return;
     }
     if (claimer) noteGiven(activeSession, claimer);
@@ -81,6 +79,13 @@ export function followRide(tools: GoneTools) {
       if (findOpen()) end(activeSession, 'Bạn đã giao cuốc này — đã dừng chuyển.');
       noteGiven(activeSession);
     }
+  }
+
+  /** The driver may have given somebody the ride, unless they have another one to speak of. */
+  function doubtPrivately(senderId: string) {
+    const session = findOpen();
+    const isPosterOfHis = rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
+    if (session?.claimers.length === 0 && !isPosterOfHis) leaveToDriver(session);
   }
 
   function followGroup(message: ZaloRealtimeMessage) {
@@ -117,9 +122,14 @@ export function followRide(tools: GoneTools) {
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
   function followReaction(reaction: ZaloEvents['reaction']) {
-    const {isSelf, isRemoved, threadId = '', targetMsgId = '', targetCliMsgId = ''} = reaction;
+    const {isSelf, isRemoved, threadId = '', threadType, targetMsgId = '', targetCliMsgId = ''} = reaction;
     const session = findOpen();
     if (!session || !isSelf || isRemoved || session.claimers.length > 0) return;
+    if (threadType === 'USER') {
+      const liked = chat.findMessage({msgId: targetMsgId, cliMsgId: targetCliMsgId});
+      if (liked && !liked.outgoing && mayBeAbout(liked.text, session)) doubtPrivately(liked.threadId);
+      return;
+    }
     const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};
     const answer = {threadId, quote, msgId: '', text: '', mentions: [], timestampMs: Infinity};
     const {said} = passed.findTopic(session.id, answer) ?? {};

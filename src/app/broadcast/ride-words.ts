@@ -141,3 +141,7 @@ function namesRide(words: string, {originalText}: BroadcastSession): boolean {
   const namesPlace = (originId ?? destId) !== null && ride !== undefined && mayMeanRide(words, ride);
   return namesPlace || (departureMinute !== null && ride !== undefined && mayMeanHour(departureMinute, ride));
 }
+
+/** "Số em 0977…": many drivers have their own number in each post. */
+export const tellsOwnNumber = (text: string): boolean => OWN_NUMBER.test(foldWords(text));
+const OWN_NUMBER = /\b(?:so|sdt|zalo|goi|lh|lien he|alo|call) (?:cua )?(?:em|e|minh|m|toi|tui|anh|a|chi|c) \d/;

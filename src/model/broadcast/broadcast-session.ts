@@ -89,11 +89,14 @@ export function listCustomerPhones({originalText, extractedPhones}: BroadcastSes
   return phones.length > 0 ? phones : extractedPhones;
 }
 
-/** Perhaps for another price: then its customer tells, unless he is to be brought back. */
+/**
+ * Perhaps for another price or hour: then its customer tells. Where the ways differ he is to be brought back, or the number
+ * is the driver's own: many have it in each post.
+ */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   !areForOthers(one, other) &&
   (one.originalText === other.originalText ||
-    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && !leadsBack(one, other)));
+    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneWay(one, other)));
 
 /** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
 function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
@@ -101,10 +104,18 @@ function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
   return phones.length > 0 && others.length > 0 && !phones.some(phone => others.includes(phone));
 }
 
-function leadsBack(one: BroadcastSession, other: BroadcastSession): boolean {
-  const [there, back] = [one, other].map(({originalText}) => readRides(originalText)[0]);
-  const isReturn = (from?: string | null, to?: string | null) => Boolean(from) && from === to;
-  return isReturn(there?.originId, back?.destId) || isReturn(there?.destId, back?.originId);
+function areOneWay(one: BroadcastSession, other: BroadcastSession): boolean {
+  const [rides = [], others = []] = [one, other].map(({originalText}) => readRides(originalText));
+  const isList = rides.length > 1 || others.length > 1; // Without some of its rides it is still the same one.
+  const mayBeOne = (place: string | null, otherPlace: string | null) => !place || !otherPlace || place === otherPlace;
+  return rides.some(({originId, destId, departureMinute}) =>
+    others.some(
+      ride =>
+        mayBeOne(originId, ride.originId) &&
+        mayBeOne(destId, ride.destId) &&
+        (!isList || departureMinute === ride.departureMinute),
+    ),
+  );
 }
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */

@@ -13,13 +13,15 @@ import {Txt} from '../../ui/txt';
 interface ClaimerCardProps {
   claimer: BroadcastClaimer;
   isHandedOff: boolean;
+  /** Of what he has said, or of the rides that he may mean. */
+  lines?: number;
   /** The driver has something to give him. */
   hasHandoff: boolean;
   onHandOff: (claimer: BroadcastClaimer) => void;
 }
 
 /** Who has the customer. */
-export function ClaimerCard({claimer, isHandedOff, hasHandoff, onHandOff}: ClaimerCardProps) {
+export function ClaimerCard({claimer, isHandedOff, lines = 2, hasHandoff, onHandOff}: ClaimerCardProps) {
   const styles = useStyles();
   const {senderName, groupName, text, timestampMs} = claimer;
   return (
@@ -36,7 +38,7 @@ export function ClaimerCard({claimer, isHandedOff, hasHandoff, onHandOff}: Claim
         </View>
       </View>
       <View style={styles.head}>
-        <Txt lines={2} style={styles.grow}>
+        <Txt lines={lines} style={styles.grow}>
           “{text}”
         </Txt>
         {isHandedOff && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}

@@ -73,7 +73,8 @@ const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
     {takers.map(({rides, claimer}) => (
       <ClaimerCard
         key={[...rides.map(({id}) => id), claimerKey(claimer), claimer.text].join(':')}
-        claimer={{...claimer, text: rides.map(({broadcastText}) => broadcastText).join('\n')}}
+        claimer={{...claimer, text: [claimer.text, ...rides.map(({broadcastText}) => broadcastText)].join('\n')}}
+        lines={4}
         isHandedOff={false}
         hasHandoff={rides.some(({handoffContent, extractedPhones}) => handoffContent || extractedPhones.length > 0)}
         onHandOff={() => onHandOff(claimer, rides)}
