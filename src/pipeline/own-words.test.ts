@@ -4,6 +4,8 @@ import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from './o
 test.each([
   ['em lấy ạ', true],
   ['tui lấy', true],
+  ['dạ em nhận ạ', true],
+  ['chị Lan ơi em chạy nhé', true],
   ['để tui rước', true],
   ['để em đón nhé', true],
   ['dạ chị ơi em lấy cuốc này nha', true],

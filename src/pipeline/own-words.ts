@@ -14,7 +14,7 @@ export const saysOnly = (phrases: readonly string[], beside: string) =>
 
 const TAKES = saysOnly(
   [
-    `${I} (?:lay|ruoc|don)`,
+    `${I} (?:nhan|lay|chay|ruoc|don)`,
     `de ${I} (?:lay|ruoc|don|chay|di|lam)`,
     `${I} (?:nhan|lay) (?:${RIDE} )?(?:so \\d{1,2}|\\d{1,2}h(?:\\d{2})?)`, // One ride of a list.
   ],
