@@ -53,6 +53,7 @@ const DONE = atEnd(
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;
 const STATED_FARE = /\bgia:? ?\d[\d.,]* ?[a-z]*\d*$/;
+
 const saysOnly = (...words: string[]) =>
   new RegExp(`^(?:${words.join('|')})(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$`);
 /** All that a reply says, in folded words: "hết nhé ae", "full xe". */

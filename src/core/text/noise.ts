@@ -124,6 +124,7 @@ const GONE: readonly Rule[] = [
       'het (?:ghe|cuoc|keo|khach|chuyen)',
       'kin xe',
       'khoa so',
+      '(?:nhan|chot) ca (?:\\d )?roi',
       'da xong het',
       'xong het roi',
     ),
@@ -136,7 +137,7 @@ const GONE: readonly Rule[] = [
     closesUnless(
       seeksDriver,
       '(?:khach|bao|da|lich|ok) huy',
-      'huy (?:cuoc|chuyen|keo|lich|roi)',
+      'huy (?:cuoc|chuyen|keo|lich|roi|het|ca)',
       '(?:khong|ko|k) (?:di|can)(?: xe)? nua',
     ),
   ],

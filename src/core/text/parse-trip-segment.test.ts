@@ -33,6 +33,11 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ],
   ['9h NB - HN 250k\n14h HN - NB 220k\ndone', [{noiseReason: 'ALREADY_TAKEN'}, {noiseReason: 'ALREADY_TAKEN'}]],
   ['9h NB - HN 250k\n14h HN - NB 220k\nHết nhé ae', [{noiseReason: 'ALREADY_TAKEN'}, {noiseReason: 'ALREADY_TAKEN'}]],
+  [
+    '9h NB - HN 250k, 14h HN - NB 220k. Nhận cả rồi ạ',
+    [{noiseReason: 'ALREADY_TAKEN'}, {noiseReason: 'ALREADY_TAKEN'}],
+  ],
+  ['9h NB - HN 250k\n14h HN - NB 220k\nAi nhận cả 2 em bớt phế', [{noiseReason: null}, {noiseReason: null}]],
   ['FULL\n9h NB - HN 250k', [{noiseReason: 'ALREADY_TAKEN'}]],
   ['Hết:\n9h NB - HN 250k\nCòn:\n14h HN - NB 220k', [{}, {noiseReason: null}]],
   ['9h NB - HN 250k\n14h HN - NB 220k\nNhận rồi không huỷ ạ', [{noiseReason: null}, {noiseReason: null}]],

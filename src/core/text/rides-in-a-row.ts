@@ -1,8 +1,9 @@
 import {readMarkers} from './list-markers';
+import {saysGone} from './noise';
 import {EACH, hasOneFare, isOneTrip, PICKS_UP} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
 import {normalizeRideText, stripVietnameseDiacritics} from './ride-text';
-import {appendTakenTrailers, type Item, peelTrailingTakenLines, saysTaken} from './taken-trailers';
+import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
 import {findAll, joinAccents} from './words';
 
 /**
@@ -99,7 +100,7 @@ function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
   return [...groups, group];
 }
 
-const isGone = (ride: Clause[]) => saysTaken(ride.map(clause => clause.ride).join(' '));
+const isGone = (ride: Clause[]) => saysGone(ride.map(clause => clause.ride).join(' '));
 
 /** Of equal gaps the first behind the last term, if that leaves the ride before with its places. */
 function findGap(clauses: Clause[], from: number): number {
@@ -196,7 +197,7 @@ function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
     ride,
     ...heading.filter(isBehind).map(clause => [clause]),
-    ...below.filter(clause => adds(clause, facts)).map(clause => [clause]),
+    ...below.filter(clause => adds(clause, facts) || saysGone(clause.ride)).map(clause => [clause]),
   ];
   return parts.map(part => textOf(post, part)).join(' ');
 }

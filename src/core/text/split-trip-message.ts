@@ -2,7 +2,7 @@ import {LINE_CLOSES} from './closing-words';
 import {namesHour} from './departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {extractLocationHits} from './location-hits';
-import {speaksForAll} from './noise';
+import {saysGone, speaksForAll} from './noise';
 import {EACH} from './one-trip';
 import {extractPhoneNumbers} from './phone-numbers';
 import {extractAllPricesVnd} from './prices';
@@ -25,7 +25,6 @@ import {
   type Item,
   peelTrailingTakenLines,
   propagateInlineWholeMessageTaken,
-  saysTaken,
 } from './taken-trailers';
 import {MINUTE_UNIT} from './words';
 
@@ -48,7 +47,7 @@ function closeAll(message: string): string {
   const lines = message.includes('\n') ? message.trim().split('\n') : [];
   const isGone = (line = '') => line.length < 40 && !line.includes(':') && LINE_CLOSES.test(foldWords(line));
   const closing = lines.length > 1 ? [lines[0], lines.at(-1)].find(isGone) : undefined;
-  if (!closing || saysTaken(normalizeRideText(closing))) return message;
+  if (!closing || saysGone(normalizeRideText(closing))) return message;
   return [...lines.filter(line => line !== closing), 'đã chốt hết'].join('\n');
 }
 
@@ -56,7 +55,7 @@ function closeAll(message: string): string {
 function closeTickedOff(message: string): string {
   const lines = message.split('\n');
   const rides = lines.filter(line => namesHour(normalizeRideText(line)));
-  if (rides.every(line => TICKED.test(line)) || rides.some(line => saysTaken(normalizeRideText(line)))) return message;
+  if (rides.every(line => TICKED.test(line)) || rides.some(line => saysGone(normalizeRideText(line)))) return message;
   return lines.map(line => (TICKED.test(line) && rides.includes(line) ? `${line} xong` : line)).join('\n');
 }
 
@@ -126,7 +125,7 @@ function isOneRideInParagraphs(blocks: Item[][]) {
 function isOneRide(offers: string[]): boolean {
   if (offers.filter(offer => TYPED_TIME.test(offer)).length > 1 || offers.length < 2) return false;
   const rides = offers.map(normalizeRideText);
-  return !rides.some(saysTaken) && FACTS.every(tells => rides.filter(tells).length < 2);
+  return !rides.some(ride => saysGone(ride)) && FACTS.every(tells => rides.filter(tells).length < 2);
 }
 
 /** What an offer says once. */
@@ -198,7 +197,7 @@ function splitList(lines: Item[]): string[] | undefined {
 const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || isOwnRide(ride);
 
 /** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
-const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysTaken(ride);
+const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysGone(ride);
 
 /** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare; not "khách lẻ 200k/ghế" and "ck 30k/cuốc". */
 const isOtherFare = (ride: string, above: string[] = []) =>

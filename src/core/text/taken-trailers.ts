@@ -33,15 +33,13 @@ export function propagateInlineWholeMessageTaken(offers: string[]): string[] {
   const taken = normalizeRideText(offers.at(-1) ?? '').match(WHOLE_MESSAGE_TAKEN)?.[0];
   if (!taken) return offers;
   return offers.map((offer, i) =>
-    i === offers.length - 1 || saysTaken(normalizeRideText(offer)) ? offer : `${offer} ${taken}`,
+    i === offers.length - 1 || saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`,
   );
 }
 
-export const saysTaken = (ride: string) => WHOLE_MESSAGE_TAKEN.test(ride) || saysGone(ride);
-
 /** "cuoc 2 chot xong" is about one offer, "cuoc 2 chot het" about all. */
 const isTakenTrailer = ({ride}: Item) =>
-  saysTaken(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
+  saysGone(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
   '(?:da )?(?:chot|huy) (?:het|ca)',
