@@ -40,5 +40,6 @@ const ANYWHERE = /^(?:moi noi|tat ca|bat ky(?: dau)?|(?:o )?dau cung duoc)$/;
 
 const BESIDE_PLACES = new RegExp(
   '^(?:[/+&.,() ]|(?:don|khach|tra|tu|o|tai|di|ve|ra|len|xuong|vao|den|toi|trong|(?:xung )?quanh|gan|lan can|va|hoac|hay|khu(?: vuc)?|vung|' +
-    'trung tam|noi thanh|cac|tinh|thanh pho|tp|quan|huyen|thi xa|(?:san bay|sb)(?: quoc te)?|nguoc lai|(?:2|hai) chieu)(?![a-z]))*$',
+    'trung tam|noi thanh|toan|cac|tinh|thanh pho|tp|quan|q|huyen|h|thi xa|san bay|sb|cang hang khong|airport|t[12]|quoc (?:noi|te)|' +
+    'nguoc lai|(?:2|hai) chieu)(?![a-z]))*$',
 );

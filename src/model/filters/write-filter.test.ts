@@ -71,6 +71,8 @@ test.each([
   ['từ hà đông và Thanh Xuân', 'Đón hà đông, Thanh Xuân'],
   ['Linh Đàm, Hà Nội', 'Đón Linh Đàm, Hà Nội'], // Two words: a comma parts them.
   ['linh đàm hà nội', 'Đón linh đàm'],
+  ['cảng hàng không quốc tế Nội Bài T2', 'Đón Nội Bài'],
+  ['q cầu giấy', 'Đón cầu giấy'],
   ['hà đông thanh xuân', 'Đón hà đông, thanh xuân'],
   ['đón khách Hà Đông', 'Đón Hà Đông'],
   ['các quận nội thành', 'Đón Hà Nội'],
@@ -79,6 +81,7 @@ test.each([
   ['hanoi', 'Đón ha noi'],
   ['Từ Liêm', 'Đón Từ Liêm'],
   ['Sân bay Vinh', 'Đón Sân bay Vinh'],
+  ['Ga Phủ Lý', 'Đón Ga Phủ Lý'],
   ['ngõ 12 Hà Đông', 'Đón ngõ 12 Hà Đông'],
   ['mọi nơi', 'Mọi cuốc'],
 ])('a place typed with other words goes by its name: %s', (typed, name) => {
