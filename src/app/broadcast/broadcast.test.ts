@@ -922,6 +922,19 @@ test('who has taken a ride before the app ended still gets its customer with a t
   expect(last.app.broadcast.state.getState().lateTakers).toEqual([]);
 });
 
+test.each(['handleSendBroadcastToGroups', 'handleStartRepeatBroadcast'] as const)(
+  'a driver whose app ends before any group has confirmed the ride hears that some may have it: %s',
+  async send => {
+    const t = await passOn();
+    holdRequests(t.zalo);
+    void t.broadcast[send](rounds);
+    await pass(3000);
+    const next = startTestApp({memory: t.memory});
+    await pass();
+    expect(next.phone.questions).toMatchObject([{title: 'Ứng dụng đã tắt khi đang bắn cuốc'}]);
+  },
+);
+
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
   const t = await passOn();
   t.app.nav.openTab('pass');

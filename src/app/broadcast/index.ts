@@ -61,7 +61,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {startInterruption, noteInterruption} = createInterruption(tools, rideDraft);
-  const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
+  const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff, noteInterruption});
 
   function forgetSession() {
     const {activeSession} = state.getState();

@@ -12,6 +12,8 @@ import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
 
+export type Interruption = ReturnType<typeof createInterruption>;
+
 /**
  * A broadcast ends with the app, and whoever takes its ride then is not answered. Once the app is back the driver is told
  * so, and can have the ride in his composer as he wrote it. Those who had taken one before still wait for its customer.
@@ -21,20 +23,24 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
   const {getState} = state;
   let cancelCheck = () => {};
 
-  /** Keeps the ride on the phone for as long as the app would answer whoever takes it, and the takers until they have theirs. */
-  function note() {
+  /**
+   * Keeps the ride on the phone from when it is on its way, for as long as the app would answer whoever takes it, and the
+   * takers until they have theirs.
+   */
+  function note(session = getState().activeSession) {
     cancelCheck();
-    const {activeSession: session, handedOffClaimerKeys, lateTakers} = getState();
+    const {activeSession, handedOffClaimerKeys, lateTakers} = getState();
     const {status, lastSentAtMs, originalText: draftText, handoffContent, autoAssign, claimers, cardId} = session ?? {};
-    const restMs = (lastSentAtMs ?? 0) + MAX_BROADCAST_CLAIM_WINDOW_MS - Date.now();
-    const isOpen = status !== 'stopped' && handedOffClaimerKeys.length === 0 && restMs > 0;
+    const restMs = (lastSentAtMs ?? Date.now()) + MAX_BROADCAST_CLAIM_WINDOW_MS - Date.now();
+    const isGiven = session?.id === activeSession?.id && handedOffClaimerKeys.length > 0;
+    const isOpen = session !== null && status !== 'stopped' && !isGiven && restMs > 0;
     const takerName = claimers?.[0]?.senderName;
     const ride = {draftText, sentText: draftText, handoffContent, autoAssign, isHandoffSpent: true, cardId, takerName};
-    const waiting =
-      claimers?.filter(one => status !== 'stopped' && !handedOffClaimerKeys.includes(claimerKey(one))) ?? [];
-    const takers = [...lateTakers, ...waiting.map(claimer => ({rides: session ? [session] : [], claimer}))];
+    const last = activeSession?.status === 'stopped' ? null : activeSession;
+    const waiting = last?.claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one))) ?? [];
+    const takers = [...lateTakers, ...waiting.map(claimer => ({rides: last ? [last] : [], claimer}))];
     saved.disk.saveDraft('waitingRide', isOpen || takers.length > 0 ? {...(isOpen && ride), takers} : null);
-    if (isOpen) cancelCheck = life.after(restMs, note);
+    if (isOpen) cancelCheck = life.after(restMs, () => note());
   }
 
   async function tell() {
@@ -66,9 +72,10 @@ export function createInterruption(tools: BroadcastTools, {exchangeRide}: Pick<R
     noteInterruption: note,
     startInterruption() {
       void tell();
-      life.add(watch(state, ({activeSession}) => activeSession, note));
-      life.add(watch(state, ({handedOffClaimerKeys}) => handedOffClaimerKeys, note));
-      life.add(watch(state, ({lateTakers}) => lateTakers, note));
+      const noteNow = () => note();
+      life.add(watch(state, ({activeSession}) => activeSession, noteNow));
+      life.add(watch(state, ({handedOffClaimerKeys}) => handedOffClaimerKeys, noteNow));
+      life.add(watch(state, ({lateTakers}) => lateTakers, noteNow));
     },
   };
 }
