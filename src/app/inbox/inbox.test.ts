@@ -469,7 +469,7 @@ test('while there is no line the web page brings the offers, also those without 
 
 const PRIVATE = {threadType: 'USER' as const, threadId: 'poster', senderId: 'poster', senderName: 'Lan'};
 
-test('after twelve minutes without a line a call-off in private frees the driver, unless it came before he had the ride', async () => {
+test('after two hours without a line a call-off in private frees the driver, unless it came before he had the ride', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
   await pass();
@@ -477,10 +477,21 @@ test('after twelve minutes without a line a call-off in private frees the driver
   if (card) await t.app.rides.handleAcceptCard(card);
   const answer = {...PRIVATE, text: 'khách huỷ rồi em'};
   t.zalo.replays({...answer, msgId: 'm2', timestampMs: Date.now() - 60_000});
-  await pass(13 * 60_000);
+  await pass(121 * 60_000);
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  t.zalo.replays({...answer, msgId: 'm3', timestampMs: Date.now() - 12 * 60_000});
+  t.zalo.replays({...answer, msgId: 'm3', timestampMs: Date.now() - 120 * 60_000});
   await pass();
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
+test('a call-off counts though the clock of the phone was put back after the driver took the ride', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  vi.setSystemTime(Date.now() - 20 * 60_000);
+  t.zalo.receives({...PRIVATE, msgId: 'm2', text: 'khách huỷ rồi em'});
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 
@@ -522,6 +533,25 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeDefined();
   await pass(2000);
   expect(alert()).toBeUndefined();
+});
+
+test('what several posters write in private is seen one after the other, also when it comes late or after a restart', async () => {
+  const before = await start();
+  const alert = ({app}: typeof before) => app.rides.state.getState().recentDmAlert?.text;
+  before.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
+  before.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 390k đón 9h30', senderId: 'lan'});
+  await pass();
+  const late = {...PRIVATE, msgId: 'm3', text: 'đón 12 Trần Thái Tông', timestampMs: Date.now() - 20 * 60_000};
+  before.zalo.receives({...PRIVATE, msgId: 'm4', threadId: 'lan', senderId: 'lan', text: 'chuyến VN216'});
+  before.zalo.replays(late);
+  await pass(2000);
+  expect(alert(before)).toBe('chuyến VN216');
+  before.app.rides.handleOpenDmAlert('lan');
+  expect(alert(before)).toBe('đón 12 Trần Thái Tông');
+  before.zalo.receives({...PRIVATE, msgId: 'm5', text: 'tới đâu rồi em'});
+  await pass(2000);
+  before.stop();
+  expect(alert(await start({memory: before.memory}))).toBe('tới đâu rồi em');
 });
 
 test('whoever the driver has written to is heard as well: he may give a ride back', async () => {

@@ -92,10 +92,10 @@ export function createPosterNews(deps: InboxDeps) {
 
   function listWaiting(answer: NamedMessage): RideCard[] {
     const {receivedAtMs} = answer;
+    const isTakenBefore = ({sentAcceptAtMs = 0}: RideCard) =>
+      sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back since.
     const isMeant = (card: RideCard) =>
-      isPoster(answer, card) &&
-      (card.sentAcceptAtMs ?? 0) <= receivedAtMs &&
-      (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
+      isPoster(answer, card) && isTakenBefore(card) && (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
     return rides.activeAcceptedRides().filter(isMeant);
   }
 

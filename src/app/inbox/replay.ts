@@ -1,5 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
+import {leavesAtMs} from '../../pipeline/one-car';
 import {takesRide} from '../../pipeline/own-words';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
@@ -11,6 +13,8 @@ import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRi
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
 const ANSWER_MS = 30 * 60_000;
+/** So long after its pickup nobody waits for him any more. */
+const DRIVEN_MS = 60 * 60_000;
 
 /** What was written while the line was down: it is shown, and no offer is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
@@ -37,12 +41,23 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     );
 
     const isHis = findTaken(page);
+    const takenAtMs = findTakenSince(now);
+    const isNew = (message: NamedMessage) =>
+      now - postedAtMs(message) <= (isAnswer(message) || isHis(message) ? ANSWER_MS : MISSED_MS) ||
+      (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || message.text.trim() !== '') &&
-      now - postedAtMs(message) <= (isAnswer(message) || isHis(message) ? ANSWER_MS : MISSED_MS) &&
+      isNew(message) &&
       idOf(message) !== '' &&
       !isKnown(message);
     void replay(messages.filter(isMissed), isHis);
+  }
+
+  /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
+  function findTakenSince(nowMs: number): number {
+    const isAhead = (card: RideCard) => (leavesAtMs(card) ?? card.sentAcceptAtMs ?? 0) > nowMs - DRIVEN_MS;
+    const ahead = rides.activeAcceptedRides().filter(isAhead);
+    return Math.min(...ahead.map(({sentAcceptAtMs = Infinity}) => sentAcceptAtMs));
   }
 
   /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
@@ -84,6 +99,9 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
 /** Once he has a ride, its poster goes on in private. */
 const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || isSelf || Boolean(quote);
+
+/** His own answers to offers of hours ago are none. */
+const mayBeNews = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || (!isSelf && Boolean(quote));
 
 /** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
 function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {

@@ -4,32 +4,40 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
 import {isSenderBlocked} from '../../store/blocked-senders';
+import type {LiveChatMessage} from '../../store/chat-message';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
 
+/** From when the driver can see it: it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
 /** So long after its pickup a customer no longer looks for the car. */
 const DRIVEN_MS = 60 * 60_000;
+const MAX_UNSEEN = 5;
+
+type Spoken = Pick<
+  ZaloEvents['message'],
+  'msgId' | 'threadId' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
+>;
 
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
  * group nor the list of conversations shows it.
  */
 export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, statusOf}}: RideTools) {
-  const alert = () => state.getState().recentDmAlert;
+  /** The latest of each person, the newest first. The first is shown. */
+  let unseen: readonly DmAlert[] = [];
   let stopWaiting: Remove = () => {};
 
-  function setAlert(recentDmAlert: DmAlert | null) {
+  function setUnseen(alerts: readonly DmAlert[]) {
+    unseen = alerts.slice(0, MAX_UNSEEN);
+    const [recentDmAlert = null] = unseen;
+    if (recentDmAlert === state.getState().recentDmAlert) return;
     stopWaiting();
-    if (recentDmAlert !== alert()) state.setState({recentDmAlert});
-    if (!recentDmAlert) return;
-    stopWaiting = life.after(recentDmAlert.timestampMs + ALERT_MS - Date.now(), () => setAlert(null));
+    state.setState({recentDmAlert});
+    if (recentDmAlert) stopWaiting = life.after(ALERT_MS, () => drop(alert => alert === recentDmAlert));
   }
-  const dropAlert = (isMeant: (alert: DmAlert) => boolean) => {
-    const shown = alert();
-    if (shown && isMeant(shown)) setAlert(null);
-  };
+  const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
 
   const hasWrittenTo = (id: string) =>
     chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
@@ -43,35 +51,47 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     return isRoomOpen && thread?.threadId === id;
   }
 
+  /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
+  function followDirectMessage(message: Spoken, timestampMs: number) {
+    const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
+    const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
+    if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
+    if (isSelf) drop(isOfThread);
+    else if (
+      (hasWrittenTo(threadId) || cards().some(card => isAwaited(card) || isPoster({senderId, senderName}, card))) &&
+      !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
+      !isOpen(threadId)
+    ) {
+      const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
+      const alert = {msgId, threadId, senderName, text: words, timestampMs};
+      const others = unseen.filter(one => !isOfThread(one));
+      setUnseen([alert, ...others].sort((a, b) => b.timestampMs - a.timestampMs));
+    }
+  }
+
+  /** The app may have ended before he has seen it. */
+  function findUnseen() {
+    const isRecent = ({threadType, timestampMs}: LiveChatMessage) =>
+      threadType === 'USER' && Date.now() - zalo.phoneTimeOf(timestampMs) < ALERT_MS;
+    for (const message of chat.state.getState().chatMessages.filter(isRecent).reverse()) {
+      const {outgoing: isSelf = false, isVoiceNote: hasVoiceNote = false, timestampMs} = message;
+      followDirectMessage({...message, isSelf, hasVoiceNote}, zalo.phoneTimeOf(timestampMs));
+    }
+  }
+
   return {
     start() {
-      life.add(chat.view.subscribe(() => dropAlert(({threadId}) => isOpen(threadId))));
-      life.add(zalo.on('recalled', ({msgId}) => dropAlert(shown => shown.msgId === msgId)));
-      life.add(zalo.on('dropped', kind => kind === 'logged-out' && setAlert(null)));
+      findUnseen();
+      life.add(chat.view.subscribe(() => drop(({threadId}) => isOpen(threadId))));
+      life.add(zalo.on('recalled', ({msgId}) => drop(alert => alert.msgId === msgId)));
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && setUnseen([])));
     },
-    /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
-    followDirectMessage(message: ZaloEvents['message'], timestampMs: number) {
-      const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
-      if (timestampMs < (alert()?.timestampMs ?? 0)) return;
-      if (isSelf) dropAlert(shown => shown.threadId === threadId);
-      else if (
-        (hasWrittenTo(threadId) || cards().some(card => isAwaited(card) || isPoster({senderId, senderName}, card))) &&
-        !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
-        !isOpen(threadId)
-      )
-        setAlert({
-          msgId,
-          threadId,
-          senderName,
-          text: text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới'),
-          timestampMs,
-        });
-    },
+    followDirectMessage,
     handleOpenDmAlert(threadId: string) {
-      const {senderName} = alert() ?? {};
-      setAlert(null);
+      const senderName = unseen.find(alert => alert.threadId === threadId)?.senderName;
+      drop(alert => alert.threadId === threadId);
       chat.openDirectChat(threadId, senderName);
     },
-    handleDismissDmAlert: () => setAlert(null),
+    handleDismissDmAlert: () => setUnseen(unseen.slice(1)),
   };
 }
