@@ -244,6 +244,20 @@ test('of a ride that is sent again the first post can still be answered', async 
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
+test('a group has the ride where only the confirmation got lost, and the line has told of the post', async () => {
+  const t = await passOn();
+  t.zalo.answers.forwardMessage = async ({threadIds, message}) => {
+    if (threadIds.includes('g1')) t.says({msgId: 'g1-post', isSelf: true, senderId: 'driver', text: message});
+    return {...nobody('UNKNOWN', ''), fail: threadIds.map(threadId => ({threadId, error: ''}))};
+  };
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.session()).toMatchObject({targetGroupIds: ['g1']});
+  await pass(10_000);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+});
+
 test('while a ride is sent again, an answer to its first post counts, and no second one', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -1,5 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {HOPELESS} from '../zalo';
@@ -22,6 +23,9 @@ export interface Delivery {
   /** Whatever is tried next fails as well. */
   isFinal: boolean;
 }
+
+/** The round before was longer ago. */
+const CLOCKS_APART_MS = 10_000;
 
 export type Posting = ReturnType<typeof createPosting>;
 
@@ -48,14 +52,15 @@ export function createPosting(deps: BroadcastDeps) {
     const error = zalo.signedInClient() ? FAILED : 'Hãy kết nối Zalo trước để bắn cuốc sang nhóm khác.';
     const waiting: (() => void)[] = [];
     onItsWay.add(waiting);
-    const answer = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
+    const told = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
+    const answer = told && addArrived(told, message, leftAtMs);
     onItsWay.delete(waiting);
     const delivery: Delivery = {
       message,
       leftAtMs,
       ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false}),
     };
-    for (const {threadId, msgId, clientId: cliMsgId} of answer?.success ?? []) {
+    for (const {threadId, msgId, clientId: cliMsgId} of told?.success ?? []) {
       const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
       const sent = {msgId, cliMsgId};
       chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
@@ -63,6 +68,26 @@ export function createPosting(deps: BroadcastDeps) {
     if (!life.over) record(delivery);
     for (const act of waiting) act();
     return delivery;
+  }
+
+  /** On a poor line only the confirmation may have got lost: then the posts come back with all that is written. */
+  function addArrived(answer: ForwardAnswer, message: string, leftAtMs: number): ForwardAnswer {
+    if (answer.fail.length === 0) return answer;
+    const isPost = ({outgoing, text, timestampMs}: LiveChatMessage) =>
+      outgoing === true && text === message && timestampMs > leftAtMs - CLOCKS_APART_MS;
+    const posts = new Map(
+      chat.state
+        .getState()
+        .chatMessages.filter(isPost)
+        .map(post => [post.threadId, post]),
+    );
+    const arrived = answer.fail.flatMap(({threadId}) => posts.get(threadId) ?? []);
+    const success = arrived.map(({threadId, msgId, cliMsgId: clientId}) => ({threadId, msgId, clientId}));
+    return {
+      ...answer,
+      success: [...answer.success, ...success],
+      fail: answer.fail.filter(({threadId}) => !posts.has(threadId)),
+    };
   }
 
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
