@@ -77,7 +77,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       }
       const receivedAtMs = postedAtMs(message);
       const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message); // Only what it says to a ride still counts.
-      broadcast.takeClaim(message, message.text, receivedAtMs);
+      // Who has waited for longer drives something else by now.
+      if (Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, message.text, receivedAtMs);
       if (processGroupLifecycleMessage(message, message.text, receivedAtMs) || isOld) continue;
       const offer = toRideMessage({...message, receivedAtMs});
       if (!offer) continue;

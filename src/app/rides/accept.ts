@@ -36,7 +36,8 @@ export function createAccept(tools: AcceptTools) {
     const tellSlow = () => !isMine(list.statusOf(card.id)) && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
     const stopWaiting = life.after(SLOW_MS, tellSlow);
     if (card.message.sourceKind === 'zalo-web') await zalo.awaitLine();
-    if (isMine(list.statusOf(card.id))) return true; // He had answered before the app ended, as the line tells now.
+    // He had answered before the app ended, as the line tells now, or doesn't want the ride any more.
+    if (isMine(list.statusOf(card.id)) || list.statusOf(card.id) === 'DISMISSED') return true;
     const zaloQuoteRef = card.zaloQuoteRef ?? list.findCard(card.id)?.zaloQuoteRef;
     const reply = await answer.sendZaloQuoteForCard(withoutUndefined({...card, zaloQuoteRef}), false);
     stopWaiting();
