@@ -575,6 +575,20 @@ test('a poster who tells another driver that his customer has cancelled leaves o
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
 });
 
+test.each([
+  ['Cầu Giấy 20h có xe rồi ạ, còn 21h', [1260]],
+  ['Cầu Giấy có xe rồi ạ', [1200, 1260]],
+])('of a list stay, when its poster writes "%s"', async (text, minutes) => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy\n20h 1 khách 350k\n21h 2 khách 400k'});
+  await pass();
+  t.zalo.receives({msgId: 'm2', text});
+  await pass();
+  const [card] = t.cards();
+  const rides = card ? [card.match, ...(card.alternateMatches ?? [])] : [];
+  expect(rides.map(({segment}) => segment.departureMinute)).toEqual(minutes);
+});
+
 test('a customer whom nobody knows is heard while the driver has a ride to drive', async () => {
   const t = await start({filters: accepting});
   const alert = () => t.app.rides.state.getState().recentDmAlert?.text;

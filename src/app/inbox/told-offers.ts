@@ -7,6 +7,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
+import {matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM, callsOff} from './answer-kinds';
 import {readQuote, withoutNames} from './answered-post';
@@ -24,12 +25,26 @@ export function createToldOffers({rides}: InboxDeps, {findJustPosted}: PosterNew
     const quoted = readQuote(answer);
     const post = toOther?.post ?? (quoted?.senderId === answer.senderId ? quoted : undefined);
     const card = post ? rides.state.getState().cards.find(post.names) : findToldOffer(answer);
+    if (!post && (!card || card.alternateMatches)) hearPartGone(answer);
     if (!card || !isUndecided(card) || card.alternateMatches) return;
     const words = withoutNames(answer);
     const isGone = post ? toOther && detectGroupRefusal(words) : detectClosedPost(words);
     if (!post && callsOff(words)) closeCard(card, CANCEL, answer);
     else if (isGone) closeCard(card, CONFIRM, answer);
     else if (!toOther) rides.postpone(card, words);
+  }
+
+  /** "Mỹ Đình có xe rồi, còn Long Biên" leaves the other rides of a list open. */
+  function hearPartGone(answer: NamedMessage) {
+    const gone = isPlain(answer) ? answer.text.split(/[,.;\n]/).filter(detectClosedPost) : [];
+    if (gone.length === 0) return;
+    const isList = (card: RideCard) =>
+      card.alternateMatches && isUndecided(card) && card.message.groupId === answer.threadId && isPoster(answer, card);
+    for (const card of rides.state.getState().cards.filter(isList)) {
+      const offered = matchesOf(card).map(({segment}) => segment);
+      const named = gone.flatMap(words => findDescribedRides(words, offered, sentAtMs(answer)));
+      if (named.length > 0 && named.length < offered.length) rides.leaveOtherRides(card, named);
+    }
   }
 
   /** "Nội Bài về Long Biên 15h, em nhầm giờ ạ": the ride that he posted before moves, and stays one. */
