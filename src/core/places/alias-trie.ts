@@ -53,7 +53,7 @@ interface Trie {
   columns: Uint16Array;
   width: number;
   /** A row for each node: where each character leads. None leads back to the root: that one says "nowhere". */
-  next: Int32Array;
+  next: Int32Array | Uint16Array;
   /** By node: the aliases that end there. */
   ends: (Omit<WrittenName, 'written'>[] | undefined)[];
 }
@@ -62,13 +62,14 @@ const ROOT = 0;
 
 const getTrie = remember(new WeakMap<NameList, Trie>(), list => {
   const names = writeNames(list);
-  const characters = names.flatMap(({written}) => written.split(''));
+  const characters = names.map(({written}) => written).join('');
   const codes = [...new Set(characters)].map(character => character.charCodeAt(0));
   const columns = new Uint16Array(Math.max(0, ...codes) + 1);
   for (const [i, code] of codes.entries()) columns[code] = i + 1;
   const width = codes.length + 1;
 
-  const next = new Int32Array((characters.length + 1) * width); // Enough if no two aliases begin alike.
+  const mostNodes = characters.length + 1; // If no two aliases begin alike.
+  const next = mostNodes < 2 ** 16 ? new Uint16Array(mostNodes * width) : new Int32Array(mostNodes * width);
   const ends: Trie['ends'] = [undefined];
   for (const {written, ...name} of names) {
     let node = ROOT;

@@ -14,13 +14,18 @@ let spots: ReadonlyMap<string, NamedSpot> | undefined;
 export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
   const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
-    names.flatMap(name => [name, shortenKind(name)]).map(name => ({name, locationId})),
+    names.flatMap(name => [name, ...shortenKind(name)]).map(name => ({name, locationId})),
   );
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
   spots = new Map(all.map((spot, i) => [folded[i] ?? '', spot]));
   return spots;
 }
 
+/** "BV Nhi" is as good as "Bệnh viện Nhi". */
 const shortenKind = (name: string) =>
-  name.replace(/^(?:Bệnh viện|Đại học|Học viện) /, kind => SHORT_KINDS[kind] ?? kind);
-const SHORT_KINDS: Record<string, string> = {'Bệnh viện ': 'BV ', 'Đại học ': 'ĐH ', 'Học viện ': 'HV '};
+  SHORT_KINDS.flatMap(([kind, short]) => (name.startsWith(kind) ? name.replace(kind, short) : []));
+const SHORT_KINDS = [
+  ['Bệnh viện ', 'BV '],
+  ['Đại học ', 'ĐH '],
+  ['Học viện ', 'HV '],
+] as const;

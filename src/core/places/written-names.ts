@@ -15,9 +15,11 @@ export interface WrittenName extends LocationAliasEntry {
 /** The names of a list in all the ways in which drivers write them: "linhdam", "eco park", "nbai" and "q7", too. */
 export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
   const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park']]);
-  const longestFirst = [...aliasIndex, ...listSpots(entries)].sort((a, b) => b.alias.length - a.alias.length);
+  const longestFirst: Omit<WrittenName, 'written' | 'rank'>[] = [...aliasIndex, ...listSpots(entries)];
+  longestFirst.sort((a, b) => b.alias.length - a.alias.length);
   const names = longestFirst.flatMap((entry, rank) => {
-    const {alias} = entry;
+    const {alias, spot} = entry;
+    if (spot) return {...entry, rank, written: alias};
     const ways = new Set([alias, alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
     return Array.from(ways, written => ({...entry, rank, written}));
   });

@@ -87,7 +87,6 @@ export function parseTripSegment(
     normalizedText: text,
     originId,
     destId,
-    ...findRideSpots(locationHits, originId, destId),
     waypointIds,
     hasWaypointStop: waypointIds.length > 0 || asksForStop(text, rawSegment),
     allLocationIds: [...new Set(locationHits.map(hit => hit.locationId))],
@@ -125,6 +124,7 @@ export function parseTripSegment(
     isDirectNoConsolidate: detectDirectNoConsolidate(text),
     isNoiseOrTaken: noiseReason !== null,
     noiseReason,
+    ...findRideSpots(locationHits, originId, destId),
   };
 }
 

@@ -41,13 +41,14 @@ const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirp
 /** The airport of the town in which all other places of the ride lie, if they lie in one. */
 export function findTownAirport(
   places: readonly {locationId: string; alias: string}[],
-  {getAncestorsAndSelf}: LocationDictionary,
+  {byId}: LocationDictionary,
   fareVnd: number | null = null,
 ): Pick<TownAirport, 'locationId' | 'spot'> | undefined {
-  const towns = new Set(places.map(({locationId}) => [...getAncestorsAndSelf(locationId)].at(-1) ?? ''));
-  const [town = ''] = towns;
-  const airport = towns.size === 1 ? TOWN_AIRPORTS.get(town) : undefined;
-  if (!airport?.far) return airport;
+  const findTown = (placeId = '') => byId.get(placeId)?.parentId ?? placeId;
+  const town = findTown(places[0]?.locationId);
+  const airport = TOWN_AIRPORTS.get(town);
+  if (!airport || places.some(({locationId}) => findTown(locationId) !== town)) return undefined;
+  if (!airport.far) return airport;
   const {locationId, fromVnd, isUsual} = airport.far;
   // Whoever rides within a province names a part of it, which may lie at its other end.
   const limitVnd = places.some(({alias}) => PROVINCES.has(alias)) ? fromVnd : 2 * fromVnd;

@@ -18,7 +18,7 @@ export function isTypedAs(name: string, rawText: string, mayBePlain = true): boo
   const words = splitWords(name.toLowerCase());
   const plain = mayBePlain ? words.map(stripVietnameseDiacritics) : words;
   const isTyped = (at: number) => words.every((word, i) => typed[at + i] === word || typed[at + i] === plain[i]);
-  return typed.some((_, at) => isTyped(at)) || typed.includes(words.join('')) || typed.includes(plain.join(''));
+  return typed.some((_, at) => isTyped(at));
 }
 
 const readTyped = remember(lastOnly<string, {text: string; hasAccents: boolean}>(), rawText => {
