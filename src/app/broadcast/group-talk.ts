@@ -22,7 +22,7 @@ const READING_MS = 4000;
 export const ANSWER_MS = 2 * 60_000;
 
 /** A ride as a group has it. */
-interface Ride {
+export interface Ride {
   /** The ids of all its posts there. */
   ids: ReadonlySet<string>;
   /** Those of the driver's other rides too. */
@@ -119,18 +119,18 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     },
 
     /**
-     * Whether a bare "ok" may mean something else than the driver's rides, the first of which was posted then: what others
-     * have said to the group or to its writer since, or a talk that he is in. That shows in who speaks after whom, whatever
-     * the words but those that are passed over. He has to quote the post.
+     * Whether a bare "ok" may mean something else than the post, which went out then: what others have said to the group or
+     * to its writer since, or a talk that he is in. That shows in who speaks after whom, whatever the words but those that
+     * are passed over. He has to quote the post.
      */
     mayMeanOther(
       {threadId, senderId, timestampMs}: Speech,
       postedAtMs: number,
-      posts: readonly Ride[],
+      post: Ride,
       isPassedOver: (text: string) => boolean,
     ): boolean {
       const before = listen(threadId).filter(one => one.timestampMs < timestampMs);
-      const answers = new Set(posts.flatMap(post => [...findAnswers(post, before)]));
+      const answers = findAnswers(post, before);
       const talkSinceMs = timestampMs - TALK_MS;
       const newsSinceMs = timestampMs < postedAtMs + READING_MS ? timestampMs - ANSWER_MS : postedAtMs;
       if (gap.untilMs > Math.min(talkSinceMs, newsSinceMs) && gap.fromMs < timestampMs) return true;

@@ -11,11 +11,12 @@ import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import {findNamedCustomers, offersOther} from './customers';
-import {ANSWER_MS, type Answer, createGroupTalk, type Speech} from './group-talk';
+import {ANSWER_MS, type Answer, createGroupTalk, type Ride, type Speech} from './group-talk';
 import type {Delivery} from './posting';
 import {takesOneOf} from './ride-words';
 
-const KEPT_RIDES = 10;
+/** A dispatcher has so many for the next morning. */
+const KEPT_RIDES = 30;
 
 /** What was posted in one group. All ids and times are the messenger's. */
 interface Posts {
@@ -91,7 +92,7 @@ export function createPassedRides(deps: BroadcastDeps) {
     if (!first || timestampMs - first.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
     // Where the driver looks at it first, what others take is no reason to pass him over.
     const isPassedOver = isOk ? isExactBroadcastOkReply : takesOneOf;
-    if (talk.mayMeanOther(speech, first.postedAtMs, isOk ? ours : here, isPassedOver)) return undefined;
+    if (talk.mayMeanOther(speech, first.postedAtMs, joinPosts(isOk ? ours : here), isPassedOver)) return undefined;
     return {rides: listRides(meant), isSure: isOk && meant.length === 1};
   }
 
@@ -171,5 +172,13 @@ export function createPassedRides(deps: BroadcastDeps) {
 
 const NO_POSTS: Posts = {ids: new Set(), latestIds: [], leftAtMs: []};
 const TO_ALL = 1;
+
+/** As one ride: whatever is said to any of them is no news. */
+const joinPosts = (rides: readonly Ride[]): Ride => ({
+  ids: new Set(rides.flatMap(({ids}) => [...ids])),
+  allIds: rides[0]?.allIds ?? new Set(),
+  text: rides.map(({text}) => text).join('\n'),
+  offers: rides.flatMap(({offers}) => offers),
+});
 
 const listRides = (passed: readonly Pick<PassedRide, 'ride'>[]) => passed.flatMap(({ride}) => ride ?? []);
