@@ -14,7 +14,7 @@ import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {isQuestion, judgeOwnWords, mayBeAbout, proposes, tellsOwnNumber} from './ride-words';
+import {isQuestion, judgeOwnWords, mayAskFor, mayBeAbout, proposes, tellsOwnNumber} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -69,8 +69,8 @@ export function followRide(tools: GoneTools) {
         : claimer !== undefined || (written.length > 0 && heard.length > 0);
     if (!tellsCustomer || (!claimer && tellsOwnNumber(text))) {
       const isUnread = mediaKind !== undefined && mediaKind !== 'sticker'; // As a picture of the customer's message.
-      if (isUnread || tellsCustomer || [...heard, text].some(words => mayBeAbout(words, activeSession)))
-        doubtPrivately(senderId);
+      const isAsked = heard.some(words => mayAskFor(words, activeSession));
+      if (isUnread || tellsCustomer || isAsked || mayBeAbout(text, activeSession)) doubtPrivately(senderId);
       return;
     }
     if (claimer) noteGiven(activeSession, claimer);
@@ -127,7 +127,7 @@ export function followRide(tools: GoneTools) {
     if (!session || !isSelf || isRemoved || session.claimers.length > 0) return;
     if (threadType === 'USER') {
       const liked = chat.findMessage({msgId: targetMsgId, cliMsgId: targetCliMsgId});
-      if (liked && !liked.outgoing && mayBeAbout(liked.text, session)) doubtPrivately(liked.threadId);
+      if (liked && !liked.outgoing && mayAskFor(liked.text, session)) doubtPrivately(liked.threadId);
       return;
     }
     const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};

@@ -40,9 +40,13 @@ export function judgeOwnWords(
   if (!isOver && (said === undefined || !isToRide) && corrects(text, session.broadcastText)) return 'corrected';
   if (!isFree || (!isOver && staysOffered(text, topic, session))) return 'free';
   const isElsewhere = !quote && said !== undefined && namesOtherRide(said, session);
-  const seemsGone = isOver || (soundsGone(text) && (quote !== undefined || mayBeAbout(text, session)));
+  const seemsGone =
+    isOver ||
+    (soundsGone(text) && (quote !== undefined || mayBeAbout(text, session) || PICKS_UP.test(foldWords(text))));
   return seemsGone && !isElsewhere ? 'doubtful' : 'by hand';
 }
+
+const PICKS_UP = /\b(?:don|ruoc)\b/;
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
 function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
@@ -122,10 +126,14 @@ const QUESTION = new RegExp(
   ].join('|'),
 );
 
-/** Whether words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
+/** Whether private words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
 export const mayBeAbout = (words: string, session: BroadcastSession): boolean =>
-  namesRide(words, session) || detectGroupClaimMessage(words) || OF_RIDES.test(foldWords(words));
-const OF_RIDES = /\b(?:cuoc|keo|lich|khach|sdt|don|ruoc)\b/;
+  namesRide(words, session) || OF_RIDES.test(foldWords(words));
+const OF_RIDES = /\b(?:cuoc|keo|lich|khach|sdt)\b/;
+/** Whether somebody may ask the driver for it there. His customers write to him, too. */
+export const mayAskFor = (words: string, session: BroadcastSession): boolean =>
+  mayBeAbout(words, session) || ASKS_FOR.test(foldWords(words));
+const ASKS_FOR = /\b(?:em|e|minh|toi|tui) (?:nhan|chot|chay|lay|don|ruoc)\b/;
 
 /** "Nhận 21h", "c ơi cho em cuốc 5h": of several rides people take one in more words than "ok". */
 export const takesOneOf = (text: string): boolean =>
