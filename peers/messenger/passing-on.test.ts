@@ -79,7 +79,7 @@ describe('among people who talk of other things', () => {
     expect(wrong).toEqual([]);
   });
   test('most are heard who take one with a bare ok', () => {
-    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of a hundred evenings it is three in four.
+    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is four in five.
   });
 });
 

@@ -7,7 +7,6 @@ import {
   claimerKey,
   createBroadcastSession,
   isSameRide,
-  MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import type {Question} from '../../ui/dialog';
@@ -61,13 +60,12 @@ export function createSendUnlessCalledOff({
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
 
-  /** Another ride takes the place of one that waits: whoever takes that one then is not answered. */
-  function questionChange({status, lastSentAtMs, claimers: [taker]}: BroadcastSession): Question | undefined {
-    const isOld = Date.now() - (lastSentAtMs ?? 0) > MAX_BROADCAST_CLAIM_WINDOW_MS;
-    if (status === 'stopped' || taker || isOld) return undefined;
+  /** Another ride takes the place of one whose rounds still go out. Who takes that one later is told to the driver. */
+  function questionChange({status}: BroadcastSession): Question | undefined {
+    if (status !== 'running') return undefined;
     return {
       title: 'Cuốc trước chưa có ai nhận.',
-      message: 'Bắn cuốc này thì thôi chuyển cuốc trước.',
+      message: 'Bắn cuốc này thì thôi bắn lặp cuốc trước.',
       buttons: [{label: 'Để sau'}, {label: 'Bắn cuốc này'}],
     };
   }
