@@ -1273,6 +1273,7 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       [{text: 'Mai có ai rảnh không?'}, {...own, text: 'cuốc 14h30 em nhờ được ông anh'}],
       false,
     ],
+    ['he names the driver by where he lives', [{...own, text: 'anh Tuấn Hà Đông chạy rồi nhé'}], false],
     ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
     ['he looks for somebody', [{...own, text: 'ae ai tiện thì giúp em với'}], true],
     ['he takes a ride of somebody else', [{text: 'Nội Bài về Hà Đông 300k'}, {...own, text: 'em nhận'}], true],

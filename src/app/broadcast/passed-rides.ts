@@ -50,6 +50,8 @@ export interface Topic {
   said?: string;
   /** That was about the ride. Else it may have been. */
   isToRide: boolean;
+  /** What else of his stands there. */
+  otherRides: readonly TripSegment[];
 }
 
 export type PassedRides = ReturnType<typeof createPassedRides>;
@@ -154,18 +156,20 @@ export function createPassedRides(deps: BroadcastDeps) {
       const {threadId, quote, text, mentions} = message;
       const post = findIn(sessionId, threadId);
       if (!post || passed.some(one => one.text === text)) return undefined;
+      const otherRides = listIn(threadId).flatMap(({sessionId: id, offers}) => (id === sessionId ? [] : offers));
       const answered = talk.findAnswered(message, post);
       if (!answered) {
-        if (quote) return talk.isAbout(message, post) ? {isToRide: true} : undefined;
-        return mentions.some(({type}) => type !== TO_ALL) ? {said: '', isToRide: false} : {isToRide: false};
+        if (quote) return talk.isAbout(message, post) ? {isToRide: true, otherRides} : undefined;
+        const isToOne = mentions.some(({type}) => type !== TO_ALL);
+        return {...(isToOne && {said: ''}), isToRide: false, otherRides};
       }
       const {text: said, quote: earlier, isToRide} = answered;
-      if (isToRide) return {said, isToRide};
+      if (isToRide) return {said, isToRide, otherRides};
       const isElsewhere = earlier !== undefined || offersOther(said, post.text);
       if (isElsewhere && (quote || detectGroupClaimMessage(text))) return undefined; // He takes somebody's offer.
       const {speakerId: senderId, timestampMs} = answered;
       const isClaim = detectGroupClaimMessage(said) && findMeantBare({threadId, senderId, timestampMs}, 'ok');
-      return {said, isToRide: Boolean(isClaim)};
+      return {said, isToRide: Boolean(isClaim), otherRides};
     },
   };
 }

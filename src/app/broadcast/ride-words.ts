@@ -1,6 +1,7 @@
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {joinAccents, typedWord} from '../../core/text/words';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {
@@ -27,15 +28,17 @@ export function judgeOwnWords(
   topic: Topic,
   session: BroadcastSession,
 ): Verdict {
-  const {said, isToRide} = topic;
+  const {said, isToRide, otherRides} = topic;
   const isFree = session.claimers.length === 0;
   const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
   const isOver = isGone || (isFree && (keepsRide(text, isToRide) || (isToRide && saysGiven(text))));
   // "14h30 hết rồi nhé": the other rides of a list are still free.
   if (hasSeveralCustomers(session) && (!isGone || /\d/.test(text))) return 'free';
-  if (!quote && (isOver || soundsGone(text)) && namesOtherRide(text, session)) return 'free';
+  const namesOther = otherRides.some(ride => isNamed(text, ride));
+  if (!quote && (isOver || soundsGone(text)) && namesOtherRide(text, session))
+    return !isFree || namesOther ? 'free' : 'by hand'; // "Anh Tuấn Hà Đông chạy rồi" names a driver.
   // "Khách huỷ rồi ạ" may be about one that he had taken himself.
-  if (isOver && (quote || isToRide || namesRide(text, session))) return 'over';
+  if (isOver && (quote || isToRide || (namesRide(text, session) && !namesOther))) return 'over';
   const corrects = quote ? tellsNewTerms : correctsPost;
   if (!isOver && (said === undefined || !isToRide) && corrects(text, session.broadcastText)) return 'corrected';
   if (!isFree || (!isOver && staysOffered(text, topic, session))) return 'free';
@@ -145,9 +148,12 @@ const TAKES = /\b(?:ok|oke|nhan|chot|lay|chay|di|cho (?:em|e|anh|a|minh|toi|tui)
 /** "Cuốc Mỹ Đình", "13h20 có xe rồi" */
 function namesRide(words: string, {originalText}: BroadcastSession): boolean {
   const [ride] = readRides(originalText);
+  return ride !== undefined && isNamed(words, ride);
+}
+function isNamed(words: string, ride: TripSegment): boolean {
   const {originId, destId, departureMinute} = parseTripSegment(words);
-  const namesPlace = (originId ?? destId) !== null && ride !== undefined && mayMeanRide(words, ride);
-  return namesPlace || (departureMinute !== null && ride !== undefined && mayMeanHour(departureMinute, ride));
+  const namesPlace = (originId ?? destId) !== null && mayMeanRide(words, ride);
+  return namesPlace || (departureMinute !== null && mayMeanHour(departureMinute, ride));
 }
 
 /** "Số em 0977…": many drivers have their own number in each post. */
