@@ -599,7 +599,7 @@ test('the next driver’s filters take no rides in the name of the last one, who
   const {first, phone, signInNext} = await changeShifts({filters: [accepting]});
   await signInNext();
   expect([first.ids().filters, first.filters.activeAutoAcceptCount()]).toEqual([[accepting.id], 0]);
-  expect(phone.toastTexts().at(-1)).toMatch('Đã tắt tự nhận cuốc');
+  expect(phone.toastTexts().at(-1)).toMatch('Đã tắt tự nhận');
 });
 
 test('on an evening in which a ride comes every ten seconds, the backup is never older than five minutes', async () => {

@@ -25,8 +25,10 @@ export function createHandover(
   /** The messenger is no part of the account: rides may be answered in the last driver's name. */
   function tellOfMessenger() {
     if (!zalo.state.getState().hasSavedZaloSession) return;
-    const text = 'Zalo vẫn là của người trước? Đổi ở mục Tin nhắn.';
-    toast(filters.acceptForNobody() ? `${text} Đã tắt tự nhận cuốc.` : text, 'warning', 7000);
+    const text = filters.acceptForNobody()
+      ? 'Zalo của người trước? Đã tắt tự nhận. Đổi ở mục Tin nhắn.' // More would be cut off on a small phone.
+      : 'Zalo vẫn là của người trước? Đổi ở mục Tin nhắn.';
+    toast(text, 'warning', 7000);
   }
 
   async function handOver(hasBackup: boolean) {
