@@ -35,6 +35,8 @@ export interface RidePipelineHooks {
   onMatchedCard(card: MatchedCard): unknown;
   /** Neither a filter of the driver nor his road wants any of the offers. */
   onNoMatch?(message: RideSourceMessage, offers: readonly TripSegment[], options: HandleMessageOptions): void;
+  /** Tells which rides of a list were offered a moment ago, and are no news. */
+  findOfferedBefore?(message: RideSourceMessage): (ride: Pick<FilterMatch, 'segment'>) => boolean;
   /** The offer stands in its group once more, word for word. */
   onRepeat?(message: RideSourceMessage, options: HandleMessageOptions): void;
 

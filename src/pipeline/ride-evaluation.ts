@@ -25,9 +25,10 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
 
   const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
     autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
+  const isNews = newsFinder(run, message, matches);
   const keptMatches = matches
     .filter(({segment}) => paysAtLeast(floorVnd, segment))
-    .sort((a, b) => b.score - a.score || isAnswered(b) - isAnswered(a));
+    .sort((a, b) => isNews(b) - isNews(a) || b.score - a.score || isAnswered(b) - isAnswered(a));
   return {
     message,
     isVipGroup,
@@ -41,6 +42,14 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     keptMatches,
     ...run, // Last: engines are slow to add fields to a copy.
   };
+}
+
+/** Of a list that is posted again the driver is to hear what has been added. */
+function newsFinder({hooks}: MessageRun, message: RideSourceMessage, matches: readonly FilterMatch[]) {
+  const rides = new Map(matches.map(match => [match.segmentIndex, match]));
+  const isOld = rides.size > 1 ? hooks.findOfferedBefore?.(message) : undefined;
+  const old = new Set(isOld && [...rides.values()].filter(isOld).map(({segmentIndex}) => segmentIndex));
+  return ({segmentIndex}: FilterMatch) => (old.has(segmentIndex) ? 0 : 1);
 }
 
 export const paysAtLeast = (floorVnd: number, {priceVnd}: TripSegment) => (priceVnd ?? Infinity) >= floorVnd;

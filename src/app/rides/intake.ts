@@ -20,7 +20,9 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch} = createReposts(tools);
+  const reposts = createReposts(tools);
+  const {isTaken, findJustTaken, withoutOwn, onlyNews, followOwn, noteList} = reposts;
+  const {findOfferedBefore, onRepeat, onNoMatch} = reposts;
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
@@ -48,7 +50,7 @@ export function createIntake(tools: RideTools) {
 
   /** Where the driver has the best ride of a list, he sees the others, and the app answers none by itself. */
   function takeOthers(incoming: MatchedCard): MatchedCardReconcileOutcome {
-    const others = withoutOwn(incoming);
+    const others = onlyNews(withoutOwn(incoming));
     const outcome = take(others);
     return others.match === incoming.match ? outcome : {...outcome, alreadyAccepted: true};
   }
@@ -137,6 +139,7 @@ export function createIntake(tools: RideTools) {
 
   return {
     onMatchedCard,
+    findOfferedBefore,
     onRepeat,
     onNoMatch,
 

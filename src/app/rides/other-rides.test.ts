@@ -47,6 +47,35 @@ const quoting = (globalMsgId: string, msg: string) => ({
   quote: {globalMsgId, msg, cliMsgId: '', cliMsgType: 1, ts: Date.now(), ownerId: '777'},
 });
 
+const [NOON, AFTERNOON, EVENING] = [
+  'Nội Bài về Cầu Giấy 13h 270k',
+  'Nội Bài về Hà Đông 16h 350k',
+  'Nội Bài về Long Biên 19h 290k',
+];
+
+test.each([
+  ['a list', [NOON, AFTERNOON], [NOON, AFTERNOON, EVENING], ['cau_giay', 'ha_dong']],
+  ['a list without its first ride', [NOON, AFTERNOON], [AFTERNOON, EVENING], ['cau_giay', 'ha_dong']],
+  ['a single ride', [NOON], [EVENING, NOON], ['cau_giay']],
+])('the driver hears and sees what a poster adds to %s, until the last post is gone', async (_, before, now, known) => {
+  const t = startTestApp({filters});
+  await pass();
+  for (const [msgId, rides] of Object.entries({7: before, 8: now, 9: [...now, 'Ai đi ib em ạ']})) {
+    t.zalo.receives({msgId, text: rides.join('\n')});
+    await pass(5 * 60_000);
+  }
+  for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
+  expect(offered(t)).toHaveLength(2);
+  expect(offered(t)).toEqual(expect.arrayContaining([['long_bien'], known]));
+  expect(t.phone.spoken[1]).toContain('Long Biên');
+  for (const card of cardsOf(t)) await t.app.rides.handleAcceptCard(card);
+  const answers = t.zalo.sent.map(({message, quote}) => [message, quote?.msgId]);
+  expect(answers.sort()).toEqual([
+    ['@Anh Tuấn ok 13h', '9'],
+    ['@Anh Tuấn ok 19h', '9'],
+  ]);
+});
+
 describe('the driver has one ride of a list, and sees the others', () => {
   test('for which he has time, also when his poster agrees, and after a restart', async () => {
     const t = await takeFirst(list);

@@ -1,4 +1,6 @@
+import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
+import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isSameGroup} from '../../core/same-group';
 import {readOffers} from '../../core/text/read-offers';
@@ -54,6 +56,51 @@ export function createReposts({list, waiting}: RideTools) {
     return withMatches(post, left) ?? post;
   }
 
+  /** What the poster has offered a moment ago, but for this very post, of which a notification may have told. */
+  function listOffered(message: RideSourceMessage): RideCard[] {
+    const {receivedAtMs, text} = message;
+    const isOffered = (card: RideCard) =>
+      receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS && !isClosed(card) && !card.acceptUndone;
+    const isCopy = ({message: known}: RideCard) =>
+      Math.abs(receivedAtMs - known.receivedAtMs) <= COPIES_MS && known.text.trim() === text.trim();
+    return list.cards().filter(card => isOffered(card) && isPoster(message, card) && !isCopy(card));
+  }
+
+  /** Tells which rides of a list were offered a moment ago, alone or among others: these are no news. */
+  function findOfferedBefore(message: RideSourceMessage): (ride: FoundOffer) => boolean {
+    const cards = listOffered(message);
+    return match => {
+      const post = {id: message.id, message, match};
+      return cards.some(card =>
+        [...matchesOf(card), ...offersOf(card.message)].some(offer => isAgain(post, card, offer)),
+      );
+    };
+  }
+
+  /** Posters add to their lists and post them again: what is new gets a card, the other rides stay on theirs. */
+  function onlyNews(post: MatchedCard): MatchedCard {
+    const {message, zaloQuoteRef} = post;
+    const rides = post.alternateMatches ? matchesOf(post) : [];
+    const known = rides.length > 0 ? rides.filter(findOfferedBefore(message)) : [];
+    if (known.length === 0) return post;
+    const left = rides.filter(match => !known.includes(match));
+    const cards = listOffered(message);
+    const isOnList = (card: RideCard, offer: FoundOffer) => known.some(match => isAgain({...post, match}, card, offer));
+    /** Without news one of the cards stands for the post. */
+    const standing = left.length > 0 ? undefined : cards.find(card => isOnList(card, card.match));
+    const isFollowed = (card: RideCard) => card !== standing && matchesOf(card).some(offer => isOnList(card, offer));
+    for (const card of cards.filter(isFollowed)) {
+      // Where its own ride is on the list no more, an answer has to quote the post that has it.
+      if (isOnList(card, card.match)) noteRepeat(card, message, zaloQuoteRef, known);
+      else notePost(card, zaloQuoteRef, message.text);
+      if (isTaken(card) || message.receivedAtMs - lastSeenAtMs(card) <= COPIES_MS) continue;
+      list.markRide(card.id, {lastBumpedAtMs: message.receivedAtMs, bumpCount: (card.bumpCount ?? 0) + 1});
+    }
+    const isItsRide = (match: FilterMatch) => standing && isAgain({...post, match}, standing, standing.match);
+    const [own] = rides.filter(isItsRide);
+    return withMatches(post, own ? [own, ...rides.filter(match => match !== own)] : left) ?? post;
+  }
+
   /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
   function noteList(post: ReconcilableCard) {
     for (const card of listJustTaken(post).filter(one => isPostOf(post.message, one)))
@@ -91,9 +138,9 @@ export function createReposts({list, waiting}: RideTools) {
     for (const card of [latest, ...ofList]) noteRepeat(card, repeat, zaloQuoteRef);
   }
 
-  function noteRepeat(card: RideCard, repeat: RideSourceMessage, zaloQuoteRef: ZaloQuoteRef | undefined) {
+  function noteRepeat(card: RideCard, repeat: RideSourceMessage, zaloQuoteRef?: ZaloQuoteRef, offers?: FoundOffer[]) {
     notePost(card, zaloQuoteRef, repeat.text);
-    if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef);
+    if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef, offers);
     noteTold(card, repeat, zaloQuoteRef);
   }
 
@@ -133,12 +180,22 @@ export function createReposts({list, waiting}: RideTools) {
         const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
         if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
         waiting.abortPendingAutoAcceptForIds(card.id);
-        quoteInstead(list, card, zaloQuoteRef, [segment]);
+        quoteInstead(list, card, zaloQuoteRef, [{segment}]);
       }
     }
   }
 
-  return {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch};
+  return {isTaken, findJustTaken, withoutOwn, findOfferedBefore, onlyNews, followOwn, noteList, onRepeat, onNoMatch};
+}
+
+const offersOf = remember(new WeakMap<RideSourceMessage, FoundOffer[]>(), ({text, receivedAtMs}) =>
+  readOffers(text, receivedAtMs).map(segment => ({segment})),
+);
+
+/** Whether a post offers a ride again that stands in the card's message. */
+function isAgain(post: ReconcilableCard, card: RideCard, match: FoundOffer): boolean {
+  const offer = {...card, match};
+  return mayBeSame(post, offer) && isRepost(post, offer);
 }
 
 /** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */
@@ -146,18 +203,22 @@ const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}
   (a.originId === b.originId || !a.originId || !b.originId) && (a.destId === b.destId || !a.destId || !b.destId);
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
-export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef, offers?: TripSegment[]) {
+export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef, offers?: FoundOffer[]) {
   const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
   const message = {...card.message, text};
-  const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
-  const readPost = () => readOffers(text, zaloQuoteRef.timestampMs ?? message.receivedAtMs);
-  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readPost()).find(isMeant);
-  const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
+  const isMeant = (match: FoundOffer) => isRepost({id: card.id, message, match}, card);
+  const readPost = () =>
+    readOffers(text, zaloQuoteRef.timestampMs ?? message.receivedAtMs).map((segment): FoundOffer => ({segment}));
+  const offer = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readPost()).find(isMeant);
+  const corrected = offer ? withMatch(card, mergeMatches(card.match, offer)) : card;
   list.changeRide(card.id, {
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
     record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
   });
 }
+
+/** With how it is answered, where that is known. */
+type FoundOffer = Pick<FilterMatch, 'segment'> & Partial<FilterMatch>;
 
 /** The driver may have corrected his line: only what the poster has changed is written over it. */
 export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {
