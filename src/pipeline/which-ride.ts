@@ -1,6 +1,7 @@
 import {formatMinuteHHMM} from '../base/figures';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace} from '../core/filters/labels';
+import {findSpot} from '../core/places/more-names';
 import type {TripSegment} from '../core/text/trip-segment';
 import {detectGroupClaimMessage} from './group-replies';
 import {formatSpokenDayVi} from './spoken-times';
@@ -25,10 +26,18 @@ export function sayWhichRide(answer: string, {segment, segmentIndex}: FilterMatc
 }
 
 /** What only this ride has: its hour, or one of its places. */
-function listOwnNames({departureMinute: minute, originId, destId}: TripSegment, others: readonly TripSegment[]) {
-  const isOwnPlace = (id: string | null) => others.every(other => other.originId !== id && other.destId !== id);
+function listOwnNames(ride: TripSegment, others: readonly TripSegment[]) {
+  const {departureMinute: minute} = ride;
   const hour = minute !== null && others.every(other => other.departureMinute !== minute) && writeHour(minute);
-  return [hour, ...[destId, originId].filter(isOwnPlace).map(namePlace)].filter(name => typeof name === 'string');
+  const othersPlaces = others.flatMap(namePlaces);
+  const places = namePlaces(ride).filter(name => !othersPlaces.includes(name));
+  return [hour, ...places].filter(name => typeof name === 'string');
 }
+
+/** By the poster's names, where each phone knows them: it reads the answer without the ride. */
+const namePlaces = ({originId, destId, originSpot = '', destSpot = ''}: TripSegment) => [
+  findSpot(destSpot)?.name ?? namePlace(destId),
+  findSpot(originSpot)?.name ?? namePlace(originId),
+];
 
 const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h').replace('h00', 'h');

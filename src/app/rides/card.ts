@@ -4,9 +4,8 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
 import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
-import {getNamedSpots} from '../../core/places/more-names';
+import {findSpot} from '../../core/places/more-names';
 import {readRides} from '../../core/text/read-offers';
-import {stripVietnameseDiacritics} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
@@ -117,7 +116,7 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
   const outcome = readOutcome(ride.replyOutcome);
   const [originId, destId] = [findPlaceId(ride.originName), findPlaceId(ride.destName)];
-  const [originSpot, destSpot] = [findSpot(ride.originName), findSpot(ride.destName)];
+  const [originSpot, destSpot] = [ride.originName, ride.destName].map((name = '') => findSpot(name));
   return withoutUndefined({
     id,
     message: withoutUndefined({
@@ -224,8 +223,6 @@ function findWords({text, receivedAtMs, priceVnd, departureMinute}: RideRecord):
 /** Only the names of places are stored. */
 const findPlaceId = (name = ''): string | null =>
   indexPlaces(getDefaultLocationDictionary()).get(name) ?? findSpot(name)?.locationId ?? null;
-
-const findSpot = (name = '') => getNamedSpots().get(stripVietnameseDiacritics(name));
 
 const indexPlaces = remember(
   new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),

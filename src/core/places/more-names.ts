@@ -21,6 +21,8 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   return spots;
 }
 
+export const findSpot = (name: string) => getNamedSpots().get(stripVietnameseDiacritics(name));
+
 /** "BV Nhi" is as good as "Bệnh viện Nhi". */
 const shortenKind = (name: string) =>
   SHORT_KINDS.flatMap(([kind, short]) => (name.startsWith(kind) ? name.replace(kind, short) : []));

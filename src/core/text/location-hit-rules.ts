@@ -151,6 +151,8 @@ const RULES = new Map([
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
   rule('hai_phong', 'an duong', after(12, 'vuong')),
+  rule('hai_phong', 'gia vien', typed('gia viễn')), // in Ninh Bình
+  rule('quang_binh', 'dong hoi', typed('đông hội')), // in Đông Anh
   rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),

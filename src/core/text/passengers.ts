@@ -48,7 +48,7 @@ const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || 
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
 /** Not the end of a number: "1.5 khach". Looks behind at digits only: that is dear at every letter. */
-const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1) *(?:khach|nguoi|ghe)\b/;
+const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1) *(?:khach|nguoi|ghe|slot|suat)\b/;
 const TICKETS = /\b([1-4])(?<![.,].) *ve\b/;
 const SEATS = /\b([1-9])(?<![.,].) *eg\b/;
 const SHARERS = /\b([1-9])(?<![.,].) *ghep\b/;

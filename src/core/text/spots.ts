@@ -32,7 +32,7 @@ const PLAIN_WORDS = new Set(
     'hang quat, hang gai, quan thanh, lang bac, cua bac, cong vi, van bao, cua nam, ma may, cau go, nghi tam, ' +
     'tu lien, cho buoi, quan hoa, chua ha, vien e, trung van, quan nhan, la thanh, dong tac, van ho, dai la, ' +
     'dai tu, nam du, thuy linh, bo de, ai mo, viet hung, da ton, co bi, dang xa, dong du, duong xa, phu la, ' +
-    'ba la, dong mai, ke ve, mai lam, van noi, van tri, hai boi, tien duong, mai dinh, trung gia, di trach, ' +
+    'dong mai, ke ve, mai lam, van noi, van tri, hai boi, tien duong, mai dinh, trung gia, di trach, ' +
     'van canh, van dinh, hai an, so dau, dang hai, dang lam, cau dat, co to, ba che, cua ong, gia loc, tu ky, ' +
     'sao do, van lam, gia binh, tien du, doi ngo, co le, lac quan, ngo dong, ba sao, cau bo, tinh gia, ' +
     'nhu thanh, nhu xuan, hai tien, cua hoi, can loc, da bac, bac son, van yen, bac ha, bao thang, bao yen, ' +
@@ -82,7 +82,7 @@ export function settleSpots(
 const STREETS_OF_ALL_TOWNS = new Set(
   (
     'ly thuong kiet, tran hung dao, le duan, tran phu, quang trung, phung hung, le trong tan, ton duc thang, tay son, ' +
-    'kim lien, nguyen du, bach dang'
+    'kim lien, nguyen du, bach dang, van cao'
   ).split(', '),
 );
 const HA_NOI = ['ha_noi', 'noi_bai'];

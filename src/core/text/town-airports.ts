@@ -17,6 +17,7 @@ const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirp
   ['hai_phong', {locationId: 'san_bay_cat_bi', far: {locationId: NOI_BAI, fromVnd: 200_000}}],
   ['thanh_hoa', {locationId: 'thanh_hoa', spot: 'Sân bay Thọ Xuân', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
   ['nghe_an', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
+  ['ha_tinh', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 1_000_000}}],
   ['quang_binh', {locationId: 'quang_binh', spot: 'Sân bay Đồng Hới'}],
   ['hue', {locationId: 'hue', spot: 'Sân bay Phú Bài'}],
   ['da_nang', {locationId: 'da_nang', spot: 'Sân bay Đà Nẵng'}],

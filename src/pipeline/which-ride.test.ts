@@ -1,0 +1,15 @@
+import {expect, test} from 'vitest';
+import type {FilterMatch} from '../core/filters/judge-offer';
+import {readRides} from '../core/text/read-offers';
+import {sayWhichRide} from './which-ride';
+
+test.each([
+  ['5h Kiến An đi HN 700k\n5h Thái Bình đi HN 600k', 'ok Kiến An'],
+  ['5h Kiến An đi HN 700k\n5h Lê Chân đi HN 600k', 'ok Kiến An'],
+  ['5h Kiến An đi HN 700k\n6h Kiến An đi HN 600k', 'ok 5h'],
+  ['5h Lâm Bình đi HN 700k\n5h Thái Bình đi HN 600k', 'ok Tuyên Quang'], // No phone knows where Lâm Bình lies without the ride.
+])('below a list, the answer names the place as its poster did: %j', (post, answer) => {
+  const rides = readRides(post);
+  const [segment] = rides;
+  expect(sayWhichRide('ok', {segment, segmentIndex: 0} as FilterMatch, rides)).toBe(answer);
+});
