@@ -1312,6 +1312,8 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       false,
     ],
     ['he speaks of a ride that may be another one', [{...own, text: 'khách huỷ rồi ạ'}], false],
+    ['he writes the number into the group', [{...own, text: 'khách 0912 345 678 nhé'}], false],
+    ['he writes it into one more group', [{...own, threadId: 'g9', text: 'chồng ơi đón giúp em 0912345678'}], false],
     ['he offers it by hand in one more group', [{...own, threadId: 'g9', text: '14h30 Cầu Giấy - sân bay 280'}], false],
   ])('%s', async (_, talk, isServed) => {
     const t = await passOn();

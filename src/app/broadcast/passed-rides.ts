@@ -153,9 +153,9 @@ export function createPassedRides(deps: BroadcastDeps) {
 
     /** Undefined: he speaks of something else, or posts a ride. */
     findTopic(sessionId: string, message: Answer & Pick<ZaloRealtimeMessage, 'msgId' | 'text'>): Topic | undefined {
-      const {threadId, quote, text, mentions} = message;
+      const {threadId, msgId, quote, text, mentions} = message;
       const post = findIn(sessionId, threadId);
-      if (!post || passed.some(one => one.text === text)) return undefined;
+      if (!post || post.allIds.has(msgId) || passed.some(one => one.text === text)) return undefined;
       const otherRides = listIn(threadId).flatMap(({sessionId: id, offers}) => (id === sessionId ? [] : offers));
       const answered = talk.findAnswered(message, post);
       if (!answered) {

@@ -14,7 +14,7 @@ import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {isQuestion, judgeOwnWords, mayAskFor, mayBeAbout, proposes, tellsOwnNumber} from './ride-words';
+import {isQuestion, judgeOwnWords, mayAskFor, mayBeAbout, proposes, tellsNumber, tellsOwnNumber} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -94,9 +94,11 @@ export function followRide(tools: GoneTools) {
     const {text, threadId} = message;
     const topic = passed.findTopic(session.id, message);
     if (!topic) {
-      const isOwnGroup = passed.reachedGroupIds(session.id).includes(threadId);
-      const isAsked = saved.getState().lastBroadcastGroupIds.includes(threadId); // The app has posted it, and wasn't told.
-      if (!isOwnGroup && !isAsked && offersSame(text, session.broadcastText)) leaveToDriver(session);
+      const {broadcastText, claimers} = session;
+      const isReached = passed.reachedGroupIds(session.id).includes(threadId);
+      const isByApp = text === broadcastText && saved.getState().lastBroadcastGroupIds.includes(threadId); // It wasn't told.
+      const isElsewhere = !isReached && !isByApp && claimers.length === 0;
+      if (isElsewhere && (offersSame(text, broadcastText) || tellsNumber(text, session))) leaveToDriver(session);
       return;
     }
     const verdict = judgeOwnWords(message, topic, session);

@@ -3,7 +3,8 @@ import {readOffers, readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {joinAccents, typedWord} from '../../core/text/words';
-import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers, listCustomerPhones} from '../../model/broadcast/broadcast-session';
+import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {
   detectClosedPost,
   detectGroupCallOff,
@@ -39,6 +40,7 @@ export function judgeOwnWords(
     return !isFree || namesOther ? 'free' : 'by hand'; // "Anh Tuấn Hà Đông chạy rồi" names a driver.
   // "Khách huỷ rồi ạ" may be about one that he had taken himself.
   if (isOver && (quote || isToRide || (namesRide(text, session) && !namesOther))) return 'over';
+  if (isFree && tellsNumber(text, session)) return 'by hand';
   const corrects = quote ? tellsNewTerms : correctsPost;
   if (!isOver && (said === undefined || !isToRide) && corrects(text, session.broadcastText)) return 'corrected';
   if (!isFree || (!isOver && staysOffered(text, topic, session))) return 'free';
@@ -154,6 +156,12 @@ function isNamed(words: string, ride: TripSegment): boolean {
   const {originId, destId, departureMinute} = parseTripSegment(words);
   const namesPlace = (originId ?? destId) !== null && mayMeanRide(words, ride);
   return namesPlace || (departureMinute !== null && mayMeanHour(departureMinute, ride));
+}
+
+/** Whether a text has the number that the taker would get. */
+export function tellsNumber(text: string, session: BroadcastSession): boolean {
+  const written = extractVietnamesePhones(closeNumberGaps(text));
+  return listCustomerPhones(session).some(phone => written.includes(phone));
 }
 
 /** "Số em 0977…": many drivers have their own number in each post. */
