@@ -7,7 +7,7 @@ import {isInView, PHONE, phone, steer} from './phone';
 
 const openPage = phone();
 const [GROUP, LAN, TUAN] = [groups[0]?.id ?? '', people[0]?.id ?? '', people[1]?.id ?? ''];
-const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678';
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 20h30 0912345678';
 const filters = [
   buildVisualRouteFilter({id: 'home', originId: 'noi_bai', destId: 'cau_giay'}),
   buildVisualRouteFilter({id: 'back', originId: 'cau_giay', destId: 'noi_bai'}),
@@ -63,7 +63,7 @@ const savedRides = async (page: Page) => {
 test('an offer is taken, driven and counted', async () => {
   const {page, post, openGroup} = await drive();
   await post(OFFER);
-  for (const text of ['350k', '08:30', 'Vừa xong']) await page.getByText(text, {exact: true}).waitFor();
+  for (const text of ['350k', '20:30', 'Vừa xong']) await page.getByText(text, {exact: true}).waitFor();
   await accept(page);
   expect(await isGreen(page.getByRole('alert'))).toBe(true);
   const group = await openGroup();
