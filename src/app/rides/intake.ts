@@ -11,6 +11,7 @@ import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ri
 import {isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {addPost, createRideRecord, isUrgent} from './card';
+import {createChangedLists} from './changed-lists';
 import {applyCrossGroupOfferComparison} from './group-comparison';
 import {applyCardReplyState} from './reply-state';
 import {createReposts, findCorrections} from './reposts';
@@ -21,8 +22,8 @@ import type {RideTools} from './ride-tools';
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
   const reposts = createReposts(tools);
-  const {isTaken, findJustTaken, withoutOwn, onlyNews, followOwn, noteList} = reposts;
-  const {findOfferedBefore, onRepeat, onNoMatch} = reposts;
+  const {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch} = reposts;
+  const {findOfferedBefore, onlyNews} = createChangedLists(tools, reposts);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);

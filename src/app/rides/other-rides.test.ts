@@ -76,6 +76,18 @@ test.each([
   ]);
 });
 
+test('each ride of a list shows the fare of the latest post, which its answer quotes', async () => {
+  const t = startTestApp({filters});
+  await pass();
+  for (const [msgId, text] of Object.entries({7: AFTERNOON, 8: AFTERNOON.replace('350', '250')})) {
+    t.zalo.receives({msgId, text: `${NOON}\n${text}`});
+    await pass(60_000);
+  }
+  const [card] = cardsOf(t);
+  expect(card?.zaloQuoteRef?.msgId).toBe('8');
+  expect(card && matchesOf(card).map(({segment}) => segment.priceVnd)).toEqual([270_000, 250_000]);
+});
+
 describe('the driver has one ride of a list, and sees the others', () => {
   test('for which he has time, also when his poster agrees, and after a restart', async () => {
     const t = await takeFirst(list);

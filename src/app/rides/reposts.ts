@@ -1,4 +1,3 @@
-import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
@@ -23,6 +22,8 @@ import {addPost, buildSelectedMatchHistoryPatch, postsOf} from './card';
 import {matchesOf, withMatches} from './other-rides';
 import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
+
+export type Reposts = ReturnType<typeof createReposts>;
 
 /** Posters offer a ride again, in the same words or in others: which card is it, and what does it change? */
 export function createReposts({list, waiting}: RideTools) {
@@ -54,51 +55,6 @@ export function createReposts({list, waiting}: RideTools) {
     if (!post.alternateMatches) return post;
     const left = matchesOf(post).filter(match => !findJustTaken({...post, match}));
     return withMatches(post, left) ?? post;
-  }
-
-  /** What the poster has offered a moment ago, but for this very post, of which a notification may have told. */
-  function listOffered(message: RideSourceMessage): RideCard[] {
-    const {receivedAtMs, text} = message;
-    const isOffered = (card: RideCard) =>
-      receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS && !isClosed(card) && !card.acceptUndone;
-    const isCopy = ({message: known}: RideCard) =>
-      Math.abs(receivedAtMs - known.receivedAtMs) <= COPIES_MS && known.text.trim() === text.trim();
-    return list.cards().filter(card => isOffered(card) && isPoster(message, card) && !isCopy(card));
-  }
-
-  /** Tells which rides of a list were offered a moment ago, alone or among others: these are no news. */
-  function findOfferedBefore(message: RideSourceMessage): (ride: FoundOffer) => boolean {
-    const cards = listOffered(message);
-    return match => {
-      const post = {id: message.id, message, match};
-      return cards.some(card =>
-        [...matchesOf(card), ...offersOf(card.message)].some(offer => isAgain(post, card, offer)),
-      );
-    };
-  }
-
-  /** Posters add to their lists and post them again: what is new gets a card, the other rides stay on theirs. */
-  function onlyNews(post: MatchedCard): MatchedCard {
-    const {message, zaloQuoteRef} = post;
-    const rides = post.alternateMatches ? matchesOf(post) : [];
-    const known = rides.length > 0 ? rides.filter(findOfferedBefore(message)) : [];
-    if (known.length === 0) return post;
-    const left = rides.filter(match => !known.includes(match));
-    const cards = listOffered(message);
-    const isOnList = (card: RideCard, offer: FoundOffer) => known.some(match => isAgain({...post, match}, card, offer));
-    /** Without news one of the cards stands for the post. */
-    const standing = left.length > 0 ? undefined : cards.find(card => isOnList(card, card.match));
-    const isFollowed = (card: RideCard) => card !== standing && matchesOf(card).some(offer => isOnList(card, offer));
-    for (const card of cards.filter(isFollowed)) {
-      // Where its own ride is on the list no more, an answer has to quote the post that has it.
-      if (isOnList(card, card.match)) noteRepeat(card, message, zaloQuoteRef, known);
-      else notePost(card, zaloQuoteRef, message.text);
-      if (isTaken(card) || message.receivedAtMs - lastSeenAtMs(card) <= COPIES_MS) continue;
-      list.markRide(card.id, {lastBumpedAtMs: message.receivedAtMs, bumpCount: (card.bumpCount ?? 0) + 1});
-    }
-    const isItsRide = (match: FilterMatch) => standing && isAgain({...post, match}, standing, standing.match);
-    const [own] = rides.filter(isItsRide);
-    return withMatches(post, own ? [own, ...rides.filter(match => match !== own)] : left) ?? post;
   }
 
   /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
@@ -185,21 +141,11 @@ export function createReposts({list, waiting}: RideTools) {
     }
   }
 
-  return {isTaken, findJustTaken, withoutOwn, findOfferedBefore, onlyNews, followOwn, noteList, onRepeat, onNoMatch};
-}
-
-const offersOf = remember(new WeakMap<RideSourceMessage, FoundOffer[]>(), ({text, receivedAtMs}) =>
-  readOffers(text, receivedAtMs).map(segment => ({segment})),
-);
-
-/** Whether a post offers a ride again that stands in the card's message. */
-function isAgain(post: ReconcilableCard, card: RideCard, match: FoundOffer): boolean {
-  const offer = {...card, match};
-  return mayBeSame(post, offer) && isRepost(post, offer);
+  return {isTaken, findJustTaken, withoutOwn, followOwn, notePost, noteRepeat, noteList, onRepeat, onNoMatch};
 }
 
 /** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */
-const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}}: ReconcilableCard) =>
+export const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}}: ReconcilableCard) =>
   (a.originId === b.originId || !a.originId || !b.originId) && (a.destId === b.destId || !a.destId || !b.destId);
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
@@ -218,7 +164,7 @@ export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQ
 }
 
 /** With how it is answered, where that is known. */
-type FoundOffer = Pick<FilterMatch, 'segment'> & Partial<FilterMatch>;
+export type FoundOffer = Pick<FilterMatch, 'segment'> & Partial<FilterMatch>;
 
 /** The driver may have corrected his line: only what the poster has changed is written over it. */
 export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {
