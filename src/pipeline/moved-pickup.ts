@@ -123,9 +123,9 @@ const PICKUP_HOUR =
 const NOON = 720;
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
 const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|cac|ca|nha|moi|nguoi|nhe)';
-/** "Xin lỗi ae 14h50 ạ", "nhầm giờ, 5h45 nhé", "14h50 mới đúng ạ" */
+/** "Xin lỗi ae 14h50 ạ", "sorry 14h50", "nhầm giờ, 5h45 nhé", "14h50 mới đúng ạ" */
 const CORRECTED = new RegExp(
-  `\\b(?:nham|xin loi|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
+  `\\b(?:nham|xin loi|sorry|sr|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
 );
 const BESIDE_HOUR =
   `(?:${POLITE}|oi|bao|noi|hen|xin|cho|chot|lai|luc|tam|khoang|di|qua|den|ra|nha|giup|ho|thoi|duoc|dc|doi|thanh|` +

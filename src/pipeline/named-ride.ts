@@ -79,7 +79,7 @@ function listAtHour(rides: readonly TripSegment[], minute: number | null): reado
 
 /** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
 const NUMBERS =
-  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon)\b|$)/;
+  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|da|co xe)\b|$)/;
 
 function placeMatcher({originId, destId}: Ends) {
   const places = getDefaultLocationDictionary();

@@ -10,7 +10,7 @@ import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** An answer that quotes no offer means one that was posted at most so long before. */
-const ANSWER_MS = 120_000;
+export const ANSWER_MS = 120_000;
 
 /** What an answer is written to. */
 export type AnsweredPost = ReturnType<typeof describePost>;
@@ -27,12 +27,13 @@ export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,
   isClaim: boolean,
+  maxAgeMs = ANSWER_MS,
 ): AnsweredPost | undefined {
   const cards = rides.listWithDismissed();
   const {threadId, msgId, senderId} = answer;
   const isFresh = (post: LiveChatMessage) => {
     const ageMs = sentAtMs(answer) - post.timestampMs;
-    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
+    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= maxAgeMs;
   };
   const ridesOf = (post: LiveChatMessage) => {
     const card = cards.find(describePost(post).names);
@@ -47,7 +48,7 @@ export function findMeantPost(
 }
 
 /** Answers come fast, and each asks about the same few messages. */
-const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
+export const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
 
 /** The rides of the post, to be compared with those that the driver sees: it may offer one of them in other words. */
 export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: NamedMessage) {

@@ -1,8 +1,12 @@
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readRides} from '../../core/text/read-offers';
+import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {findNamedRides} from '../../pipeline/named-ride';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
-import {describePost, findMeantPost} from './answered-post';
+import {ANSWER_MS, type AnsweredPost, describePost, findMeantPost, offersOf, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** Another driver has asked for an offer, and its poster answers him. */
@@ -19,10 +23,42 @@ export function findAskedDriver(deps: Deps, answer: NamedMessage) {
   const asked = quoted && !ownPost ? quoted : findCalled(deps, answer);
   if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
   const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
-  const isClaim = !offer && detectGroupClaimMessage(asked.text);
-  const post = offer ? describePost(offer) : isClaim && findMeantPost(deps, answer, false);
+  const post = offer ? describePost(offer) : findMeantByAsked(deps, answer, asked);
   return post && post.senderId === senderId ? {post, asked} : undefined;
 }
+
+/** "Ok em", "hết rồi em", written to nobody, is for whoever was the last to ask for an offer of its poster. */
+export function findLastAsked(deps: Deps, answer: NamedMessage): AskedDriver | undefined {
+  const {threadId, senderId} = answer;
+  for (const asked of deps.chat.state.getState().chatMessages) {
+    const ageMs = sentAtMs(answer) - asked.timestampMs;
+    if (asked.threadId !== threadId || asked.senderId === senderId || ageMs < 0 || ageMs > ANSWER_MS) continue;
+    const quoted = asked.quoteMsgId ? deps.chat.findMessage({msgId: asked.quoteMsgId}) : undefined;
+    const isToOffer = quoted !== undefined && offersOf(quoted).length > 0;
+    const post = isToOffer ? describePost(quoted) : findMeantByAsked(deps, answer, asked);
+    if (post?.senderId === senderId && post.timestampMs <= asked.timestampMs) return {post, asked};
+  }
+  return undefined;
+}
+
+/** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
+function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
+  const isNamed = NAMES_RIDE.some(end => parseTripSegment(withoutNames(answer))[end] !== null);
+  const post = findMeantPost(deps, isNamed ? answer : {...answer, text: asked.text, mentions: []}, false);
+  if (!post) return undefined;
+  const isAbout = () =>
+    findNamedRides(asked.text, readRides(post.text, post.timestampMs), asked.timestampMs).length > 0;
+  return detectGroupClaimMessage(asked.text) || IS_LEFT.test(foldWords(asked.text)) || isAbout() ? post : undefined;
+}
+const NAMES_RIDE = ['originId', 'destId'] as const;
+const IS_LEFT = /\bcon\b.*\b(?:khong|ko|k|kg|hong|hem)\b/;
+
+/** "Hết rồi em"; not "hết rồi anh em". */
+export function isToOne(text: string): boolean {
+  const words = foldWords(text);
+  return TO_ONE.test(words) && !words.endsWith('anh em');
+}
+const TO_ONE = / (?:em|e|anh|bac|ban|chu)$/;
 
 /** What the one whom a message calls by his name has answered to an offer before. */
 function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {

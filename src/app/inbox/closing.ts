@@ -14,7 +14,7 @@ import {
   readOffered,
   readQuote,
 } from './answered-post';
-import type {AskedDriver} from './asked-driver';
+import {type AskedDriver, findLastAsked} from './asked-driver';
 import {isPlain, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -36,7 +36,8 @@ export function createClosing(
     const quote = toOther?.post ?? readQuote(answer);
     const isToAnother = !quote && answer.mentions.length > 0 && !answer.isMentioningSelf;
     if (kind === CANCEL && isToAnother) return; // That one has had his ride for long.
-    const post = quote ?? findMeantPost(deps, answer, kind === CLAIM);
+    const asked = toOther ?? (quote || kind === CANCEL || isToAnother ? undefined : findLastAsked(deps, answer));
+    const post = quote ?? asked?.post ?? findMeantPost(deps, answer, kind === CLAIM);
     if (!post) {
       if (kind === CANCEL && isPlain(answer)) showIfHis(answer);
       return;
@@ -47,7 +48,7 @@ export function createClosing(
     const answered = listAnswered(kind, post, cards, answer).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
 
-    const named = listNamedRides(post, answer, toOther?.asked);
+    const named = listNamedRides(post, answer, asked?.asked);
     if (named.length > 0) {
       const gone = answered.filter(card => !rides.leaveOtherRides(card, named));
       for (const card of gone) closeCard(card, kind, answer, toOther);

@@ -318,6 +318,46 @@ test.each([
   expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.destId)).toEqual(taken);
 });
 
+test.each([
+  [
+    ['9: em nhận Hà Đông', 'ok em'],
+    ['cau_giay', 'long_bien'],
+  ],
+  [
+    ['9: 19h em đi', '8: trời lạnh quá', 'ok em nhé'],
+    ['ha_dong', 'long_bien'],
+  ],
+  [
+    ['9: còn Hà Đông không chị', 'hết rồi em'],
+    ['cau_giay', 'long_bien'],
+  ],
+  [['Hà Đông có xe rồi ạ'], ['cau_giay', 'long_bien']],
+  [['Hà Đông xong rồi, còn Cầu Giấy với Long Biên'], ['cau_giay', 'long_bien']],
+  [['số 1 xong'], ['ha_dong', 'long_bien']],
+  [['Nội Bài về Hà Đông 21h 300k hết\nNội Bài về Long Biên 21h 220k'], ['cau_giay', 'long_bien']],
+  [['hết rồi nhé ae'], []],
+])('a poster speaks of his list and quotes nothing: %j leaves %j', async (said, left) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: LIST});
+  for (const [index, words] of said.entries()) {
+    await pass(10_000);
+    const [text = '', senderId = '777'] = words.split(': ').reverse();
+    t.zalo.receives({msgId: `a${index}`, text, senderId});
+  }
+  const rides = t.cards().flatMap(card => (isClosed(card) ? [] : [card.match, ...(card.alternateMatches ?? [])]));
+  expect([...new Set(rides.map(({segment}) => segment.destId))].sort()).toEqual(left);
+});
+
+test('"ok em" of a poster with two offers leaves open the one that nobody has asked for', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  t.zalo.receives({msgId: 'm2', text: LATER});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1')});
+  t.zalo.receives({msgId: 'a2', text: 'ok em'});
+  expect(t.cards().map(isClosed)).toEqual([false, true]);
+});
+
 test('a ride of a list is gone also where "1h" was the afternoon for the phone, whose clock is ahead', async () => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
   await pass(65 * 60_000); // Four hours before.
@@ -1041,7 +1081,8 @@ test.each([
   ['Mỹ Đình có xe rồi ạ', ['cau_giay', 'ha_dong']],
   ['Nội Bài về Cầu Giấy có xe rồi ae ơi', ['ha_dong']],
   ['có xe rồi, giờ cần xe Nội Bài về Cầu Giấy 15h 300k', ['cau_giay', 'ha_dong']],
-  ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['cau_giay', 'ha_dong']],
+  ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['ha_dong']],
+  ['Nội Bài về Cầu Giấy đón 12h 350k hết', ['ha_dong']],
   ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
   ['đường nhựa hết rồi a, xe gầm thấp vào tận nhà', ['cau_giay', 'ha_dong']],
 ])('"%s", quoting nothing, leaves of the offers of its poster %j', async (text, left) => {

@@ -13,6 +13,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM, callsOff} from './answer-kinds';
 import {type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
+import {findLastAsked, isToOne} from './asked-driver';
 import {type NamedMessage, sentAtMs} from './records';
 
 export type PosterNews = ReturnType<typeof createPosterNews>;
@@ -41,9 +42,17 @@ export function createPosterNews(deps: InboxDeps) {
     if (changed) rides.postpone(changed, withoutNames(answer));
     if (!isAgreed && (meant || called || listed.length > 0))
       rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    else if (mayRefuseDriver(answer)) rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
     else if (!changed && isPlain(answer) && cards.some(card => tellsNews(answer.text, card))) showIfHis(answer);
     return false;
   }
+
+  /** "Hết rồi em", written to nobody after his "ok": he has to ask. */
+  const mayRefuseDriver = (answer: NamedMessage) =>
+    isPlain(answer) &&
+    isToOne(answer.text) &&
+    detectGroupRefusal(answer.text) &&
+    findLastAsked(deps, answer)?.asked.outgoing === true;
 
   /** "Khách huỷ rồi ạ", written to nobody, may be for the driver, who has a ride of that poster. */
   function showIfHis(answer: NamedMessage) {
@@ -116,9 +125,9 @@ export function createPosterNews(deps: InboxDeps) {
       : undefined;
 
   /** What a poster writes to nobody right after his post belongs to that, unless it names another ride. */
-  function findJustPosted(cards: readonly RideCard[], answer: NamedMessage): RideCard | undefined {
-    const post = findMeantPost(deps, answer, false);
-    if (post?.senderId !== answer.senderId || readOffered(post, answer).length > 1) return undefined;
+  function findJustPosted(cards: readonly RideCard[], answer: NamedMessage, isOfAll = false): RideCard | undefined {
+    const post = findMeantPost(deps, answer, false, isOfAll ? DEFAULT_REPOST_DEDUP_MS : undefined);
+    if (post?.senderId !== answer.senderId || (!isOfAll && readOffered(post, answer).length > 1)) return undefined;
     return cards.find(card => post.names(card) && mayMeanRide(answer.text, card.match.segment));
   }
 

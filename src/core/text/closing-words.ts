@@ -11,6 +11,7 @@ export function isClosedByPoster(text: string, rawText?: string): boolean {
   if (signOff === undefined) return false;
   const said = text.slice(0, text.length - signOff.length);
   if (GONE.test(said)) return true;
+  if (SOLD_OUT.test(said)) return !STATED_FARE.test(said.slice(0, -' het'.length));
 
   const [, done, cancelled] = DONE.exec(said) ?? [];
   if (!done || (cancelled && !TYPED_CANCELLED.test(joinAccents(rawText ?? '')))) return false;
@@ -36,7 +37,7 @@ const REFUSED = /\b(?:khong|ko|k|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
 
 /** The last of the words that close a ride, and what stands behind it: thanks and signs. */
 const LAST_WORD = atEnd(
-  '\\b(?:roi|r|xong|chot|giao|huy|xe|tai)' +
+  '\\b(?:roi|r|xong|chot|giao|huy|xe|tai|het)' +
     '((?:[^a-z\\d]|\\b(?:nhe|nha|ah?|ae|anh em|ca nha|moi nguoi|cac (?:bac|anh)|em|e|nhieu|(?:xin )?cam on|thanks|tks|oi)\\b)*)',
 );
 const GONE = atEnd(
@@ -46,13 +47,17 @@ const GONE = atEnd(
   '(?:(?:^| )-|[,/]|\\dk|\\dtr\\d?) *co (?:xe|tai)',
 );
 
+/** "200k hết"; "xe 4 chỗ hết" asks for such cars alone. */
+const SOLD_OUT = atEnd('\\d(?:k|tr\\d?|0),? het');
+
 /** A customer is done, too, "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
 const DONE = atEnd(
   '\\b((?:(?:(?:ben )?(?:em|e|minh)|(?:cuoc|keo|chuyen|lich)(?: nay)?|da|vua|ok) )*' +
     `(?:(?:chot|het|giao) ${ROI}|xe du ${ROI}|(?:xong|(huy))(?: ${ROI})?))`,
 );
 const BEHIND_TERMS = /(?:^|[^a-z\d]|\d[a-z\d]{0,4}|\b\d{1,2} ?(?:khach|nguoi|ghe|cho)|\bfree)$/;
-const STATED_FARE = /\bgia:? ?\d[\d.,]* ?[a-z]*\d*$/;
+/** "Giá 250k chốt rồi", "trọn gói 250k hết" */
+const STATED_FARE = /\b(?:gia|tron goi|tong|tinh|bao|ca):? ?\d[\d.,]* ?[a-z]*\d*$/;
 
 const saysOnly = (...words: string[]) =>
   new RegExp(`^(?:${words.join('|')})(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$`);
