@@ -1,7 +1,7 @@
 import {haversineApproxKm} from '../geo/geo-math';
 import type {AliasOccurrence} from '../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../places/location-dictionary';
-import {before, type SearchedOffer} from './place-context';
+import {before, type ContextTest, type SearchedOffer} from './place-context';
 import {isTypedAs} from './typed-accents';
 
 // Streets, estates, hospitals and towns that the dictionary lacks. Most are named after people or sound like everyday words.
@@ -9,6 +9,7 @@ import {isTypedAs} from './typed-accents';
 /** Whether the words mean the spot of that name. */
 export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: string): boolean =>
   !(OTHER_BEFORE.has(getWordBefore(offer.text, words.startIndex)) && isOther(offer, words)) &&
+  !isSignature(offer, words) &&
   isTypedAs(name, offer.rawText, !PLAIN_WORDS.has(words.alias));
 
 /** "Anh Nguyễn Tuân", "lh Xuân Thuỷ" and "cầu Chương Dương cấm nên đi Vĩnh Tuy" tell of people and of the way. */
@@ -17,6 +18,13 @@ const isOther = before(
   'anh|chi|chu|co|ong|ba|mr|ms|mrs|sep|ten|gap|lh|lien he|goi|alo|nha xe|(?:don|tra|gap|khach|ten|cua) (?:a|c|e|em|be)',
   'cau|nen di',
 );
+
+/** "HN - HP 700k. Thanh Thuỷ 0912345678": the number is blank here. */
+const isSignature: ContextTest = (offer, words) =>
+  offer.text.startsWith(PHONE, words.endIndex) && !isOnRoute(offer, words);
+const PHONE = ' '.repeat(10);
+const isOnRoute = before(8, 've|di|ra|len|xuong|vao|vo|toi|den|sang|qua|don|tra|o|tai|tu|->|-');
+
 /** Their last words: most spots stand behind none of them, which is found out much faster. */
 const OTHER_BEFORE = new Set(
   'anh chi chu co ong ba mr ms mrs sep ten gap lh he goi alo xe a c e em be cau di'.split(' '),
