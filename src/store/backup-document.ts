@@ -75,6 +75,7 @@ export type StaysOnPhone = keyof Pick<
   | 'pinnedCardIds'
   | 'autoAcceptAcceptedCounts'
   | 'struckOutRides'
+  | 'heardMessageIds'
 >;
 export type BackedUp = {[Field in Exclude<keyof AppState, StaysOnPhone>]: AppState[Field]};
 

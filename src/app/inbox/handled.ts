@@ -1,19 +1,34 @@
 import {pruneMap} from '../../base/newest-last';
+import {isPoster} from '../../pipeline/ride-posts';
 import type {ZaloRealtimeMessage} from '../../zalo';
+import type {InboxDeps} from '.';
 import {idOf} from './records';
 
 export type IsFirst = ReturnType<typeof createIsFirst>;
 
 const MAX_HANDLED = 600;
+/** More than a page of the history brings. */
+const MAX_SAID = 100;
 
-/** True once for each message: one may come live and out of the history, in any order. */
-export function createIsFirst() {
+/**
+ * True once for each message: one may come live and out of the history, in any order. What was said to the driver of one
+ * ride must not end the next: that is remembered through a restart, and when he signs in to the messenger anew.
+ */
+export function createIsFirst({saved, rides}: Pick<InboxDeps, 'saved' | 'rides'>) {
   const handledIds = new Set<string>();
+
+  const isToDriver = (message: ZaloRealtimeMessage) =>
+    message.threadType === 'USER' ||
+    (message.quote !== undefined && rides.activeAcceptedRides().some(card => isPoster(message, card)));
+
   return (message: ZaloRealtimeMessage): boolean => {
     const id = idOf(message);
-    if (handledIds.has(id)) return false;
-    if (id) handledIds.add(id);
+    if (handledIds.has(id) || saved.getState().heardMessageIds.includes(id)) return false;
+    if (!id) return true;
+    handledIds.add(id);
     pruneMap(handledIds, MAX_HANDLED);
+    if (isToDriver(message))
+      saved.change(state => ({...state, heardMessageIds: [id, ...state.heardMessageIds].slice(0, MAX_SAID)}));
     return true;
   };
 }

@@ -1,6 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {isClosed, isTakenByOther} from '../../pipeline/ride-state';
+import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
@@ -604,6 +605,26 @@ test('whoever the driver has written to is heard as well: he may give a ride bac
   t.zalo.receives({...taker, msgId: 'm2', isSelf: true, senderId: 'driver', text: 'SĐT khách: 0912345678'});
   say('m3', 'Em hỏng xe, trả cuốc anh nhé');
   expect(alert()).toBe('Em hỏng xe, trả cuốc anh nhé');
+});
+
+test('what a poster has said of one ride ends no other when the app hears it again, as on a full phone without chats', async () => {
+  const before = await start({filters: accepting});
+  before.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
+  before.zalo.receives({msgId: 'm2', text: LATER, senderId: 'poster'});
+  await pass(1000);
+  const said = {...PRIVATE, msgId: 'm3', text: 'khách huỷ rồi em', timestampMs: Date.now()};
+  before.zalo.receives(said);
+  const rides = before.app.rides.activeAcceptedRides();
+  expect(rides).toHaveLength(2); // He has to ask which.
+  before.app.rides.closeRide(rides[0]?.id ?? '', {cancelled: true});
+  before.stop();
+
+  before.memory.storage.remove(storageKeys.chatHistory);
+  const t = await start({memory: before.memory});
+  t.zalo.replays(said);
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert).toBeNull();
 });
 
 test('a poster who tells another driver that his customer has cancelled leaves ours his', async () => {

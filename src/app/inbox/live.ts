@@ -26,8 +26,9 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     // What friends say stays on the phone, unless the driver asks for its words.
     const noteUrl = hasVoiceNote && !isSelf && !savesPower && groups.isFromWatchedGroup(message) ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
+    const isNew = isFirst(message);
     if (isSelf) followOwnAnswer(message);
-    else if (!isFirst(message)) return;
+    else if (!isNew) return;
     if (message.threadType === 'USER') hearPrivately(message, message.receivedAtMs);
     if (isSelf) return;
     chat.countUnread(message);
