@@ -12,6 +12,10 @@ test.each([
   ['20:00', 'Hà Đông đi Nội Bài 5h 250k\nNội Bài về Hà Đông 9h 250k', ['5:00', '9:00']],
   ['20:00', 'Nội Bài về Hà Đông 9h 250k\nHà Đông đi Nội Bài 15h 250k', ['9:00', '15:00']],
   ['5:10', 'Nam Định đi Hà Nội 7h 200k', ['7:00']],
+  ['21:40', 'Nội Bài về Mai Dịch 12h30 220k', ['0:30']],
+  ['21:40', '23h50 Nội Bài - Linh Đàm 240k\n12h20 Nội Bài - Hà Đông 240k', ['23:50', '0:20']],
+  ['21:40', 'Hà Đông đi Nội Bài 5h 250k\nNội Bài về Hà Đông 12h30 250k', ['5:00', '12:30']],
+  ['21:40', 'Mai 12h30 Nội Bài về Hà Đông 250k', ['12:30']],
   ['11:30', 'Nội Bài về Hà Đông 0h15 250k', ['0:15']],
 ])('at %s "%s" leaves at %j', (sent, text, hours) => {
   const [hour, minute] = sent.split(':').map(Number);

@@ -81,8 +81,16 @@ const leaveOutOthers = (text: string) =>
 
 const NOT = 'khong|ko|kg|dung|cam|mien';
 const CANCELS = '(?:duoc )?huy(?: (?:cuoc|lich|keo|chuyen|khach))?';
-const OF_OTHERS: readonly [sign: string, said: RegExp][] = [
-  [' kia ', /\b(?:khach|cuoc|keo) kia (?:da )?co (?:xe|tai)(?: roi)?\b/g], // "Còn 1 khách, 2 khách kia có xe rồi"
+/** "Còn 1 khách, 2 khách kia có xe rồi", "các cuốc khác xong hết", "còn lại đã có xe" */
+const saidOfOthers = (which: string) => {
+  const isGone = '(?:co (?:xe|tai)|xong|het|chot|giao|full)(?: (?:xe|het|sach|xong))?(?: (?:roi|r))?';
+  return new RegExp(`\\b${which} (?:(?:da|deu|cung|thi|vua) )*${isGone}\\b`, 'g');
+};
+const OF_OTHERS: readonly (readonly [sign: string, said: RegExp])[] = [
+  ...['kia', 'khac', 'truoc'].map(
+    other => [` ${other} `, saidOfOthers(`(?:khach|cuoc|keo|chuyen|lich) ${other}`)] as const,
+  ),
+  ['con lai ', saidOfOthers('con lai')],
   [
     'huy',
     new RegExp(
@@ -112,7 +120,7 @@ const GONE: readonly Rule[] = [
       `da nhan${UNASKED}`,
       'xe da nhan',
       `${SOMEBODY_TAKES}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
-      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung')}`,
+      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung|bo|huy|lan|bao (?:ket|ban|huy|hong)')}`,
       'da chot roi',
       'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',

@@ -82,6 +82,7 @@ test.each([
   ['hn hp 300 bao xi mang', null],
   ['phong 300', null],
   ['hn hai phong 300', 300],
+  ['nb tran thai tong 190', 190],
   ['nb kim ma 250', 250],
   ['hn hp 300 km', null],
   ['hn hp 970', null],

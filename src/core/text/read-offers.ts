@@ -1,3 +1,4 @@
+import {wrapMinute} from '../../base/minute-of-day';
 import {markDepartures, NOON} from './afternoon-hours';
 import {parseTripSegment} from './parse-trip-segment';
 import {splitTripMessage} from './split-trip-message';
@@ -25,9 +26,10 @@ export const nameSameHour = (one: RideHour, other: RideHour): boolean =>
 
 /** The words may tell another one in that half of the day, which their poster has corrected since. */
 export function writtenMinute({departureMinute: minute, rawSegment}: RideHour): number | null {
-  if (minute === null || minute < NOON) return minute;
+  if (minute === null || (minute >= 60 && minute < NOON)) return minute;
   const hours = readRides(rawSegment).flatMap(({departureMinute}) => departureMinute ?? []);
-  return hours.length > 0 && hours.every(hour => hour < NOON) ? minute - NOON : minute;
+  const isInOtherHalf = hours.length > 0 && hours.every(hour => hour < NOON !== minute < NOON);
+  return isInOtherHalf ? wrapMinute(minute + NOON) : minute;
 }
 
 type RideHour = Pick<TripSegment, 'departureMinute' | 'rawSegment'>;
