@@ -1,3 +1,4 @@
+import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
@@ -10,11 +11,12 @@ export interface Customer {
   offer: TripSegment;
 }
 
-const listCustomers = (ride: BroadcastSession): Customer[] =>
-  (hasSeveralCustomers(ride)
-    ? readOffers(ride.originalText, Date.now())
-    : readRides(ride.originalText, Date.now()).slice(0, 1)
-  ).map(offer => ({ride, offer}));
+const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), ride => {
+  const {originalText, startedAtMs} = ride;
+  const isList = hasSeveralCustomers(ride);
+  const offers = isList ? readOffers(originalText, startedAtMs) : readRides(originalText, startedAtMs).slice(0, 1);
+  return offers.map(offer => ({ride, offer}));
+});
 
 /** Those whom somebody names: "ok 15h", "em nhận cuốc đi Hải Phòng". None where there is only one. */
 export function findNamedCustomers(words: string, rides: readonly BroadcastSession[]): readonly Customer[] {

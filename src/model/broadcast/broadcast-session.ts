@@ -1,5 +1,7 @@
 import {clamp, finite, map, or, rounded} from '../../base/guards';
+import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
@@ -84,10 +86,7 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
 }
 
 /** Those that stand beside them may be the driver's own: "Có gì gọi em 0977111222". */
-export function listCustomerPhones({originalText, extractedPhones}: BroadcastSession): readonly string[] {
-  const phones = extractVietnamesePhones(originalText);
-  return phones.length > 0 ? phones : extractedPhones;
-}
+export const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**
  * Perhaps for another price or hour: then its customer tells. Where the ways differ he is to be brought back, or the number
@@ -100,12 +99,12 @@ export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
 
 /** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
 function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
-  const [phones = [], others = []] = [one, other].map(({handoffContent}) => extractVietnamesePhones(handoffContent));
+  const [phones, others] = [readSession(one).takersPhones, readSession(other).takersPhones];
   return phones.length > 0 && others.length > 0 && !phones.some(phone => others.includes(phone));
 }
 
 function areOneWay(one: BroadcastSession, other: BroadcastSession): boolean {
-  const [rides = [], others = []] = [one, other].map(({originalText}) => readRides(originalText));
+  const [{rides}, {rides: others}] = [readSession(one), readSession(other)];
   const isList = rides.length > 1 || others.length > 1; // Without some of its rides it is still the same one.
   const mayBeOne = (place: string | null, otherPlace: string | null) => !place || !otherPlace || place === otherPlace;
   return rides.some(({originId, destId, departureMinute}) =>
@@ -119,11 +118,30 @@ function areOneWay(one: BroadcastSession, other: BroadcastSession): boolean {
 }
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
-export function hasSeveralCustomers(ride: BroadcastSession): boolean {
-  const offers = readOffers(ride.originalText);
-  const isPaidEach = offers.filter(({priceVnd}) => priceVnd !== null).length > 1;
-  return offers.length > 1 && (isPaidEach || listCustomerPhones(ride).length > 1);
+export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
+
+interface SessionFacts {
+  phones: readonly string[];
+  /** Those that only the taker gets to read. */
+  takersPhones: readonly string[];
+  rides: readonly TripSegment[];
+  isList: boolean;
 }
+
+/** What its texts tell, read once: at every "ok" each of a dispatcher's thirty rides is held against all others. */
+const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), session => {
+  const {originalText, extractedPhones, handoffContent} = session;
+  const written = extractVietnamesePhones(originalText);
+  const phones = written.length > 0 ? written : extractedPhones;
+  const offers = readOffers(originalText);
+  const isPaidEach = offers.filter(({priceVnd}) => priceVnd !== null).length > 1;
+  return {
+    phones,
+    takersPhones: extractVietnamesePhones(handoffContent),
+    rides: readRides(originalText),
+    isList: offers.length > 1 && (isPaidEach || phones.length > 1),
+  };
+});
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
