@@ -75,6 +75,8 @@ test.each([
   ['công an kiểm tra ở Đông Anh', 'TRAFFIC_OR_ALERT'],
   ['đón khách làm việc ở công an tỉnh về HN 900k', null],
   ['Cầu Giấy - Nội Bài 220k, đón sớm tránh tắc đường', null],
+  ['Xe 5c đang ở Nội Bài rảnh, chạy được về Hà Đông 200k', 'EMPTY_CAR_POST'],
+  ['Xe nào đang ở Nội Bài chạy được về Hà Đông 200k', null],
   ['Cầu Phú Lương tắc đường, ae đi đường 5 cũ', 'TRAFFIC_OR_ALERT'],
   ['cau phu luong tac duong, ae di duong 5 cu', 'TRAFFIC_OR_ALERT'],
   ['Còn trống 2 ghế HP lên HN', 'EMPTY_CAR_POST'],

@@ -40,7 +40,9 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
   if (!isPricedTrip && detectSoftClosedSignal(text)) return 'ALREADY_CLOSED_WEAK';
   if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
   const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
-  const isAlert = (!isOffer && EXPRESSWAY.test(text)) || (!hasPrice && JAM.test(text) && !CUSTOMER.test(text));
+  const isAlert =
+    (!isOffer && EXPRESSWAY.test(text)) ||
+    (!hasPrice && (JAM.test(text) || ROAD_TROUBLE.test(text)) && !CUSTOMER.test(text));
   return isAlert ? 'TRAFFIC_OR_ALERT' : null;
 }
 
@@ -259,6 +261,7 @@ const notAsked = (word: string) =>
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
+  '^(?:tim|can|kiem) (?:hang|khach) (?:hoac|hay|va) (?:hang|khach)',
   `^nhan (?:cho khach${notBefore('giup|ho|dum')}|dua don)`,
   '(?:tim|kiem) khach (?:ve|di|len|xuong|ra|vao|sang|ghep|bao xe)',
   `can khach${notBefore('san')}`,
@@ -283,6 +286,7 @@ const EMPTY_CAR = wholeWord(
 
 const OWN_CAR = wholeWord(
   'xe (?:em|e|minh|tui)',
+  notAfter('cho|can|tim|giup', '(?:em|e|minh|tui) xe'),
   `${notWanted('xe')}(?: (?:\\d+ ?(?:cho|c)|tien chuyen))? (?:dang (?:o|do|nam|dau|trong)|ranh|tien chuyen|con)`,
   '(?:em|e|minh|tui) (?:co xe|\\d+ cho|tu|dang|ve|di|len|xuong|ra|chay)',
   notWanted('tai ranh'),
@@ -295,6 +299,7 @@ const SEATS_LEFT = wholeWord(
 const ASKS_FOR_CUSTOMERS = wholeWord(
   `(?:nhan|can|tim|xin|doi|thieu) (?:them )?(?:ghep )?(?:\\d )?khach${notBefore('giup|ho|dum|xong')}`,
   'nhan ghep',
+  notAfter('ai|ae|nao|tai|xe', 'chay duoc (?:ve|di)'),
   'co (?:khach|cuoc|doan)(?: [a-z]+){0,6} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
   'khach nao',
   'ai di (?:cung|ghep|ke)',
@@ -330,6 +335,9 @@ const JAM = wholeWord(
   'suong mu',
   'kiem tra giay to',
 );
+/** The post is about a road: "Cao tốc Long Thành kẹt từ 16h". */
+const ROAD_TROUBLE =
+  /^(?:cao toc|duong|quoc lo|ql|cau|deo|ham|pha)\b[^,.]{0,60} (?:ket|sat (?:o|lo)|dang sua|chua thong|cam)\b/;
 const CUSTOMER = wholeWord('khach', 'can (?:\\d+ )?xe', 'ghep', 'bao xe', '[1-9] ?(?:k|kh|ghe)');
 const RIDE_WORD = wholeWord(
   'can (?:\\d+\\s*)?xe',

@@ -8,7 +8,7 @@ import {anyOf, joinAccents, LETTER, notAfter, notBefore, typedWord, wholeWord} f
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
 export function detectParcelOrDelivery(rideText: string, rawText?: string): boolean {
-  const text = rideText.includes('goi') ? replaceTyped(rideText, rawText ?? '', SOUTHERN_SENT) : rideText;
+  const text = /goi|hang/.test(rideText) ? replaceTyped(rideText, rawText ?? '', NO_GOODS) : rideText;
   if (hasPassengerSign(text, rawText)) return false;
   if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(joinAccents(rawText)))) return true;
   return !PASSENGER.test(text) && SENT.test(text);
@@ -43,8 +43,11 @@ const PASSENGER_SIGN = wholeWord(
   'me bong con',
 );
 
-/** Not "gọi", to call, nor "gói", a packet. */
-const SOUTHERN_SENT = [[typedWord('gởi', 'giu'), 'gửi', 'goi']] as const;
+/** "Gởi", to send, is neither "gọi", to call, nor "gói", a packet; "chị Hằng" and "hãng" are no goods, "hàng". */
+const NO_GOODS = [
+  [typedWord('gởi', 'giu'), 'gửi', 'goi'],
+  [typedWord('h[ằã]ng', 'giu'), 'xxxx', 'hang'],
+] as const;
 
 const NO_PARCEL = 'khach|nguoi|so|sdt|bien|bks|ten|gps|stk|dinh vi|vi tri|anh|hinh|tin|thong tin|dia chi|loc|lich';
 const GOODS = wholeWord(

@@ -38,9 +38,10 @@ export const seeksDriver = (ride: string) => needsDriver(ride) || ASKS_ANYONE.te
 export const needsDriver = (ride: string) => NEEDS_DRIVER.test(ride);
 
 const NEEDS_DRIVER = wholeWord(
-  `${notAfter('ai', '(?:can|tim)')} (?:gap )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
+  `${notAfter('ai', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
   '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
-  'nhuong (?:lai|ae|anh em)',
+  notAfter('ai|nao', 'nhuong (?:lai|ae|anh em|bac)'),
+  notAfter('ai|nao|ae', '(?:chuyen|sang) lai (?:cuoc|keo|khach)'),
 );
 const ASKS_ANYONE = wholeWord(
   ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(

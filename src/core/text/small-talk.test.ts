@@ -15,6 +15,20 @@ test.each([
   ['Bay VN 7h15 delay tới 10h, đón khách ở Nội Bài khỏi ra sớm', false],
   ['Nội Bài về Thái Nguyên 21h 450k, bay delay nên khách ra muộn', true],
   ['8h Hà Nội - Sầm Sơn 1tr2, giá này rẻ quá thì báo lại em', true],
+  ['HN - HP giờ thu 250 hay 300 vậy các bác', false],
+  ['HN - HP khách hỏi giá 250 hay 300, 2 khách ai chạy', true],
+  ['Hà Đông ra Nội Bài 5h mà trả có 80k, ai chạy cho nổi', false],
+  ['Ai chạy được Hà Đông - Nội Bài 180k', true],
+  ['Tour Hạ Long 1 ngày: 650k/người, đón phố cổ 8h', false],
+  ['Khách đi tour Hạ Long 1 ngày, đón phố cổ 8h, 1tr8', true],
+  ['Xe giường nằm Sài Gòn - Đà Lạt 22h, vé 320k', false],
+  ['Khách xuống xe giường nằm ở Mỹ Đình, về Hà Đông 5h 150k', true],
+  ['Nhà xe Hải Âu: 2 khách Hà Nội - Sầm Sơn 500k', true],
+  ['Ae cẩn thận khách Hà Đông đi Nội Bài 5h 250k, lên xe đòi bớt', false],
+  ['Hà Đông - Nội Bài 5h 250k, ae cẩn thận khách hay say', true],
+  ['Cuốc Hà Đông - Nội Bài 250k còn ko a', false],
+  ['Nội Bài đi Hà Đông 250k nè bà con', true],
+  ['Chị Hằng báo hôm nọ khách đi Hạ Long 1tr', false],
 ])('%s: offers a ride: %s', (message, offersRide) => {
   expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
 });

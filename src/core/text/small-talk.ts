@@ -5,7 +5,9 @@ import {notAfter, notBefore, wholeWord} from './words';
  * purse. Some of its words also stand in posts that seek a driver or tell all of a ride.
  */
 export const isSmallTalk = (text: string, isLikelyOffer: boolean): boolean =>
-  NO_OFFER.test(text) || (!isLikelyOffer && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !GOES_ON.test(text))));
+  NO_OFFER.test(text) ||
+  (TO_PASSENGERS.test(text) && !TO_DRIVERS.test(text)) ||
+  (!isLikelyOffer && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !GOES_ON.test(text))));
 
 const NO_OFFER = wholeWord(
   // Lost and found.
@@ -21,14 +23,43 @@ const NO_OFFER = wholeWord(
   'pha gia',
   'an cam',
   'bao admin',
-  'ne (?:ra|gap|nhe|nha|ba|ong|khach|so)',
+  'ne (?:gap|(?:ba|ong|khach|so|thang) (?:nay|do|kia|khach|\\d))',
   're qua (?:bac|anh|a|chi|ong|ban)',
+  '(?:ae|anh em|cac bac|moi nguoi|ba con) (?:nho )?can than (?:voi )?(?:khach|so|sdt)(?<=^[^a-z\\d]*[a-z]+(?: [a-z]+){2,4})',
+  'dang duoi \\d+k?',
+  'admin (?:xoa|kick|khoa|phat)',
+  // Fares that nobody drives for, and customers who may not come.
+  're (?:the|vay|qua),? (?:thi )?ai',
+  'ma (?:tra|thu) co \\d+k?',
+  `ai (?:ma )?chay cho (?:noi|lo)${notBefore('bai|thanh')}`,
+  '\\d+k cung chay(?= ?(?:a|nha|nhe|het|luon)?$)',
+  'chua chac di(?! \\d)',
+  'review (?:giup )?(?:em|e|minh) voi',
+);
+
+/** Coaches, tours and hired cars: they tell way, hour and fare, too. */
+const TO_PASSENGERS = wholeWord(
+  'xe giuong nam(?<=^[^a-z\\d]*xe giuong nam)',
+  '\\d+k? ?/ ?(?:ve(?! \\d)|giuong)',
+  'cabin (?:don|doi) \\d+k?',
+  'tour [^/]{0,40} \\d ngay[^/]{0,60}/ ?(?:nguoi|khach)',
+  'ngay \\d+ chuyen(?= ?(?:[,.]|$|tu\\b))',
+  `(?:ben|nha) (?:em|e|minh) (?:moi mo|mo tuyen|co dich vu|co xe${notBefore('huy|bao|bi|hong|ban')})`,
+  'nhan hop dong',
+);
+const TO_DRIVERS = wholeWord(
+  'khach(?<!(?:quy |/ ?)khach)',
+  'giup',
+  'dum',
+  'can (?:\\d )?(?:xe|tai)',
+  '(?:ai|ae|nao|tai) (?:nhan|lay|chay|don)',
 );
 
 const HARDLY_AN_OFFER = wholeWord(
   // Coaches, hired cars and firms speak to passengers.
   'quy (?:khach|vi|bac|anh chi)',
   'khai truong',
+  'nha xe(?<=^[^a-z\\d]*nha xe)',
   'uu dai',
   'kinh moi',
   'ung ho',
@@ -51,26 +82,45 @@ const HARDLY_AN_OFFER = wholeWord(
   `delay${notBefore('thi|nen')}`,
   `bi hoan${notBefore('thi|nen')}`,
   '(?:ve|phi) (?:cao toc|bot|cau duong|san bay)[^.]* (?:len|tang|giam|xe \\d)',
-  // Fares that nobody likes.
+  '(?:len|tang|giam|con) \\d{2,}k?(?<=^gia [^,.]{0,60})',
+  // Fares that are compared, or that nobody likes.
+  '(?:thu|gia|van) \\d+(?:k|tr)? hay',
+  'hay (?:van|thu) \\d+k?',
+  '(?:len|xuong|tang|giam) gia (?:khong|ko|k|chua|roi)',
   're (?:qua|the|vay)',
   'co \\d+k? ma (?:doi|bat)',
   notAfter('khong|ko|k|dung|mien', 'doi bot'),
   '(?:chan|buc) (?:qua|cha|ca|ghe)',
   'met ra',
+  'ne ra',
   // A word to the driver of a ride, or about one.
   'xong (?:huy|bo|bung)',
   'len xe (?:chua|roi)',
   '(?:chua|khong|ko|k) thay (?:dau|mat|xe|nguoi|ai)',
   'nhan chua',
+  ...['di roi', 'con (?:khong|ko|k|hong|hog)'].map(
+    asked => `${asked}(?= ?[a-z]*$)(?<=^(?:[a-z]+ )?(?:cuoc|keo|lich) [^,.]{0,40})`,
+  ),
+  '(?:\\d{1,2}h|\\d{1,2}h\\d\\d|la) cua (?:anh|a|bac|chi|chu)',
+  // What a day was like, and what it cost.
+  'lai phai quay ve',
+  'mat toi \\d+k?',
+  '(?:chieu|toi|sang|trua|gio|moi) (?:duoc|dc) (?:co |moi )?\\d cuoc',
+  // The group meets.
+  'hop nhom',
+  'gop \\d{2,}k?',
   // A driver without customers.
   '(?:tim|kiem|doi) (?:(?:them|1|mot) )?(?:khach|cuoc|keo)',
   '(?:gia nao|\\d+k) cung (?:chay|di|nhan)',
+  'tim chieu (?:ve|di)(?<=^tim chieu (?:ve|di))',
+  `(?:rong|ranh)${notBefore('rai|gio|thi')}(?<=^(?:rong|ranh))`,
   '(?:ai|bac nao|ae) (?:gui|du|thua|con) khach',
   '(?:nem|day|chia) (?:cho )?(?:em|e|minh|toi|tui)',
 );
 
 const PAST = wholeWord(
   `(?:hom|toi|chieu|sang|trua|dem) qua${notBefore('don|cho')}`,
+  'hom (?:bua|truoc|kia|no)',
   '(?:tuan|thang|nam) (?:truoc|ngoai)',
   'hoi (?:sang|trua|chieu|toi|dem|tet|he|nay)',
   'truoc (?:kia|day)',
@@ -78,4 +128,4 @@ const PAST = wholeWord(
   'moi (?:chay|tra) xong',
 );
 /** "Tối qua xe báo huỷ, em cần xe gấp", "khách hôm qua nay về Nội Bài" */
-const GOES_ON = wholeWord('nay', 'mai', 'can', 'nham', 'sua', 'van con');
+const GOES_ON = wholeWord(notAfter('day', 'nay'), 'mai', 'can', 'nham', 'sua', 'van con', 'gio (?:di|ve|quay)');

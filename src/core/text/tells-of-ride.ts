@@ -34,7 +34,10 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   ].filter(Boolean).length;
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
-  const isComplete = offer.originId !== null && offer.destId !== null && priceVnd !== null && departureMinute !== null;
+  const isComplete =
+    offer.originId !== null &&
+    offer.destId !== null &&
+    ((priceVnd !== null && departureMinute !== null) || (kinds > 2 && COUNTED_CUSTOMERS.test(normalizedText)));
   if (isSmallTalk(normalizedText, isSought || isComplete || seeksSeat(normalizedText))) return false;
   if (isSought) return kinds > 0;
   if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
@@ -62,9 +65,12 @@ const REGULAR_CUSTOMER = wholeWord(
   'don (?:be|chau)',
 );
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
+const COUNTED_CUSTOMERS = wholeWord('[1-9] ?(?:khach|kh?)');
 /** "Đón X, trả Y", whatever places these are. */
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
-const HAS_CUSTOMER = wholeWord(`co (?:khach|cuoc|keo)${notBefore('khong|ko|k|nao|gi|chua|roi')}`);
+const HAS_CUSTOMER = wholeWord(
+  `${notAfter('chua', 'co (?:khach|cuoc|keo)')}${notBefore('khong|ko|k|nao|gi|chua|roi')}`,
+);
 
 /** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
 const PERSONAL =
