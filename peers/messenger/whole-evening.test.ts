@@ -46,7 +46,8 @@ const FAULTS: Fault[] = [
 
 test(`no ride is lost, answered twice or offered when it is gone, whatever goes wrong (seed ${seed})`, async () => {
   const chance = createChance(seed);
-  vi.useFakeTimers({now: new Date(2026, 2, 2, 18)});
+  const hour = chance.below(24);
+  vi.useFakeTimers({now: new Date(2026, 2, 2, hour)});
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Network request failed')));
   vi.spyOn(Math, 'random').mockImplementation(createChance(seed + 1).next);
   onTestFinished(() => {
@@ -59,7 +60,7 @@ test(`no ride is lost, answered twice or offered when it is gone, whatever goes 
   const phoneAheadMs = chance.oneOf([0, PHONE_AHEAD_MS]);
   clock.follow({now: Date.now() - phoneAheadMs});
   const messenger = createMessenger(clock);
-  const posters = createPosters(messenger, clock, chance);
+  const posters = createPosters(messenger, clock, chance, hour);
   const driver = createDriver(messenger, phoneAheadMs, chance);
   const {begin, postAgain, postEverywhere, claim, ...changes} = posters.acts;
   const fail = () => messenger.fail(...chance.oneOf(FAULTS));
@@ -186,7 +187,7 @@ const WISHES = ['mang hai vali', 'có trẻ nhỏ', 'xe sạch sẽ', 'bay về 
 const CUSTOMERS = 'An Chi Dung Giang Hạnh Khoa Linh Nga Oanh Phúc Quyên Uyên Yến Khánh Loan Ngân Thảo'.split(' ');
 
 /** People who look for drivers in three groups, and change their minds. */
-function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
+function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance, hour: number) {
   const rides: Ride[] = [];
   /** By the id of its post. */
   const offerOf = new Map<string, {ride: Ride; round: number; priceVnd: number; postedAtMs: number}>();
@@ -259,7 +260,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance) {
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
   function meet({poster, place}: (typeof roads)[number], flight?: number): Ride {
-    const departureMinute = flight === undefined ? null : wrapMinute((20 + flight * 2) * 60 + chance.below(3) * 15);
+    const departureMinute = flight === undefined ? null : wrapMinute((hour + 2 + flight * 2) * 60 + chance.below(3) * 15);
     const ride: Ride = {
       poster: poster.id,
       place,
