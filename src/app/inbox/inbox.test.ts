@@ -796,6 +796,19 @@ test('a dismissed ride that somebody else has taken since comes back as gone', a
   expect(t.zalo.sent).toEqual([]);
 });
 
+test('who takes a ride and looks for a driver on that road himself takes the one that he quotes', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  const other = {senderId: '888', senderName: 'Chị Hoa'};
+  t.zalo.receives({msgId: 'm2', text: LATER, ...other});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'em nhận ạ', ...other, ...quote('m1')});
+  expect(t.cards().map(({id, takenByOther}) => [id, takenByOther])).toEqual([
+    ['zws_1234_m2', undefined],
+    ['zws_1234_m1', true],
+  ]);
+});
+
 test('the offer of another poster in the same words changes nothing about a ride', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
