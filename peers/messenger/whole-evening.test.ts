@@ -18,10 +18,11 @@ import {groups, people} from './group-messages.json';
 import {createMessenger, type Messenger} from './messenger';
 
 /**
- * The same evening each time: a run fails by what has changed, never by chance. For others:
- * SEED=123 npx vitest run --project unit peers/messenger/whole-evening.test.ts
+ * The same evenings each time: a run fails by what has changed, never by chance. For others:
+ * SEED=100 EVENINGS=200 npx vitest run --project unit peers/messenger/whole-evening.test.ts
  */
-const seed = Number(process.env.SEED ?? 1);
+const {SEED = 1, EVENINGS = 6} = process.env;
+const seeds = Array.from({length: Number(EVENINGS)}, (_, index) => Number(SEED) + index);
 
 /** After half an hour the same words mean another customer. A minute less, as the app may hear of them late. */
 const SAME_RIDE_MS = 29 * 60_000;
@@ -44,7 +45,7 @@ const FAULTS: Fault[] = [
   [OPERATION.login, {status: 502}, 2],
 ];
 
-test(`no ride is lost, answered twice or offered when it is gone, whatever goes wrong (seed ${seed})`, async () => {
+test.each(seeds)('no ride is lost, answered twice or offered when it is gone (evening %i)', async seed => {
   const chance = createChance(seed);
   const hour = chance.below(24);
   vi.useFakeTimers({now: new Date(2026, 2, 2, hour)});
@@ -260,7 +261,8 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance, h
 
   /** Customers of one flight leave at one hour, the others when a driver has come. */
   function meet({poster, place}: (typeof roads)[number], flight?: number): Ride {
-    const departureMinute = flight === undefined ? null : wrapMinute((hour + 2 + flight * 2) * 60 + chance.below(3) * 15);
+    const departureMinute =
+      flight === undefined ? null : wrapMinute((hour + 2 + flight * 2) * 60 + chance.below(3) * 15);
     const ride: Ride = {
       poster: poster.id,
       place,
