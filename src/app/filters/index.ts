@@ -16,7 +16,9 @@ import {hasStood} from '../../ui/has-stood';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import type {Readable} from '../base/watch';
+import type {Clock} from '../clock';
 import type {Nav} from '../nav';
+import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
 import {createClusters} from './clusters';
 import {createEditor, type EditorState, NO_DRAFT, newFilterId} from './editor';
@@ -31,8 +33,15 @@ interface FiltersState extends EditorState {
   returnTripSuggestion: ReturnTripSuggestion | null;
 }
 
+export interface FiltersDeps extends Base {
+  nav: Nav;
+  clock: Clock;
+  speech: Speech;
+  zalo: Zalo;
+}
+
 /** The rides that the driver wants, and how many of them the app may still take for him. */
-export function createFilters({outside, ...others}: Base & {nav: Nav; zalo: Zalo}) {
+export function createFilters({outside, ...others}: FiltersDeps) {
   const base = {...others, outside: {...outside, ask: askOnce(outside.ask)}};
   const {saved, nav} = base;
   const {toast} = base.outside;

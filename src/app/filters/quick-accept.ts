@@ -4,11 +4,9 @@ import {LIVE_CORRIDOR_ID} from '../../pipeline/corridor-check';
 import type {AppState} from '../../store/app-state';
 import type {QuickAutoAcceptSnapshot} from '../../store/driver-settings';
 import type {GroupRule} from '../../store/group-rules';
-import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import {follow} from '../base/watch';
-import type {Nav} from '../nav';
-import type {Zalo} from '../zalo';
+import type {FiltersDeps} from '.';
 
 interface QuickAcceptTools {
   activeFilters: () => readonly RouteFilter[];
@@ -16,7 +14,7 @@ interface QuickAcceptTools {
 
 /** One press, and the driver accepts by hand; with the next the same filters and groups, and the road, answer again. */
 export function createQuickAccept(
-  {saved, life, nav, zalo, outside: {toast}}: Base & {nav: Nav; zalo: Zalo},
+  {saved, life, nav, clock, speech, zalo, outside: {toast}}: FiltersDeps,
   {activeFilters}: QuickAcceptTools,
 ) {
   const count = remembered(countAccepting);
@@ -91,13 +89,18 @@ export function createQuickAccept(
     return !cloudSession && lastAccount !== null && !zalo.state.getState().hasSavedZaloSession;
   }
 
+  /** It may only be his login that has run out while he drives: then nothing else tells him. */
+  function tellLeft() {
+    toast(LEFT, 'warning', 7000);
+    if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(LEFT);
+  }
+
   function followDriver() {
     let hadLeft = hasLeft(); // Whoever goes on like that has chosen so.
     const compare = (isNow: boolean) => {
       const isNews = isNow && !hadLeft;
       hadLeft = isNow;
-      // Once he has read why he is signed out.
-      if (isNews && acceptForNobody('messenger')) life.after(4000, () => toast(LEFT, 'warning', 7000));
+      if (isNews && acceptForNobody('messenger')) life.after(4000, tellLeft); // Once he has read why he is signed out.
     };
     life.add(follow([saved, zalo.state], hasLeft, compare));
   }
