@@ -82,6 +82,18 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
 });
 
+test('a tap waits for no line that has been gone for long: the messenger’s page answers at once', async () => {
+  const t = await start({prepare: (_, zalo) => void Object.assign(zalo, {login: () => Promise.reject(new Error())})});
+  await pass(60_000);
+  const posted = {groupId: '1234', groupName: 'Hội Xe', senderName: 'Lan', text: OFFER, timestampMs: Date.now()};
+  t.phone.pageTells('onZaloMessage', {...posted, hasVoiceNote: false, isMention: false});
+  await pass();
+  const [card] = cardsOf(t);
+  if (card) void t.app.rides.handleAcceptCard(card);
+  await pass();
+  expect(t.phone.pageReplies).toHaveLength(1);
+});
+
 test.each([
   ['a tap takes the one on its card', noiBaiToCauGiay, '8'],
   ['the app answers one of them', eager, '7'],

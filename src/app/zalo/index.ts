@@ -41,7 +41,7 @@ export function createZalo(uses: Base & {nav: Nav; groups: Groups}) {
     status,
     on,
     ...connection,
-    awaitLine: createLineWait(deps, connection),
+    awaitLine: createLineWait(deps, connection, status),
     /** By the phone's clock, as all that comes live: some drivers set theirs ten minutes ahead. */
     phoneTimeOf: (timestampMs: number) => timestampMs - (connection.client()?.getClockOffsetMs() ?? 0),
     ...login,

@@ -1,4 +1,6 @@
+import type {Readable} from '../base/watch';
 import type {Connection} from './connection';
+import type {ZaloStatus} from './status';
 import {ON_ITS_WAY, type ZaloDeps} from './zalo-state';
 
 /** Then a driver would rather write into the group himself. */
@@ -10,10 +12,16 @@ const READING_MS = 300;
  * A driver opens the app and taps the ride that he came for, while the login is still on its way. Ends once the groups'
  * history is there, which tells whether the ride is free, or when there is no use in waiting.
  */
-export const createLineWait = ({life, online, state, on}: ZaloDeps, {signedInClient}: Connection) =>
+export const createLineWait = (
+  {life, online, state, on}: ZaloDeps,
+  {signedInClient}: Connection,
+  status: Readable<ZaloStatus>,
+) =>
   function awaitLine(): Promise<void> {
     const connectionState = () => state.getState().telemetry.connectionState;
-    if (signedInClient() || !ON_ITS_WAY.has(connectionState()) || !online.isDeviceOnline()) return Promise.resolve();
+    // Some networks let the messenger's page through and never the line: then the page answers at once.
+    const mayCome = ON_ITS_WAY.has(connectionState()) && !status.getState().zaloDisconnectConfirmed;
+    if (signedInClient() || !mayCome || !online.isDeviceOnline()) return Promise.resolve();
     return new Promise(resolve => {
       const end = () => {
         for (const stop of stops) stop();
