@@ -577,6 +577,19 @@ test.each([
   expect(counts()).toEqual([1, 1]);
 });
 
+test('who keeps his things with a new account, and has only notifications, has his rides taken again', async () => {
+  const {first} = await register();
+  first.saved.change(state => ({...state, filters: [accepting]}));
+  first.zalo.connection().markQrExpired('over');
+  await pass(20);
+  first.account.onLogout();
+  expect(first.filters.activeAutoAcceptCount()).toBe(0);
+  first.phone.answerQuestion = () => 1;
+  await first.account.onRegister('0977777777', PASSWORD, 'Nguyễn Văn An');
+  await pass(1);
+  expect(first.filters.activeAutoAcceptCount()).toBe(1);
+});
+
 test('who links his own messenger on a phone that was handed on puts nothing into its last driver’s account', async () => {
   const {openPhone, first} = await register();
   first.saved.change(state => ({...state, filters: [accepting]}));

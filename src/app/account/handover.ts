@@ -67,6 +67,7 @@ export function createHandover(
         if (state.acceptsAs === other.messengerId) life.after(4000, tellOfMessenger);
       } else {
         put({...now, lastAccount: null});
+        filters.acceptForDriver(); // He is the same, with a new account.
       }
     }
   }
