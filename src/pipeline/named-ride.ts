@@ -43,7 +43,7 @@ export function findDescribedRides(
   rides: readonly TripSegment[],
   saidAtMs: number,
 ): readonly TripSegment[] {
-  const day = readNamedDay(words, saidAtMs);
+  const day = readNamedDay(words.replace(AT_ONCE, ''), saidAtMs);
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = parseTripSegment(words);
@@ -57,6 +57,9 @@ export function findDescribedRides(
   // "Khách Mỹ Đình lùi đến 7h15" is not the customer of that hour.
   return [both, pickedUp, there, atHour, ofDay].find(found => found.length > 0) ?? [];
 }
+
+/** "280 em đi luôn" tells how glad he is, and no day. */
+const AT_ONCE = / lu[oô]n\b/gi;
 
 /** All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name. */
 function listTyped(rides: readonly TripSegment[], words: string): readonly TripSegment[] {

@@ -1267,6 +1267,25 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       false,
     ],
     ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
+    [
+      'he says no to a question that is not about who drives',
+      [
+        {...claim, text: 'khách có cần hoá đơn không chị'},
+        {...answer, text: 'không em'},
+      ],
+      true,
+    ],
+    ['he speaks of the weather', [{...own, text: 'mưa to quá ae đi cẩn thận nhé'}], true],
+    [
+      'he tells somebody how the road is',
+      [{text: 'Võ Chí Công còn tắc không mọi người'}, {...own, text: 'thông rồi em'}],
+      true,
+    ],
+    [
+      'he gives the ride away while others speak of the road',
+      [{text: 'Võ Chí Công còn tắc không mọi người'}, {...own, text: 'có chủ rồi ạ'}],
+      false,
+    ],
     ['he says what may mean anything', [{...own, text: 'có chủ rồi ạ'}], false],
     [
       'he says it below the question of somebody else',
@@ -1302,6 +1321,22 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       true,
     ],
     [
+      'he promises to drive a customer of his own the next day',
+      [
+        {threadType: 'USER', threadId: '71', senderId: '71', text: '6h sáng mai đón chị đi sân bay nhé'},
+        {...toTaker, text: 'dạ vâng chị'},
+      ],
+      true,
+    ],
+    [
+      'whoever drives his last ride tells him so',
+      [
+        {threadType: 'USER', threadId: '71', senderId: '71', text: 'em đón được khách rồi chị nhé'},
+        {...toTaker, text: 'ok em'},
+      ],
+      true,
+    ],
+    [
       'he sends somebody a picture of what the customer wrote',
       [{...toTaker, text: '[Ảnh]', mediaKind: 'photo'}],
       false,
@@ -1328,6 +1363,22 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
     expect(t.zalo.sent.map(({message}) => message)).toEqual(isServed ? ['ok ib', 'SĐT khách: 0912345678'] : []);
     expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
   });
+});
+
+test.each([
+  ['280 em đi luôn', true],
+  ['em đi Nội Bài nhé chị', false],
+])('an ok after "%s" is heard also where two rides stand: served by the app %s', async (text, isServed) => {
+  const t = await passOn();
+  t.broadcast.changeDraftText('16h Long Biên về Hà Đông 250k, khách 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.broadcast.changeDraftText(RIDE);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', text, quote: quote('g1-post')});
+  t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
+  expect(t.read('72')).toEqual(isServed ? ['SĐT khách: 0912345678'] : []);
 });
 
 test.each([

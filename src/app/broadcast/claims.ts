@@ -3,6 +3,7 @@ import {
   type BroadcastSession,
   claimerKey,
   hasSeveralCustomers,
+  hasTaker,
   isExactBroadcastOkReply,
   isSameRide,
   type LateTaker,
@@ -67,7 +68,7 @@ export function createClaims(tools: ClaimTools) {
       autoStopOnClaim: true,
       strictOkOnly: meant.isSure,
       isClaim: takesOneOf,
-      firstClaimerOnly: !isList,
+      firstClaimerOnly: !isList && hasTaker(activeSession),
       selfSenderId: ownId(),
     });
     if (!isNewClaimer) {

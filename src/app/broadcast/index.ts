@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers, hasTaker} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -45,7 +45,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
-    const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
+    const isTaken = hasTaker(session) && !hasSeveralCustomers(session);
     if (session.status === 'stopped' || isTaken) passed.close(session);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,

@@ -1,3 +1,5 @@
+import {pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {readNamedDay} from '../../core/text/departure-day';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
@@ -16,6 +18,7 @@ import {mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {correctsPost, saysFree, tellsNewFare, tellsNewTerms} from './corrections';
 import {offersOther, offersSame} from './customers';
+import {isIdleTalk, mayTellOfRide} from './idle-talk';
 import type {Topic} from './passed-rides';
 
 /**
@@ -29,6 +32,7 @@ export function judgeOwnWords(
   topic: Topic,
   session: BroadcastSession,
 ): Verdict {
+  if (isIdle(text, quote !== undefined, topic)) return 'free';
   const {said, isToRide, otherRides} = topic;
   const isFree = session.claimers.length === 0;
   const isGone = saysGone(text) || (quote !== undefined && said === undefined && closesPost(text));
@@ -52,6 +56,13 @@ export function judgeOwnWords(
 }
 
 const PICKS_UP = /\b(?:don|ruoc)\b/;
+
+/** Whether he speaks of no ride, and to nobody who may have asked for his: "có chủ rồi" is no answer to "còn tắc không". */
+function isIdle(text: string, isQuoting: boolean, {said, isToRide}: Topic): boolean {
+  if (said === undefined) return isIdleTalk(text);
+  if (isToRide || said === '' || (mayTellOfRide(said) && !isIdleTalk(said))) return false;
+  return isIdleTalk(text) || (isQuoting && isIdleTalk(said) && !mayTellOfRide(text));
+}
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
 function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
@@ -107,7 +118,8 @@ function staysOffered(text: string, {said, isToRide}: Topic, {broadcastText}: Br
   const tellsMore = (text.match(NUMBER) ?? []).some(number => !broadcastText.match(NUMBER)?.includes(number));
   if (LOOKS_FOR.test(words) && !/\b(?:khong|ko|k|chang) ai\b/.test(words)) return true;
   if (said === undefined) return isQuestion(text) || tellsMore;
-  const isAnswer = isQuestion(said) && !proposes(said) && !REFUSAL.test(words);
+  const refuses = PUTS_OFF.test(words) || (SAYS_NO.test(words) && ASKS_WHETHER_FREE.test(foldWords(said)));
+  const isAnswer = isQuestion(said) && !proposes(said) && !refuses;
   return (isAnswer && (isToRide || tellsMore)) || tellsNewFare(text, said);
 }
 /** "2 vali to"; "cuốc 13h20" only names the ride. */
@@ -118,27 +130,43 @@ const LOOKS_FOR = /\bai\b/;
 /** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
 export const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
 const ASKS_LEAVE = /\b(?:duoc|dc) (?:khong|ko|k|hong|chu|ha)\b/;
-/** "Dạ không", "để chị hỏi khách đã" */
-const REFUSAL = /^(?:[a-z]+ )?(?:khong|ko|k|hong|chua|thoi|doi|cho|de)\b/;
+/** "Để chị hỏi khách đã", "ib chị gửi" */
+const PUTS_OFF = /^(?:[a-z]+ )?(?:thoi|doi|cho|de|chua (?:biet|chac|ro))\b|\bib\b/;
+/** "Dạ không": to "còn không chị" that means another thing than to "có hoá đơn không". */
+const SAYS_NO = /^(?:[a-z]+ )?(?:khong|ko|k|hong)\b/;
+const ASKS_WHETHER_FREE = /\b(?:con|ai|chua|nua|can (?:xe|nguoi|tai))\b/;
 
 /** Whether somebody wants to know more of a ride. */
 export const isQuestion = (text: string) => text.includes('?') || QUESTION.test(foldWords(text));
 const QUESTION = new RegExp(
   [
-    String.raw`\bbao nhieu\b`,
-    String.raw`\bmay (?:gio|khach|nguoi|cho|ghe|vali|tien)\b`, // "May quá" is none, nor "em Hà đây".
-    String.raw`\b(?:gi|nao|may|bn|sao|chua|hay|ha|nhi|dau|mo|khong|ko|k|hong)(?: (?:a|ah|e|c|anh|chi|em|bac|ban|ong|ba|co|ae|vay|the|rua|ri))*$`,
+    String.raw`\b(?:bao nhieu|bao nhiu|bn|bnhieu)\b`,
+    String.raw`\bmay (?:gio|h|khach|k|nguoi|ng|cho|ghe|vali|tien)\b`, // "May quá" is none, nor "em Hà đây".
+    String.raw`\b(?:nam|nu|ghep|bao xe|tien mat|tm|ck|chuyen khoan|t1|t2) hay\b`,
+    String.raw`\b(?:gi|nao|may|bn|sao|chua|hay|ha|nhi|dau|mo|khong|ko|k|hong)(?: (?:a|ah|e|c|anh|chi|em|bac|ban|ong|ba|co|ae|mn|moi nguoi|ca nha|cac bac|vay|the|rua|ri))*$`,
   ].join('|'),
 );
 
 /** Whether private words may be about the ride: "cuốc về Mỹ Đình còn không", "cho em xin số khách". */
 export const mayBeAbout = (words: string, session: BroadcastSession): boolean =>
-  namesRide(words, session) || OF_RIDES.test(foldWords(words));
+  (namesRide(words, session) && !namesOtherDay(words, session)) || OF_RIDES.test(foldWords(words));
 const OF_RIDES = /\b(?:cuoc|keo|lich|khach|sdt)\b/;
+/** "6h sáng mai đón chị đi sân bay nhé": his customers go there, too. */
+function namesOtherDay(words: string, {originalText, startedAtMs}: BroadcastSession): boolean {
+  const day = readNamedDay(words, Date.now());
+  const [ride] = readRides(originalText, startedAtMs);
+  const atMs = ride && pickupAtMs(ride, startedAtMs);
+  return day !== undefined && atMs !== undefined && startOfDay(atMs) !== day;
+}
 /** Whether somebody may ask the driver for it there. His customers write to him, too. */
 export const mayAskFor = (words: string, session: BroadcastSession): boolean =>
-  mayBeAbout(words, session) || ASKS_FOR.test(foldWords(words));
+  (mayBeAbout(words, session) || ASKS_FOR.test(foldWords(words))) && !reportsTrip(foldWords(words));
 const ASKS_FOR = /\b(?:em|e|minh|toi|tui) (?:nhan|chot|chay|lay|don|ruoc)\b/;
+/** "Em đón được khách rồi chị nhé": he drives the last one. */
+const reportsTrip = (words: string) =>
+  IS_DONE.test(words) && OF_TRIP.test(words) && !/\b(?:cuoc|keo|lich)\b/.test(words);
+const IS_DONE = /\b(?:roi|r|xong)(?: (?:a|ah|nhe|nha|c|chi|anh|em|e|oi))*$/;
+const OF_TRIP = /\b(?:don|nhan|goi|len xe)\b/;
 
 /** "Nhận 21h", "c ơi cho em cuốc 5h": of several rides people take one in more words than "ok". */
 export const takesOneOf = (text: string): boolean =>

@@ -143,6 +143,10 @@ const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), sess
   };
 });
 
+/** Whether somebody has said the one word that takes it. In other words he may only haggle. */
+export const hasTaker = ({claimers}: BroadcastSession): boolean =>
+  claimers.some(({text}) => isExactBroadcastOkReply(text));
+
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
 
