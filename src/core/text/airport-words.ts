@@ -22,7 +22,7 @@ export function findAirportWords(
   const {byId, matchesTarget} = dictionary;
   if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const isSeenOff = seesOff(offer.text, offer.rawText);
-  const landing = offer.text.includes(' ha') ? LANDING.exec(offer.text) : null;
+  const landing = (offer.text.includes(' ha') ? LANDING.exec(offer.text) : null) ?? FLIGHT.exec(offer.text);
   if (!isSeenOff && !landing && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
@@ -57,6 +57,9 @@ export function findAirportWords(
 
 /** "Chuyến VN 7263 hạ 21h40, về Mỹ Đình" begins at the airport. */
 const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
+
+/** "17h20 VN264 đi Hàng Bông", "Cầu Giấy 5h, bay VJ198"; not "VN264, đón 5h Cầu Giấy", which doesn't begin there. */
+const FLIGHT = /\b(?:vn|vj|qh) ?\d{3,4}\b(?!.*\bdon\b)/;
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');

@@ -131,6 +131,8 @@ test.each([
   ['Cần Thơ lên sb', ['can_tho: can tho', 'tan_son_nhat: sb']],
   ['sb Vinh về Cửa Lò', ['nghe_an: sb', 'nghe_an: vinh', 'nghe_an: cua lo']],
   ['VN 7263 hạ 21h40, về Linh Đàm', ['noi_bai: sb', 'hoang_mai: linh dam']],
+  ['17h20 VN264 đi Linh Đàm', ['noi_bai: sb', 'hoang_mai: linh dam']],
+  ['VN264 7h, đón 5h Linh Đàm', ['hoang_mai: linh dam']],
   ['Khách hạ T2 lúc 15h, 2 bác về Khương Đình', ['noi_bai: sb', 'thanh_xuan: khuong dinh']],
   ['Hạ cánh 21h về Hải Phòng', ['hai_phong: hai phong']],
   ['Láng Hạ 5h về Hưng Yên', ['dong_da: lang ha', 'hung_yen: hung yen']],
