@@ -42,7 +42,9 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   [`${RIDE} 8h`, 'Nội Bài về Cầu Giấy 250k 8h30', 'nhóm  A 🚗', MINUTE_MS, 'bumped', false],
   [`${RIDE} 23h50`, 'Nội Bài về Cầu Giấy 250k 0h10', 'Nhóm A', MINUTE_MS, 'bumped', false],
   [`${RIDE} đi luôn`, 'Nội Bài về Cầu Giấy 250k đi luôn', 'Nhóm A', MINUTE_MS, 'bumped', false],
+  ['Láng Hạ - Nội Bài 5h 200k', 'Đống Đa - Nội Bài 5h 200k', 'Nhóm A', MINUTE_MS, 'bumped', false],
   // Two
+  ['Láng Hạ - Nội Bài 5h 200k', 'Thái Hà - Nội Bài 5h15 200k', 'Nhóm A', MINUTE_MS, 'inserted', true],
   [`${RIDE} đi luôn`, 'Nội Bài về Cầu Giấy 250k 22h10', 'Nhóm A', MINUTE_MS, 'inserted', true],
   [PHONED, 'Hà Nội đi Hải Phòng 900k 0912345678', 'Nhóm A', 3 * MINUTE_MS, 'inserted', true],
   [`${PHONED} 8h`, `${PHONED} 9h`, 'Nhóm A', 3 * MINUTE_MS, 'inserted', true],

@@ -6,6 +6,7 @@ import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {NOON} from '../core/text/afternoon-hours';
+import {nameOtherSpots} from '../core/text/other-spots';
 import {writtenMinute} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {isWeakDisplayName} from '../store/chat-message';
@@ -80,14 +81,18 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Equal signatures are not enough: dispatchers put one phone number on all their offers.
  */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other);
+  (haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other)) &&
+  !nameOtherSpots(one.match.segment, other.match.segment);
 
 /** Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. */
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
 
 function repostFinder(one: ReconcilableCard) {
   const isAlike = alikeFinder(one);
-  return (other: ReconcilableCard): boolean => isAlike(other) && !needsOtherCar(one.match.segment, other.match.segment);
+  return (other: ReconcilableCard): boolean =>
+    isAlike(other) &&
+    !needsOtherCar(one.match.segment, other.match.segment) &&
+    !nameOtherSpots(one.match.segment, other.match.segment);
 }
 
 /**

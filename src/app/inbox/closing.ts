@@ -54,6 +54,9 @@ export function createClosing(
       for (const card of gone) closeCard(card, kind, answer, toOther);
       return;
     }
+    // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
+    const isOfList = () => post.senderId === answer.senderId && readOffered(post, answer).length > 1;
+    if (!quote && /^ok/i.test(answer.text) && isOfList()) return;
     // He has several rides of one list, and the answer names none: he has to ask which.
     const own = answered.filter(isHis);
     const unclear = own.length > 1 ? own : [];

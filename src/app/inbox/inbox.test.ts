@@ -349,6 +349,14 @@ test.each([
   expect([...new Set(rides.map(({segment}) => segment.destId))].sort()).toEqual(left);
 });
 
+test('who takes one of two rides out of one district at one hour leaves the other', async () => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', destId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: '9h Ngã Tư Sở - Nội Bài 210k\n9h Thái Hà - Nội Bài 210k'});
+  t.zalo.receives({msgId: 'a1', text: 'ok Ngã Tư Sở', senderId: '9'});
+  expect(t.cards()).toMatchObject([{match: {segment: {rawSegment: '9h Thái Hà - Nội Bài 210k'}}}]);
+  expect(t.cards().filter(isClosed)).toEqual([]);
+});
+
 test('"ok em" of a poster with two offers leaves open the one that nobody has asked for', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});

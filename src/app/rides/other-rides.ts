@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import {readNamedDay} from '../../core/text/departure-day';
+import {nameOtherSpots} from '../../core/text/other-spots';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
@@ -105,7 +106,8 @@ export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.originId === other.originId &&
   one.destId === other.destId &&
   nameSameHour(one, other) &&
-  one.departureDayMs === other.departureDayMs;
+  one.departureDayMs === other.departureDayMs &&
+  !nameOtherSpots(one, other);
 
 /** The words in which a list offers the card's ride, with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k". */
 export function tellAlone({message: {text, receivedAtMs}, match: {segment}}: RideCard): string {

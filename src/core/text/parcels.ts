@@ -65,7 +65,7 @@ const GOODS = wholeWord(
   'bo hs',
   notAfter('don|tra|cho|duoc|la', 'hs'),
   '(?:\\d+)?(?:bhs|cccd|to giay|phong bi|goi thuoc|goi hang|bao dat)',
-  `(?:\\d+)?thung${notBefore('xe|sau|lung|kin|bat|rac')}`,
+  `(?:\\d+)?thung${notBefore('xe|sau|lung|kin|bat|rac|lop')}`,
   'hop giay',
   'tam bat',
   'robot',
