@@ -1,7 +1,6 @@
-import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {GONE_ALONE, TYPED_CANCELLED} from '../core/text/closing-words';
 import {detectNoiseOrTaken} from '../core/text/noise';
-import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {readWords} from '../core/text/read-offers';
 import {foldWords, normalizeRideText, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text/words';
 
@@ -55,7 +54,7 @@ export function detectGroupCallOff(text: string): boolean {
 export const givesAnotherCustomer = (text: string): boolean => GIVES_ANOTHER.test(foldWords(text));
 
 function namesRoute(text: string): boolean {
-  const {originId, destId} = parseTripSegment(text, getDefaultLocationDictionary());
+  const {originId, destId} = readWords(text);
   return originId !== null && destId !== null;
 }
 

@@ -1,7 +1,7 @@
 import {startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readNamedDay} from '../core/text/departure-day';
-import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
 import {extractMessageRideCode} from './ride-code';
@@ -14,14 +14,14 @@ export function findNamedOffer<Offer>(
   offers: readonly Offer[],
   ridesOf: (offer: Offer) => readonly Ends[],
 ): Offer | undefined {
-  const {originId, destId} = parseTripSegment(answer);
+  const {originId, destId} = readWords(answer);
   const named = offers.find(offer => ridesOf(offer).some(placeMatcher({originId, destId})));
   return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }
 
 /** Whether an answer may mean the ride: not where it names other places. */
 export function mayMeanRide(answer: string, ride: Ends): boolean {
-  const ends = parseTripSegment(answer);
+  const ends = readWords(answer);
   return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);
 }
 
@@ -46,7 +46,7 @@ export function findDescribedRides(
   const day = readNamedDay(words.replace(AT_ONCE, ''), saidAtMs);
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
-  const {departureMinute: minute, ...ends} = parseTripSegment(words);
+  const {departureMinute: minute, ...ends} = readWords(words);
   const ofPlace = meant.filter(placeMatcher(ends));
   const typed = listTyped(ofPlace.length > 0 ? ofPlace : meant, words);
   const there = typed.length > 0 ? typed : ofPlace;
@@ -65,7 +65,7 @@ const AT_ONCE = / lu[oô]n\b/gi;
 function listTyped(rides: readonly TripSegment[], words: string): readonly TripSegment[] {
   const told = ` ${foldWords(words)} `;
   const namesOf = ({locationHits, rawSegment}: TripSegment) =>
-    locationHits.length > 0 ? locationHits : parseTripSegment(rawSegment).locationHits; // Not stored.
+    locationHits.length > 0 ? locationHits : readWords(rawSegment).locationHits; // Not stored.
   return rides.filter(ride => namesOf(ride).some(({matchedAlias}) => told.includes(` ${matchedAlias} `)));
 }
 

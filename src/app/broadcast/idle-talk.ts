@@ -1,4 +1,4 @@
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {joinAccents, typedWord, wholeWord} from '../../core/text/words';
 
@@ -14,7 +14,7 @@ export const mayTellOfRide = (text: string): boolean => OF_RIDE.test(foldWords(t
 const hasTopic = (text: string) =>
   TOPIC.test(foldWords(text)) ||
   NO_CUSTOMERS.test(joinAccents(text)) ||
-  parseTripSegment(text).noiseReason === 'TRAFFIC_OR_ALERT';
+  readWords(text).noiseReason === 'TRAFFIC_OR_ALERT';
 
 const LAUGHS = /^(?:[\s=:)D😂🤣😄😆😁😅😀😃]|[hk][aei]{1,2}(?=[hk\s]|$))+$/iu;
 

@@ -1,7 +1,6 @@
 import {pickupAtMs, startOfDay} from '../../core/pickup-time';
 import {readNamedDay} from '../../core/text/departure-day';
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {readOffers, readRides} from '../../core/text/read-offers';
+import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {joinAccents, typedWord} from '../../core/text/words';
@@ -66,7 +65,7 @@ function isIdle(text: string, isQuoting: boolean, {said, isToRide}: Topic): bool
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
 function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
-  const {departureMinute: named} = parseTripSegment(text);
+  const {departureMinute: named} = readWords(text);
   const [ride] = readRides(originalText);
   if (!ride) return false;
   const {departureMinute, originId, destId} = ride;
@@ -74,8 +73,7 @@ function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean
   return originId !== null && destId !== null && !mayMeanRide(text, ride);
 }
 
-const saysGone = (text: string) =>
-  detectGroupCancelMessage(text, true) || GONE.has(parseTripSegment(text).noiseReason ?? '');
+const saysGone = (text: string) => detectGroupCancelMessage(text, true) || GONE.has(readWords(text).noiseReason ?? '');
 const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 /** Below his own post the driver has the words that all posters have there. */
 const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
@@ -181,7 +179,7 @@ function namesRide(words: string, {originalText}: BroadcastSession): boolean {
   return ride !== undefined && isNamed(words, ride);
 }
 function isNamed(words: string, ride: TripSegment): boolean {
-  const {originId, destId, departureMinute} = parseTripSegment(words);
+  const {originId, destId, departureMinute} = readWords(words);
   const namesPlace = (originId ?? destId) !== null && mayMeanRide(words, ride);
   return namesPlace || (departureMinute !== null && mayMeanHour(departureMinute, ride));
 }

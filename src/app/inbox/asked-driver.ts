@@ -1,5 +1,4 @@
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {readRides} from '../../core/text/read-offers';
+import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
@@ -44,7 +43,7 @@ export function findLastAsked(deps: Deps, answer: NamedMessage): AskedDriver | u
 /** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
 function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
   if (offersOf(asked).length > 0) return undefined; // He has posted one himself, and the answer takes it.
-  const isNamed = NAMES_RIDE.some(end => parseTripSegment(withoutNames(answer))[end] !== null);
+  const isNamed = NAMES_RIDE.some(end => readWords(withoutNames(answer))[end] !== null);
   const post = findMeantPost(deps, isNamed ? answer : {...answer, text: asked.text, mentions: []}, false);
   if (!post) return undefined;
   const isAbout = () =>

@@ -1,7 +1,6 @@
 import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {readOffers} from '../../core/text/read-offers';
+import {readOffers, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {agreesToCome, givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../../pipeline/own-words';
@@ -115,7 +114,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const {threadType, threadId} = message;
     const text = withoutNames(message);
     if (!givesRideBack(text, true)) return undefined;
-    const {departureMinute: minute} = parseTripSegment(text);
+    const {departureMinute: minute} = readWords(text);
     const isMeant = ({match}: RideCard) => minute === null || mayMeanHour(minute, match.segment);
     const atHour = rides.activeAcceptedRides().filter(isMeant);
     const segments = atHour.map(({match}) => match.segment);

@@ -1,5 +1,5 @@
 import {MINUTE_MS} from '../../core/pickup-time';
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import {readWords} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {agreesBeforeAll} from '../../pipeline/chosen-driver';
 import {detectClosedPost, detectGroupRefusal} from '../../pipeline/group-replies';
@@ -92,7 +92,7 @@ export function createPosterNews(deps: InboxDeps) {
     const named = findDescribedRides(words, segments, sentAtMs(answer));
     if (named.includes(answered.match.segment)) return answered;
     if (named.length > 0) return named.length > 1 ? undefined : own.find(({match}) => match.segment === named[0]);
-    const isOfOther = own.length > 1 && parseTripSegment(words).departureMinute !== null;
+    const isOfOther = own.length > 1 && readWords(words).departureMinute !== null;
     return isOfOther || !mayMeanRide(words, answered.match.segment) ? undefined : answered;
   }
 
@@ -157,7 +157,7 @@ export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.l
 
 /** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
 export function offersRide(text: string): boolean {
-  const {priceVnd, originId, destId} = parseTripSegment(text);
+  const {priceVnd, originId, destId} = readWords(text);
   return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
 }
 

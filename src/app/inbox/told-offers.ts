@@ -1,5 +1,4 @@
-import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {readRides} from '../../core/text/read-offers';
+import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {joinAccents, typedWord} from '../../core/text/words';
@@ -98,6 +97,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     const text = untilLeft(answer.text);
     const tellsNews = isPlain(answer) && (detectClosedPost(text) || callsOff(text) || tellsOfMove(text));
     const cards = tellsNews && !offersRide(text) ? listOffersOf(answer) : [];
+    if (cards.length === 0) return {};
     const offers = cards.flatMap(card => matchesOf(card).map(({segment: ride}) => ({card, ride})));
     const segments = offers.map(({ride}) => ride);
     const [named, ...others] = findDescribedRides(text, segments, sentAtMs(answer));
@@ -112,7 +112,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     }
     const last = findJustPosted(cards, answer, ALL_GONE.test(foldWords(text)));
     // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
-    const isAboutIt = text.length <= MAX_PLAIN && parseTripSegment(text).departureMinute === null;
+    const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;
     return last && (isAboutIt || readMovedPickup(text, last) !== undefined) ? {card: last} : {};
   }
 

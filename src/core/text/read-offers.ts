@@ -1,4 +1,5 @@
 import {wrapMinute} from '../../base/minute-of-day';
+import {lastFew, remember} from '../../base/remember';
 import {markDepartures, NOON} from './afternoon-hours';
 import {parseTripSegment} from './parse-trip-segment';
 import {splitTripMessage} from './split-trip-message';
@@ -19,6 +20,12 @@ export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
     ({isNoiseOrTaken, priceVnd, originId, destId}) =>
       !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null)),
   );
+
+/**
+ * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
+ * many rides, and each next one against all that others have said just before.
+ */
+export const readWords = remember(lastFew<string, TripSegment>(100), words => parseTripSegment(words));
 
 /** Whoever posts "9h" all day means one hour, though it is read as the evening's only once that is near. */
 export const nameSameHour = (one: RideHour, other: RideHour): boolean =>
