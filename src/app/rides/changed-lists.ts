@@ -24,13 +24,17 @@ export function createChangedLists({list}: RideTools, {isTaken, notePost, noteRe
     return list.cards().filter(card => isOffered(card) && isPoster(message, card) && !isCopy(card));
   }
 
-  /** Tells which rides of a list were offered a moment ago, alone or among others: these are no news. */
+  /**
+   * Tells which rides of a list were offered a moment ago, alone or among others: these are no news. What a card doesn't
+   * show of its list is gone, or was none for the driver, who may want it now that it pays something else.
+   */
   function findOfferedBefore(message: RideSourceMessage): (ride: FoundOffer) => boolean {
     const cards = listOffered(message);
     return match => {
       const post = {id: message.id, message, match};
+      const isForAsMuch = ({segment}: FoundOffer) => segment.priceVnd === match.segment.priceVnd;
       return cards.some(card =>
-        [...matchesOf(card), ...offersOf(card.message)].some(offer => isAgain(post, card, offer)),
+        [...matchesOf(card), ...offersOf(card.message).filter(isForAsMuch)].some(offer => isAgain(post, card, offer)),
       );
     };
   }

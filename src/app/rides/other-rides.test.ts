@@ -76,6 +76,18 @@ test.each([
   ]);
 });
 
+test('a ride of a list comes when it pays enough at last, and not again once it is gone', async () => {
+  const t = startTestApp({filters: filters.map(filter => ({...filter, minPriceVnd: 280_000}))});
+  await pass();
+  const raised = [NOON.replace('270', '300'), AFTERNOON, EVENING].join('\n');
+  for (const text of [[NOON, AFTERNOON, EVENING].join('\n'), 'Hà Đông có xe rồi ạ', raised]) {
+    t.zalo.receives({msgId: text, text});
+    await pass(60_000);
+  }
+  expect(offered(t)).toEqual([['cau_giay'], ['long_bien']]);
+  expect(t.phone.spoken[1]).toContain('Cầu Giấy');
+});
+
 test('each ride of a list shows the fare of the latest post, which its answer quotes', async () => {
   const t = startTestApp({filters});
   await pass();
