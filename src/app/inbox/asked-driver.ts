@@ -51,7 +51,7 @@ function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessa
   return detectGroupClaimMessage(asked.text) || IS_LEFT.test(foldWords(asked.text)) || isAbout() ? post : undefined;
 }
 const NAMES_RIDE = ['originId', 'destId'] as const;
-const IS_LEFT = /\bcon\b.*\b(?:khong|ko|k|kg|hong|hem)\b/;
+const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
 /** "Hết rồi em"; not "hết rồi anh em". */
 export function isToOne(text: string): boolean {
