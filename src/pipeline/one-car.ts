@@ -1,5 +1,5 @@
 import {wrapMinute} from '../base/minute-of-day';
-import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {estimateRoadDistanceKm} from '../core/places/location-dictionary';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -27,6 +27,10 @@ const MINUTES_PER_KM = 1.2;
 /** Without an hour the customer waits already. Undefined: he leaves on another day, nobody knows when. */
 export const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
   pickupAtMs(segment, receivedAtMs) ?? (segment.departureDayMs === undefined ? receivedAtMs : undefined);
+
+/** Whether the customer may still look for his car then. An hour after his pickup he has found it, or has gone. */
+export const isAwaited = (ride: OfferedRide, atMs: number): boolean =>
+  (leavesAtMs(ride) ?? startOfDay(ride.match.segment.departureDayMs ?? atMs, 1)) > atMs - 60 * MINUTE_MS;
 
 /** "9h-11h": the customer may be picked up later. */
 function patienceMs({match: {segment}}: OfferedRide): number {

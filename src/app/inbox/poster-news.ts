@@ -1,11 +1,10 @@
-import {MINUTE_MS} from '../../core/pickup-time';
 import {readWords} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {agreesBeforeAll} from '../../pipeline/chosen-driver';
 import {detectClosedPost, detectGroupRefusal} from '../../pipeline/group-replies';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
-import {leavesAtMs} from '../../pipeline/one-car';
+import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
@@ -103,8 +102,7 @@ export function createPosterNews(deps: InboxDeps) {
     const {receivedAtMs} = answer;
     const isTakenBefore = ({sentAcceptAtMs = 0}: RideCard) =>
       sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back since.
-    const isMeant = (card: RideCard) =>
-      isPoster(answer, card) && isTakenBefore(card) && (leavesAtMs(card) ?? Infinity) > receivedAtMs - DRIVEN_MS;
+    const isMeant = (card: RideCard) => isPoster(answer, card) && isTakenBefore(card) && isAwaited(card, receivedAtMs);
     return rides.activeAcceptedRides().filter(isMeant);
   }
 
@@ -148,9 +146,6 @@ export function createPosterNews(deps: InboxDeps) {
 
   return {hearPoster, hearPrivately, showIfHis, findMeantByClause, findJustPosted};
 }
-
-/** So long after its pickup a ride is over, whether he has said so or not. */
-const DRIVEN_MS = 60 * MINUTE_MS;
 
 /** Written to nobody. */
 export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;

@@ -1,7 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
-import {leavesAtMs} from '../../pipeline/one-car';
+import {isAwaited} from '../../pipeline/one-car';
 import {takesRide} from '../../pipeline/own-words';
-import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
@@ -13,8 +12,6 @@ import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRi
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
 const ANSWER_MS = 30 * 60_000;
-/** So long after its pickup nobody waits for him any more. */
-const DRIVEN_MS = 60 * 60_000;
 
 /** What was written while the line was down: it is shown, and no offer is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
@@ -55,8 +52,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
   /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
   function findTakenSince(nowMs: number): number {
-    const isAhead = (card: RideCard) => (leavesAtMs(card) ?? card.sentAcceptAtMs ?? 0) > nowMs - DRIVEN_MS;
-    const ahead = rides.activeAcceptedRides().filter(isAhead);
+    const ahead = rides.activeAcceptedRides().filter(card => isAwaited(card, nowMs));
     return Math.min(...ahead.map(({sentAcceptAtMs = Infinity}) => sentAcceptAtMs));
   }
 

@@ -1,5 +1,5 @@
 import type {DmAlert} from '../../model/rides/dm-alert';
-import {leavesAtMs} from '../../pipeline/one-car';
+import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
@@ -11,8 +11,6 @@ import type {RideTools} from './ride-tools';
 
 /** From when the driver can see it: it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
-/** So long after its pickup a customer no longer looks for the car. */
-const DRIVEN_MS = 60 * 60_000;
 const MAX_UNSEEN = 5;
 
 type Spoken = Pick<
@@ -43,8 +41,8 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
 
   /** Dispatchers give the driver's number to his customers, who write to him first. */
-  const isAwaited = (card: RideCard) =>
-    statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && (leavesAtMs(card) ?? Infinity) > Date.now() - DRIVEN_MS;
+  const hasCustomer = (card: RideCard) =>
+    statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && isAwaited(card, Date.now());
 
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();
@@ -58,7 +56,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
     if (isSelf) drop(isOfThread);
     else if (
-      (hasWrittenTo(threadId) || cards().some(card => isAwaited(card) || isPoster({senderId, senderName}, card))) &&
+      (hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isPoster({senderId, senderName}, card))) &&
       !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
       !isOpen(threadId)
     ) {
