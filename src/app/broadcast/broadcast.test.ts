@@ -804,6 +804,14 @@ describe('of several rides that stand in a group', () => {
     expect(await t.prepare('72')).toBe(`9h Nội Bài - Hà Đông 300k ${HIDDEN}\n${ASK}`);
   });
 
+  test('each taker of a list in which the driver has his own number gets his customer', async () => {
+    const t = await passOnAll('5h Times City - Nội Bài 250k lh 0977111222\n9h Nội Bài - Hà Đông 300k lh 0977111222');
+    t.says({senderId: '71', text: 'ok 5h', quote: quote('post-0')});
+    t.says({...toTaker, text: 'Khách 0911000001, có gì gọi em 0977111222'});
+    t.says({senderId: '72', text: 'ok 9h', quote: quote('post-0')});
+    expect(await t.prepare('72')).toBe('9h Nội Bài - Hà Đông 300k lh 0977111222');
+  });
+
   test('those of a list without numbers have a taker each', async () => {
     const t = await passOnAll('5h Times City - Nội Bài 250k\n9h Nội Bài - Hà Đông 300k\nai chạy ib em');
     t.says({senderId: '71', quote: quote('post-0')});

@@ -41,7 +41,11 @@ export function writeForTaker(
   const customers = rides.flatMap(listCustomers);
   const [ride] = rides;
   if (ride && customers.length < 2) return writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
-  const isFree = ({offer}: Customer) => !extractVietnamesePhones(offer.rawSegment).some(isGiven);
+  const phonesOf = ({offer}: Customer) => extractVietnamesePhones(offer.rawSegment);
+  const phones = customers.flatMap(phonesOf);
+  /** Several customers have none in common: it is the driver's own, which many may know. */
+  const isCustomers = (phone: string) => phones.indexOf(phone) === phones.lastIndexOf(phone);
+  const isFree = (one: Customer) => !phonesOf(one).some(phone => isCustomers(phone) && isGiven(phone));
   const findOnly = (words: string) => {
     const named = findNamedCustomers(words, rides);
     return named.length === 1 ? named : [];
