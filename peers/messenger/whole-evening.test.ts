@@ -93,8 +93,8 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
   // A cancelled ride leaves its hour to the next.
   const hoursOfApp = hoursOf(accepted.filter(ride => !driver.taken.has(ride.text) && !isCancelled(ride)));
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
-  /** "8h30" means the evening once that is near. */
-  const listMeant = (minute: number) => (minute < 12 * 60 ? [minute, minute + 12 * 60] : [minute]);
+  /** "8h30" means the evening once that is near, and "12h" at night midnight. */
+  const listMeant = (minute: number) => (minute < 13 * 60 ? [minute, minute + 12 * 60] : [minute]);
   const linesOf = ({postIds}: Ride) => history.filter(line => listPostIds(line).some(id => postIds.has(id)));
   const isLost = (ride: Ride) => {
     const lines = linesOf(ride);
