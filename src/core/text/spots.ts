@@ -58,18 +58,20 @@ export function settleSpots(
   named: AliasOccurrence[],
   {byId, getAncestorsAndSelf, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
-  if (!named.some(({spot}) => spot)) return named;
+  const mayLieElsewhere = ({spot, alias}: AliasOccurrence) => spot !== undefined || STREETS_OF_THE_LIST.has(alias);
+  if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
   const isInHaNoi =
     (others.length > 0 || AIRPORT.test(text)) && others.every(({locationId}) => matchesTarget(locationId, HA_NOI));
 
-  const findTown = (spot: AliasOccurrence, next: AliasOccurrence | undefined) => {
-    const [own, around] = [byId.get(spot.locationId), byId.get(next?.locationId ?? '')];
-    const isAddress =
-      next && !next.spot && named.length > 2 && ADDRESS_GAP.test(text.slice(spot.endIndex, next.startIndex));
+  const findTown = (street: AliasOccurrence, next: AliasOccurrence | undefined) => {
+    const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
+    const isAddress = next && named.length > 2 && ADDRESS_GAP.test(text.slice(street.endIndex, next.startIndex));
     if (!isAddress || !own || !around || around.kind === 'airport') return undefined;
-    const isTown = around.parentId === undefined || around.parentId === own.parentId;
-    return isTown && !getAncestorsAndSelf(own.id).has(around.id) ? around.id : undefined;
+    // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
+    const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, HA_NOI));
+    const isDistrict = street.spot && !next.spot && around.parentId === own.parentId;
+    return (isTown || isDistrict) && !getAncestorsAndSelf(own.id).has(around.id) ? around : undefined;
   };
   const isFar = (spot: AliasOccurrence) => {
     const from = positionOf(byId.get(spot.locationId));
@@ -79,10 +81,11 @@ export function settleSpots(
     });
   };
   return named.flatMap((name, i) => {
-    if (!name.spot) return name;
-    if (isFar(name) || (!isInHaNoi && STREETS_OF_ALL_TOWNS.has(name.alias))) return [];
-    const locationId = findTown(name, named[i + 1]) ?? name.locationId;
-    return {...name, locationId};
+    if (!mayLieElsewhere(name)) return name;
+    if (name.spot && (isFar(name) || (!isInHaNoi && STREETS_OF_ALL_TOWNS.has(name.alias)))) return [];
+    const town = findTown(name, named[i + 1]);
+    // Elsewhere the town is shown: by the name of the street alone the driver would look for it in Hà Nội.
+    return town ? {...name, locationId: town.id, spot: town.parentId && name.spot} : name;
   });
 }
 
@@ -93,6 +96,8 @@ const STREETS_OF_ALL_TOWNS = new Set(
     'kim lien, nguyen du, bach dang, van cao'
   ).split(', '),
 );
+/** What the dictionary itself knows of these lies in Hà Nội. */
+const STREETS_OF_THE_LIST = new Set(['nguyen trai', 'hai ba trung', 'minh khai']);
 const HA_NOI = ['ha_noi', 'noi_bai'];
 const AIRPORT = /\b(?:sb|san bay)\b/;
 
