@@ -1,7 +1,8 @@
 import {isClosedByPoster} from './closing-words';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
-import {isOwnRide, needsDriver, seeksDriver} from './ride-cues';
+import {isOwnRide, needsDriver, seeksDriver, seeksSeat} from './ride-cues';
+import {goesOn, PAST_DAY} from './small-talk';
 import type {TripSegment} from './trip-segment';
 import {replaceTyped, TYPED_ACCENT, tellMillions} from './typed-accents';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from './words';
@@ -37,12 +38,12 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
   const hasPrice = offer.priceVnd !== null;
   const hasPlace = offer.originId !== null || offer.destId !== null;
   const isPricedTrip = hasPrice && (hasPlace || TRIP.test(text));
-  if (!isPricedTrip && detectSoftClosedSignal(text)) return 'ALREADY_CLOSED_WEAK';
+  if (!isPricedTrip && detectSoftClosedSignal(text) && !isStillAsked(text)) return 'ALREADY_CLOSED_WEAK';
   if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
   const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
   const isAlert =
     (!isOffer && EXPRESSWAY.test(text)) ||
-    (!hasPrice && (JAM.test(text) || ROAD_TROUBLE.test(text)) && !CUSTOMER.test(text));
+    (!hasPrice && (JAM.test(text) || ROAD_TROUBLE.test(text)) && !CUSTOMER.test(text) && !needsDriver(text));
   return isAlert ? 'TRAFFIC_OR_ALERT' : null;
 }
 
@@ -55,6 +56,7 @@ export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
 
 /** A driver's own post about his empty car. */
 export function detectEmptyCarPost(text: string, rawText = ''): boolean {
+  if (ASKS_FOR_CAR.test(text)) return false;
   if (SEEKS_PASSENGERS.test(text) || offersOwnCar(text)) return true;
   const isEmpty = EMPTY_CAR.test(text) && EMPTY_CAR.test(replaceTyped(text, rawText, getOtherWords(rawText)));
   return isEmpty && (OWN_CAR.test(text) || !isPricedRoute(text, rawText));
@@ -62,12 +64,15 @@ export function detectEmptyCarPost(text: string, rawText = ''): boolean {
 
 /** Who has a car of his own on the way, or seats left in it, and asks for customers; not who asks for help with his. */
 function offersOwnCar(text: string): boolean {
-  const [isOwn, hasSeats] = [OWN_CAR.test(text), SEATS_LEFT.test(text)];
+  const [isOwn, hasSeats] = [OWN_CAR.test(text) || EMPTY_FIRST.test(text), SEATS_LEFT.test(text)];
   return (isOwn || hasSeats) && ((isOwn && hasSeats) || ASKS_FOR_CUSTOMERS.test(text)) && !HANDS_ON.test(text);
 }
 
 /** "chot": closed, unless a priced trip says otherwise. */
 export const detectSoftClosedSignal = (text: string) => CHOT.test(text);
+
+/** "Ai chạy báo giá em chốt với khách" */
+const isStillAsked = (text: string) => (seeksDriver(text) || seeksSeat(text)) && !CLOSED.test(text);
 
 type OfferFacts = Pick<
   TripSegment,
@@ -93,6 +98,9 @@ const OF_OTHERS: readonly (readonly [sign: string, said: RegExp])[] = [
     other => [` ${other} `, saidOfOthers(`(?:khach|cuoc|keo|chuyen|lich) ${other}`)] as const,
   ),
   ['con lai ', saidOfOthers('con lai')],
+  // "Tài cũ báo huỷ", "hôm trước có bác nhận xong bùng": the ride is open again.
+  ['huy', /\b(?:tai|lai|xe)(?: (?:xe|cu|kia|truoc|em|vua|lai|nhan|xong))* (?:bao |bi )?huy\b(?! (?:khach|chuyen))/g],
+  [' nhan ', /\bco (?:anh|bac|xe|tai|nguoi) nhan (?:(?:roi|xong|ma|lai) )+(?:huy|bung|bo)\b/g],
   [
     'huy',
     new RegExp(
@@ -112,6 +120,9 @@ const UNASKED = notBefore('chua|khong|ko|k|ai|la|thi|phai|dung|tien|coc|ck|phong
 /** Some driver takes the ride; not who takes a parcel at its end, nor "bác nào có xe nhắn em". */
 const SOMEBODY_TAKES = `${notAfter('nao|ai|chua|khong|ko', 'co (?:anh|bac|xe|tai|nguoi(?<!\\bgui\\b.{0,80})) nhan')}${notBefore('o|tai|hang|do|tan')}`;
 
+/** "Chuyến 10h đã giao anh Sơn, còn chuyến 11h" */
+const REMAINS = wholeWord('(?:con|du) (?:lai )?(?:chuyen|cuoc|keo|khach|\\d)');
+
 type Rule = readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean];
 
 const GONE: readonly Rule[] = [
@@ -122,7 +133,7 @@ const GONE: readonly Rule[] = [
       `da nhan${UNASKED}`,
       'xe da nhan',
       `${SOMEBODY_TAKES}(?![^,.;!?()-]{0,40} (?:chua|khong|ko|k|ai)\\b)`,
-      `nhan(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung|bo|huy|lan|bao (?:ket|ban|huy|hong)')}`,
+      `${notAfter('ai|nao', 'nhan')}(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung|bo|huy|lan|bao (?:ket|ban|huy|hong)')}`,
       'da chot roi',
       'co (?:xe|tai) roi',
       'chot (?:het|xong|don roi|keo roi)',
@@ -142,6 +153,13 @@ const GONE: readonly Rule[] = [
   ['ALREADY_TAKEN', (text, rawText) => hasFullPassengerTaken(text, rawText) && !needsDriver(text)],
   ['ALREADY_TAKEN', isClosedByPoster],
   ['ALREADY_TAKEN', text => SOLD.test(text)],
+  [
+    'ALREADY_TAKEN',
+    closesUnless(
+      rest => needsDriver(rest) || REMAINS.test(rest),
+      '(?:da giao|chot)(?: (?:cho|voi))? (?:anh|bac|chu|ong) [a-z]+(?= ?(?:[.,]|$|roi|nhe|nha))',
+    ),
+  ],
   [
     'CANCELLED',
     closesUnless(
@@ -177,22 +195,34 @@ const RULES: readonly Rule[] = [
       'phan mem\\b.{0,80}\\bho tro tai xe',
     ),
   ],
-  ['SPAM_OR_CHATTER', (text, rawText) => POLITE_WORDS.test(text) && !isOwnRide(text) && !isPricedRoute(text, rawText)],
-  ['SPAM_OR_CHATTER', text => TALK.test(text) && !seeksDriver(text)],
+  [
+    'SPAM_OR_CHATTER',
+    (text, rawText) =>
+      POLITE_WORDS.test(text) && !needsDriver(text) && !isOwnRide(text) && !isPricedRoute(text, rawText),
+  ],
+  ['SPAM_OR_CHATTER', text => TALK.test(text) && !seeksDriver(text) && !(TELLS_OF_PAST.test(text) && goesOn(text))],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
   [
     'TRAFFIC_OR_ALERT',
-    holdsAny('ban toc do', 'csgt', 'chot giao thong', 'nong do con', 'phat nguoi', 'chu y doan', 'canh bao giao thong'),
+    unlessOffered(
+      'ban toc do',
+      'csgt',
+      'chot giao thong',
+      'nong do con',
+      'phat nguoi',
+      'chu y doan',
+      'canh bao giao thong',
+    ),
   ],
   ['TRAFFIC_OR_ALERT', warnsOfDelay],
   ['SPAM_OR_CHATTER', text => NOTICE.test(text)],
   [
     'SPAM_OR_CHATTER',
     // A sample, and customers who don't pay, or worse.
-    holdsAny(
+    unlessAsked(
       '(?:vi du|vd)(?= ?:)',
       'canh (?:bao|giac)',
-      `khach (?:bung${notBefore('bau|to')}|xu${notBefore('ly')})`,
+      `khach (?:bung${notBefore('bau|to')}|xu${notBefore('ly')}|boo?m)`,
       '(?:tat|khoa) may',
     ),
   ],
@@ -209,6 +239,21 @@ function holdsAny(...phrases: string[]) {
   return (text: string) => pattern.test(text);
 }
 
+/** Police and jams are also why a ride leaves early. */
+function unlessOffered(...phrases: string[]) {
+  const holds = holdsAny(...phrases);
+  return (text: string, rawText?: string) => holds(text) && !offersRide(text, rawText);
+}
+
+/** A driver with a ride may have been fined, too: he tells where, when and for how much, and asks who goes. */
+function unlessAsked(...phrases: string[]) {
+  const holds = holdsAny(...phrases);
+  return (text: string, rawText?: string) =>
+    holds(text) && !(HOUR.test(text) && ASKS_SOMEBODY.test(text) && isPricedRoute(text, rawText));
+}
+const HOUR = /\b\d{1,2}h/;
+const ASKS_SOMEBODY = wholeWord('ai', 'nao', 'lao', 'giup', 'dum', 'gium');
+
 /** Whoever has lost his car, or has no seat left, says so and looks for another: "khách huỷ xe, ai nhận". */
 function closesUnless(isOpen: (rest: string, before: string) => boolean, ...phrases: string[]) {
   const pattern = new RegExp(`${wholeWord(...phrases).source}(?: (?:nhan|lay|chay|don|cho))?`);
@@ -221,6 +266,12 @@ function closesUnless(isOpen: (rest: string, before: string) => boolean, ...phra
 /** By themselves they are chatter, but offers also begin or end with them. */
 const POLITE_WORDS = wholeWord('chao buoi sang', 'chuc anh em', 'cam on (?:anh em|ae)', '(?:thanks|tks) ae');
 
+const TOLD_DEEDS = [
+  `${PAST_DAY} (?:em|e|minh|toi|tui) (?:chay|cho)`,
+  `${PAST_DAY} (?:chay|cho)(?<=^[^a-z]*${PAST_DAY} (?:chay|cho))`,
+];
+const TELLS_OF_PAST = wholeWord(...TOLD_DEEDS);
+
 /** Who takes a ride, finds it badly paid or tells of an old one offers none. "Em lấy 50k phế" does. */
 const TALK = wholeWord(
   `${notAfter('anh|a|chi|c|cua|ib|goi|alo|hu|bao|lh|giup', '(?:em|e|minh)')} (?:lay|nhan|chay|xin)(?: (?:cuoc|keo|nhe|nha|a|duoc|dc)|$)`,
@@ -228,14 +279,19 @@ const TALK = wholeWord(
   'xin (?:cuoc(?! phi\\b| \\d+k)|keo)',
   'thi ai (?:ma )?chay',
   'ai ma chay',
-  'hom (?:qua|truoc|kia|no) (?:(?:em|e|minh|toi) )?(?:chay|cho)',
+  ...TOLD_DEEDS,
 );
 
 /** Jams, accidents and police. In a priced ride they are a reason to leave early, or where the customer works. */
 function warnsOfDelay(text: string, rawText?: string): boolean {
   const isAlert = DELAY.test(text) || (POLICE.test(text) && POLICE_AT_WORK.test(text));
-  return isAlert && !isPricedRoute(text, rawText);
+  return isAlert && !offersRide(text, rawText);
 }
+
+const offersRide = (text: string, rawText?: string) =>
+  needsDriver(text) ||
+  isPricedRoute(text, rawText) ||
+  (isOwnRide(text) && (CUSTOMER.test(text) || extractPriceVnd(text) !== null));
 
 const isPricedRoute = (text: string, rawText?: string) =>
   ROUTE.test(text) && extractPriceVnd(tellMillions(text, rawText)) !== null;
@@ -259,6 +315,7 @@ const FULL = wholeWord(
 const notAsked = (word: string) =>
   notAfter('(?:ai|ae|nao|tai|can|can(?: \\d)? xe)(?: (?!(?:em|e|minh|toi(?! nay)|xe)\\b)[a-z\\d]+){0,3}', word);
 const notWanted = (word: string) => notAfter('can|tim|ai|ai co|co ai|thue|dat', word);
+const ASKS_FOR_CAR = wholeWord(`co xe nao${notBefore('(?:co|con|du|thua) (?:\\d )?khach')}`);
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
   '^(?:tim|can|kiem) (?:hang|khach) (?:hoac|hay|va) (?:hang|khach)',
@@ -281,7 +338,7 @@ const EMPTY_CAR = wholeWord(
   notWanted('(?:trong|rong) xe'),
   // "xe trong ngay mai" is empty tomorrow, "bao xe trong ngay" is hired for the day
   notAfter('troi|dang|sap|tai', 'mua (?:them )?(?:\\d+ ?)?(?:khach|k|ghe)'),
-  `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)')}|rong|quay dau)`,
+  `${notWanted('xe')}(?:\\s*(?:[4579]|16|29|45)\\s*(?:cho|c))? (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau${notBefore('cung|uu tien')})`,
 );
 
 const OWN_CAR = wholeWord(
@@ -291,6 +348,7 @@ const OWN_CAR = wholeWord(
   '(?:em|e|minh|tui) (?:co xe|\\d+ cho|tu|dang|ve|di|len|xuong|ra|chay)',
   notWanted('tai ranh'),
 );
+const EMPTY_FIRST = /^xe (?:trong|rong)\b/;
 const SEATS_LEFT = wholeWord(
   notAsked('(?:con|du|thua) (?:trong )?\\d (?:ghe|cho|slot)'),
   notAsked('con cho (?:trong|cho)'),
@@ -300,7 +358,7 @@ const ASKS_FOR_CUSTOMERS = wholeWord(
   `(?:nhan|can|tim|xin|doi|thieu) (?:them )?(?:ghep )?(?:\\d )?khach${notBefore('giup|ho|dum|xong')}`,
   'nhan ghep',
   notAfter('ai|ae|nao|tai|xe', 'chay duoc (?:ve|di)'),
-  'co (?:khach|cuoc|doan)(?: [a-z]+){0,6} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia) (?:em|e|minh|tui)',
+  'co (?:khach|cuoc|doan)(?: [a-z]+){0,6} (?:oi|alo|hu|ib|goi|gui|cho|nhuong|ban|chia|quang|nem|day) (?:em|e|minh|tui)',
   'khach nao',
   'ai di (?:cung|ghep|ke)',
   'di xe (?:em|minh|tui)',
@@ -320,7 +378,8 @@ const ROOMY = [typedWord('rộng', 'giu'), 'xxxx'] as const;
 const RAIN = [typedWord('mưa', 'giu'), 'xxx'] as const;
 const IN = [typedWord('trong', 'giu'), 'xxxxx'] as const;
 
-const CHOT = wholeWord('chot');
+const CHOT = wholeWord(`chot${notBefore('nhanh|luon|som|ngay|gap|gia|lich')}`);
+const CLOSED = wholeWord('chot (?:roi|r|xe|nhe|nha|a)');
 const TRIP = /->|\b(?:di|ve|don|tra|sang|qua|ra|len|xuong)\b/;
 const GROUP_NOTICE = wholeWord('ktlyg?', 'dbcl');
 const EXPRESSWAY = wholeWord('cao toc', 'ctoc');

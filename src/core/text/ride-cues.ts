@@ -39,7 +39,8 @@ export const needsDriver = (ride: string) => NEEDS_DRIVER.test(ride);
 
 const NEEDS_DRIVER = wholeWord(
   `${notAfter('ai', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
-  '(?:nhan|lay|chay|don|cho) (?:giup|dum|ho (?:em|e|minh))',
+  '(?:nhan|lay|chay|don|cho) (?:(?:tiep|lai) )?(?:giup|gium|dum|ho (?:em|e|minh))',
+  'bao gia (?:giup|gium|dum)',
   notAfter('ai|nao', 'nhuong (?:lai|ae|anh em|bac)'),
   notAfter('ai|nao|ae', '(?:chuyen|sang) lai (?:cuoc|keo|khach)'),
 );

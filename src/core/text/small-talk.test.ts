@@ -29,6 +29,15 @@ test.each([
   ['Cuốc Hà Đông - Nội Bài 250k còn ko a', false],
   ['Nội Bài đi Hà Đông 250k nè bà con', true],
   ['Chị Hằng báo hôm nọ khách đi Hạ Long 1tr', false],
+  ['Hà Đông - Nội Bài 5h 250k, csgt nhiều đi sớm nhé', true],
+  ['Hà Đông - Nội Bài 5h 250k, tài cũ báo huỷ', true],
+  ['Hôm trước có bác nhận xong bùng. Hà Đông - Nội Bài 5h 250k', true],
+  ['Hà Đông - Nội Bài 5h 250k, đừng phá giá nữa', true],
+  ['Hà Đông - Nội Bài 5h 250k, ai nhận rồi thả tim', true],
+  ['Khách Hà Đông đi Nội Bài, ai chạy báo giá em chốt', true],
+  ['Chuyến 9h15 Hà Đông - Tam Đảo: đã giao anh Sơn', false],
+  ['Cảm ơn anh Tý đã chở giúp 2 khách Hạ Long', false],
+  ['Cảm ơn anh Tý, chiều em lại có 2 khách Hạ Long', true],
 ])('%s: offers a ride: %s', (message, offersRide) => {
   expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
 });

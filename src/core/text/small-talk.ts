@@ -6,8 +6,9 @@ import {notAfter, notBefore, wholeWord} from './words';
  */
 export const isSmallTalk = (text: string, isLikelyOffer: boolean): boolean =>
   NO_OFFER.test(text) ||
+  THANKS.test(text) ||
   (TO_PASSENGERS.test(text) && !TO_DRIVERS.test(text)) ||
-  (!isLikelyOffer && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !GOES_ON.test(text))));
+  (!isLikelyOffer && (HARDLY_AN_OFFER.test(text) || (PAST.test(text) && !goesOn(text))));
 
 const NO_OFFER = wholeWord(
   // Lost and found.
@@ -20,32 +21,44 @@ const NO_OFFER = wholeWord(
   'ban (?:gia )?\\d{3} ?trieu',
   'luong (?:thang )?\\d+ ?(?:tr|cu)',
   // What others do and take.
-  'pha gia',
+  notAfter('dung|khong|ko|k', 'pha gia'),
   'an cam',
-  'bao admin',
   'ne (?:gap|(?:ba|ong|khach|so|thang) (?:nay|do|kia|khach|\\d))',
   're qua (?:bac|anh|a|chi|ong|ban)',
   '(?:ae|anh em|cac bac|moi nguoi|ba con) (?:nho )?can than (?:voi )?(?:khach|so|sdt)(?<=^[^a-z\\d]*[a-z]+(?: [a-z]+){2,4})',
-  'dang duoi \\d+k?',
   'admin (?:xoa|kick|khoa|phat)',
   // Fares that nobody drives for, and customers who may not come.
   're (?:the|vay|qua),? (?:thi )?ai',
-  'ma (?:tra|thu) co \\d+k?',
   `ai (?:ma )?chay cho (?:noi|lo)${notBefore('bai|thanh')}`,
   '\\d+k cung chay(?= ?(?:a|nha|nhe|het|luon)?$)',
+  '(?:chan|buc) cha',
   'chua chac di(?! \\d)',
-  'review (?:giup )?(?:em|e|minh) voi',
+  'khach cua (?:ai|(?:bac|anh|ong|chu|xe) nao)',
 );
+
+/** Thanks for a ride that is over. Who has another one says so: "chiều em lại có 2 khách". */
+const THANKS =
+  /^(?:[a-z]+ ){0,3}cam on (?!(?:ae|anh em|cac) )(?!.*(?:\d ?(?:k\b|h|tr|ngan|0\b)|\b(?:lai|them|tiep|can|con|gio|chieu)\b))/;
 
 /** Coaches, tours and hired cars: they tell way, hour and fare, too. */
 const TO_PASSENGERS = wholeWord(
   'xe giuong nam(?<=^[^a-z\\d]*xe giuong nam)',
   '\\d+k? ?/ ?(?:ve(?! \\d)|giuong)',
-  'cabin (?:don|doi) \\d+k?',
   'tour [^/]{0,40} \\d ngay[^/]{0,60}/ ?(?:nguoi|khach)',
   'ngay \\d+ chuyen(?= ?(?:[,.]|$|tu\\b))',
   `(?:ben|nha) (?:em|e|minh) (?:moi mo|mo tuyen|co dich vu|co xe${notBefore('huy|bao|bi|hong|ban')})`,
+  'quy (?:khach|vi|bac|anh chi)',
+  `${notAfter('den|sang', 'tu')} \\d+(?:k|tr)`,
+  'don tra (?:tan|tai) (?:noi|nha|cua)',
+  'dat xe (?:inbox|ib|lh|alo|goi|qua)',
+  'len \\d{2,}k?(?<=^gia (?!xang|nay|tuan|khach)[^,.]{0,60})',
+  '(?:thu|gia|van) \\d+(?:k|tr)? hay',
+  'hay (?:van|thu) \\d+k?',
+  '(?:len|xuong|tang|giam) gia (?:khong|ko|k|chua|roi)',
+  `(?:ben|nha) (?:em|e|minh) chuyen${notBefore('cuoc|keo|lai|tuyen nay')}(?<=^[a-z]+ [a-z]+ chuyen)`,
   'nhan hop dong',
+  've cao toc(?<=^ve cao toc)',
+  'goi la co',
 );
 const TO_DRIVERS = wholeWord(
   'khach(?<!(?:quy |/ ?)khach)',
@@ -57,40 +70,27 @@ const TO_DRIVERS = wholeWord(
 
 const HARDLY_AN_OFFER = wholeWord(
   // Coaches, hired cars and firms speak to passengers.
-  'quy (?:khach|vi|bac|anh chi)',
   'khai truong',
-  'nha xe(?<=^[^a-z\\d]*nha xe)',
+  '(?:em|e|minh|xe) chuyen (?:chay|cho|don|tuyen)',
+  `nha xe${notBefore('bao|het|bo')}(?<=^[^a-z\\d]*nha xe)`,
   'uu dai',
-  'kinh moi',
   'ung ho',
-  '(?:dat|ban) ve',
-  've may bay',
   'xuat ben',
-  'giuong nam',
   '(?:giam|sale) (?:gia )?\\d+ ?%',
   'cho thue',
   '(?:nhan|chuyen) (?:chay (?:tinh|tuyen|san bay)|dua don|phuc vu|cho khach|don tra)',
-  '(?:em|e|minh|xe) chuyen (?:chay|cho|don|tuyen)',
   '(?:ben|nha) (?:em|e|minh) (?:chuyen|co xe|co dich vu|nhan|mo)',
-  `${notAfter('den|sang', 'tu')} \\d+(?:k|tr)`,
-  '\\d+k? ?/ ?(?:ve|giuong)',
-  'don tra (?:tan|tai) (?:noi|nha|cua)',
-  'dat xe (?:inbox|ib|lh|alo|goi|qua)',
   'co nhu cau',
   'ngay nao cung (?:chay|co)',
   // News of flights and tolls.
   `delay${notBefore('thi|nen')}`,
   `bi hoan${notBefore('thi|nen')}`,
   '(?:ve|phi) (?:cao toc|bot|cau duong|san bay)[^.]* (?:len|tang|giam|xe \\d)',
-  '(?:len|tang|giam|con) \\d{2,}k?(?<=^gia [^,.]{0,60})',
   // Fares that are compared, or that nobody likes.
-  '(?:thu|gia|van) \\d+(?:k|tr)? hay',
-  'hay (?:van|thu) \\d+k?',
-  '(?:len|xuong|tang|giam) gia (?:khong|ko|k|chua|roi)',
   're (?:qua|the|vay)',
   'co \\d+k? ma (?:doi|bat)',
   notAfter('khong|ko|k|dung|mien', 'doi bot'),
-  '(?:chan|buc) (?:qua|cha|ca|ghe)',
+  '(?:chan|buc) (?:qua|ca|ghe)',
   'met ra',
   'ne ra',
   // A word to the driver of a ride, or about one.
@@ -102,30 +102,35 @@ const HARDLY_AN_OFFER = wholeWord(
     asked => `${asked}(?= ?[a-z]*$)(?<=^(?:[a-z]+ )?(?:cuoc|keo|lich) [^,.]{0,40})`,
   ),
   '(?:\\d{1,2}h|\\d{1,2}h\\d\\d|la) cua (?:anh|a|bac|chi|chu)',
-  // What a day was like, and what it cost.
-  'lai phai quay ve',
-  'mat toi \\d+k?',
+  // What a day was like.
   '(?:chieu|toi|sang|trua|gio|moi) (?:duoc|dc) (?:co |moi )?\\d cuoc',
-  // The group meets.
-  'hop nhom',
-  'gop \\d{2,}k?',
   // A driver without customers.
   '(?:tim|kiem|doi) (?:(?:them|1|mot) )?(?:khach|cuoc|keo)',
   '(?:gia nao|\\d+k) cung (?:chay|di|nhan)',
-  'tim chieu (?:ve|di)(?<=^tim chieu (?:ve|di))',
   `(?:rong|ranh)${notBefore('rai|gio|thi')}(?<=^(?:rong|ranh))`,
   '(?:ai|bac nao|ae) (?:gui|du|thua|con) khach',
   '(?:nem|day|chia) (?:cho )?(?:em|e|minh|toi|tui)',
 );
 
+export const PAST_DAY =
+  '(?:hom (?:qua|wa|truoc|kia|no|bua)|hqua|hoi (?:sang|trua|chieu|toi|dem|tet|he)|bua (?:qua|truoc))';
 const PAST = wholeWord(
   `(?:hom|toi|chieu|sang|trua|dem) qua${notBefore('don|cho')}`,
-  'hom (?:bua|truoc|kia|no)',
+  PAST_DAY,
   '(?:tuan|thang|nam) (?:truoc|ngoai)',
-  'hoi (?:sang|trua|chieu|toi|dem|tet|he|nay)',
   'truoc (?:kia|day)',
   'vua (?:di|chay|tra|don)',
   'moi (?:chay|tra) xong',
 );
+/** The past is only why there is a ride now. */
+export const goesOn = (text: string) => GOES_ON.test(text);
 /** "Tối qua xe báo huỷ, em cần xe gấp", "khách hôm qua nay về Nội Bài" */
-const GOES_ON = wholeWord(notAfter('day', 'nay'), 'mai', 'can', 'nham', 'sua', 'van con', 'gio (?:di|ve|quay)');
+const GOES_ON = wholeWord(
+  notAfter('day', 'nay'),
+  'mai',
+  'can',
+  'nham',
+  'sua',
+  'van con',
+  '(?:gio|chu) (?:di|ve|quay|khach|doan)',
+);

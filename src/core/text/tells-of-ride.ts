@@ -34,10 +34,11 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   ].filter(Boolean).length;
   if (TIMETABLE.test(normalizedText)) return false;
   const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
+  const namesBothEnds = offer.originId !== null && offer.destId !== null;
   const isComplete =
-    offer.originId !== null &&
-    offer.destId !== null &&
-    ((priceVnd !== null && departureMinute !== null) || (kinds > 2 && COUNTED_CUSTOMERS.test(normalizedText)));
+    kinds > 3 ||
+    (namesBothEnds && priceVnd !== null && (departureMinute !== null || isImmediate || hasLoad)) ||
+    (kinds > (namesBothEnds ? 1 : 2) && COUNTED_CUSTOMERS.test(normalizedText));
   if (isSmallTalk(normalizedText, isSought || isComplete || seeksSeat(normalizedText))) return false;
   if (isSought) return kinds > 0;
   if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
@@ -65,11 +66,14 @@ const REGULAR_CUSTOMER = wholeWord(
   'don (?:be|chau)',
 );
 const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
-const COUNTED_CUSTOMERS = wholeWord('[1-9] ?(?:khach|kh?)');
+const COUNTED_CUSTOMERS = wholeWord('[1-9] ?(?:khach|kh?)', '[2-9] (?:nguoi|ng)');
 /** "Đón X, trả Y", whatever places these are. */
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
 const HAS_CUSTOMER = wholeWord(
   `${notAfter('chua', 'co (?:khach|cuoc|keo)')}${notBefore('khong|ko|k|nao|gi|chua|roi')}`,
+  'co (?:doan|dam|nhom) \\d',
+  `co \\d khach${notBefore('(?:de|bo) quen')}`,
+  'khach (?:(?:em|minh|tui) )?(?:can|muon) (?:di|ve|len|xuong|ra|vao|xe)',
 );
 
 /** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
