@@ -26,8 +26,11 @@ export interface BroadcastTools extends BroadcastDeps {
   posting: Posting;
   passed: PassedRides;
   keepSession(session: BroadcastSession): void;
-  /** From now on nobody gets a yes or the customer but by the driver: he chooses somebody himself, or may have done so. */
-  leaveToDriver(session: BroadcastSession): void;
+  /**
+   * From now on nobody gets a yes or the customer but by the driver: he chooses somebody himself, or may have done so. That
+   * one, where it can be nobody else, still has it by his "ok".
+   */
+  leaveToDriver(session: BroadcastSession, chosenId?: string): void;
 }
 
 /** What somebody has written to the driver in private since, the latest last. */
@@ -54,6 +57,8 @@ export interface BroadcastState {
   lateTakers: readonly LateTaker[];
   /** The broadcast whose taker the driver chooses himself. */
   byHandId: string;
+  /** The only one to whom he may have given it. */
+  chosenId: string;
   /** The numbers of customers that he has written to somebody in private. */
   toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

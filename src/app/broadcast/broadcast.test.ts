@@ -35,6 +35,8 @@ const requestOf = (request: unknown) => (request as Parameters<Forward>[0]).thre
 const quote = (globalMsgId: string, ownerId = 'driver') =>
   ({globalMsgId, ownerId, cliMsgId: '', msg: RIDE}) as NonNullable<ZaloRealtimeMessage['quote']>;
 
+const toTaker = {isSelf: true, senderId: 'driver', threadType: 'USER', threadId: '71'} as const;
+
 /** Requests that are answered when the test wants it. */
 function holdRequests(zalo: ReturnType<typeof startTestApp>['zalo']) {
   const answerNow = zalo.answers.forwardMessage;
@@ -555,6 +557,37 @@ test.each(['before', 'after'])(
   },
 );
 
+test.each<[string, Partial<ZaloRealtimeMessage>, string[]]>([
+  ['writes its number to somebody', {...toTaker, text: 'khách 0912345678 nhé anh'}, []],
+  ['closes it below its post', {text: 'có xe rồi nhé', quote: quote('g1-post')}, []],
+  ['closes it by its hour', {text: 'cuốc 14h30 có xe rồi nhé'}, []],
+  ['speaks of the later one', {threadId: 'g2', text: 'cuốc 18h có xe rồi nhé'}, ['72']],
+])('of two rides the earlier one is over, and the later one is not, when the driver %s', async (_, own, told) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.replaceRide('18h Hà Đông đi Gia Lâm 250k, khách 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  await pass(5000);
+  t.says({isSelf: true, senderId: 'driver', ...own});
+  t.says({senderId: '72', quote: quote('g1-post')});
+  t.says({senderId: '73', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  const lateTakers = t.broadcast.state.getState().lateTakers.map(({claimer}) => claimer.senderId);
+  expect(lateTakers).toEqual(told);
+  expect(t.read('73')).toEqual(told.length > 0 ? [] : ['SĐT khách: 0987654321']);
+});
+
+test('to whom alone the driver may have given the ride, he gets its customer by his ok, and nobody else', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(5000);
+  t.says({senderId: '71', msgId: 'question', text: 'xe 4 chỗ đi được không chị', quote: quote('g1-post')});
+  t.says({isSelf: true, senderId: 'driver', text: 'được em', quote: quote('question', '71')});
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+});
+
 test('who takes a ride gets its customer with a tap also once the driver is through with the next one', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
@@ -1073,8 +1106,6 @@ test('by hand the driver gives the ride in their own chat, or by his clipboard',
   t.says({...toTaker, text});
   expect(given()).toEqual(['g1:71']);
 });
-
-const toTaker = {isSelf: true, senderId: 'driver', threadType: 'USER', threadId: '71'} as const;
 
 /** Its ride stands in the composer. */
 async function openCard() {

@@ -64,7 +64,10 @@ export function createClaims(tools: ClaimTools) {
       return;
     }
     const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
-    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
+    const {byHandId, chosenId} = getState();
+    const isChosen = meant.isSure && meant.quotesPost && byHandId === ride.id && chosenId === senderId;
+    const {autoAssign} = isChosen ? ride : activeSession; // As it was when it went out.
+    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, autoAssign, targetGroupIds}, claim, {
       autoStopOnClaim: true,
       strictOkOnly: meant.isSure,
       isClaim: takesOneOf,
@@ -78,7 +81,7 @@ export function createClaims(tools: ClaimTools) {
     }
     if (meant.isSure) keepSession(session);
     else leaveToDriver(session);
-    const isByHand = isList || getState().byHandId === session.id;
+    const isByHand = isList || (getState().byHandId === session.id && !isChosen);
     tellTaker(claim, isByHand, session.autoAssign);
     if (isByHand) return;
     serve(session, message).catch(() => {

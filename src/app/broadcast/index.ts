@@ -31,6 +31,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     handedOffClaimerKeys: [],
     lateTakers: [],
     byHandId: '',
+    chosenId: '',
     toldNumbers: [],
     sending: null,
     draftText: '',
@@ -52,8 +53,10 @@ export function createBroadcast(deps: BroadcastDeps) {
     });
   }
 
-  function leaveToDriver(session: BroadcastSession) {
-    state.setState({byHandId: session.id});
+  function leaveToDriver(session: BroadcastSession, chosenId = '') {
+    const before = state.getState();
+    const isOnlyOne = before.byHandId !== session.id || before.chosenId === chosenId;
+    state.setState({byHandId: session.id, chosenId: isOnlyOne ? chosenId : ''});
     keepSession({...session, autoAssign: false});
   }
 

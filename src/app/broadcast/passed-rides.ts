@@ -42,6 +42,8 @@ export interface Meant {
   rides: readonly BroadcastSession[];
   /** His words can mean nothing else, so that the app may give him the customer. */
   isSure: boolean;
+  /** He quotes the post itself: an "ok" to the driver's words may only tell that he has read them. */
+  quotesPost?: boolean;
 }
 
 /** What the driver speaks of to a group that has his ride. */
@@ -131,6 +133,9 @@ export function createPassedRides(deps: BroadcastDeps) {
         ?.byGroup.get(threadId)
         ?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
 
+    /** The rides that went out beside this one, and still seek a driver. */
+    listOthers: (ride: BroadcastSession) =>
+      listRides(passed).filter(one => one.id !== ride.id && !isSameRide(one, ride)),
     isIn: (groupId: string) => passed.some(({byGroup}) => byGroup.has(groupId)),
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
@@ -138,11 +143,12 @@ export function createPassedRides(deps: BroadcastDeps) {
       if (!quote) return findMeantBare(message, text);
       const here = listIn(threadId);
       const isPost = ({ids}: Posts) => ids.has(quote.globalMsgId) || ids.has(quote.cliMsgId);
-      const ride = (here.find(isPost) ?? here.find(one => talk.isOwnWordAbout(threadId, quote, one)))?.ride;
+      const quoted = here.find(isPost);
+      const ride = (quoted ?? here.find(one => talk.isOwnWordAbout(threadId, quote, one)))?.ride;
       if (!ride) return undefined;
       const isOk = isExactBroadcastOkReply(text);
       const takes = isOk || hasSeveralCustomers(ride) || findNamedCustomers(text, listRides(here)).length > 0;
-      return takes ? {rides: [ride], isSure: isOk} : undefined;
+      return takes ? {rides: [ride], isSure: isOk, quotesPost: quoted !== undefined} : undefined;
     },
 
     /** Whether somebody quotes the ride, or what was said to it. */

@@ -14,7 +14,16 @@ import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {isQuestion, judgeOwnWords, mayAskFor, mayBeAbout, proposes, tellsNumber, tellsOwnNumber} from './ride-words';
+import {
+  isQuestion,
+  judgeOwnWords,
+  mayAskFor,
+  mayBeAbout,
+  mayEndRide,
+  proposes,
+  tellsNumber,
+  tellsOwnNumber,
+} from './ride-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -49,6 +58,7 @@ export function followRide(tools: GoneTools) {
 
   function followPrivate({threadId: senderId, text, mediaKind}: ZaloRealtimeMessage) {
     const {activeSession, handedOffClaimerKeys, lateTakers, toldNumbers} = getState();
+    const others = activeSession ? passed.listOthers(activeSession) : [];
     const written = extractVietnamesePhones(closeNumberGaps(text));
     const told = written.map(phone => ({phone, toId: senderId}));
     if (told.length > 0) setState({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)});
@@ -60,6 +70,12 @@ export function followRide(tools: GoneTools) {
       if (served && (due.length === 0 || tells(due))) noteGiven(served, claimer);
     }
     if (!activeSession) return;
+    const [given, ...alike] = others.filter(tellsNumberOf);
+    if (given && !tellsNumberOf(activeSession)) {
+      // One that he has in several rides is his own.
+      if (alike.length === 0 && !hasSeveralCustomers(given) && !tellsOwnNumber(text)) passed.close(given);
+      return;
+    }
     const claimer = activeSession.claimers.find(one => one.senderId === senderId);
     const phones = listCustomerPhones(activeSession);
     const heard = listPrivateWords({chat, zalo}, senderId, activeSession.startedAtMs);
@@ -85,10 +101,21 @@ export function followRide(tools: GoneTools) {
   function doubtPrivately(senderId: string) {
     const session = findOpen();
     const isPosterOfHis = rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
-    if (session?.claimers.length === 0 && !isPosterOfHis) leaveToDriver(session);
+    if (session?.claimers.length === 0 && !isPosterOfHis) leaveToDriver(session, senderId);
+  }
+
+  /** Of several rides that stand there he closes an earlier one: he quotes it, or names it. */
+  function followOthers(message: ZaloRealtimeMessage, session: BroadcastSession) {
+    for (const ride of passed.listOthers(session)) {
+      const topic = passed.findTopic(ride.id, message);
+      const isMeant = topic?.isToRide === (message.quote !== undefined);
+      if (topic && isMeant && judgeOwnWords(message, topic, ride) === 'over') passed.close(ride);
+    }
   }
 
   function followGroup(message: ZaloRealtimeMessage) {
+    const {activeSession} = getState();
+    if (activeSession && mayEndRide(message.text)) followOthers(message, activeSession);
     const session = findOpen();
     if (!session) return;
     const {text, threadId} = message;
@@ -105,7 +132,7 @@ export function followRide(tools: GoneTools) {
     if (verdict === 'over') end(session, 'Đã dừng chuyển cuốc.');
     if (verdict === 'corrected') endRounds(session, 'Bạn đã sửa cuốc — không bắn lại tin cũ nữa.');
     if (verdict === 'doubtful') doubt(session);
-    if (verdict === 'by hand') leaveToDriver(session);
+    if (verdict === 'by hand') leaveToDriver(session, message.quote?.ownerId);
   }
 
   /** The ride seems to be gone. Whoever takes it now is told to the driver. */

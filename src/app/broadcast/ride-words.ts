@@ -78,6 +78,10 @@ const GONE: ReadonlySet<string> = new Set(['ALREADY_TAKEN', 'CANCELLED']);
 /** Below his own post the driver has the words that all posters have there. */
 const closesPost = (text: string) => detectClosedPost(text) || detectGroupCallOff(text);
 
+/** Whether one of several rides may be over by these words: each is looked at then. */
+export const mayEndRide = (text: string): boolean =>
+  saysGone(text) || closesPost(text) || saysGiven(text) || keepsRide(text, true);
+
 /** Whether the driver gives the ride to somebody who has asked for it. */
 const saysGiven = (text: string) => detectGroupConfirmMessage(text) || detectGroupClaimMessage(text);
 
@@ -171,7 +175,8 @@ export const takesOneOf = (text: string): boolean =>
   detectGroupClaimMessage(text) ||
   (text.length <= MAX_CLAIM && TAKES.test(foldWords(text)) && readOffers(text).length === 0 && !isQuestion(text));
 const MAX_CLAIM = 52;
-const TAKES = /\b(?:ok|oke|nhan|chot|lay|chay|di|cho (?:em|e|anh|a|minh|toi|tui))\b/;
+const TAKES =
+  /\b(?:ok|oke|nhan|chot|lay|chay|di|cho (?:em|e|anh|a|minh|toi|tui)|(?:em|e|minh|toi|tui) (?:xin )?\d{1,2}h\d{0,2})\b/;
 
 /** "Cuốc Mỹ Đình", "13h20 có xe rồi" */
 function namesRide(words: string, {originalText}: BroadcastSession): boolean {

@@ -1,4 +1,4 @@
-import {claimerKey, type LateTaker} from '../../model/broadcast/broadcast-session';
+import {type BroadcastClaimer, claimerKey, type LateTaker} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
@@ -25,7 +25,10 @@ export function TrackingTab(props: TrackingTabProps) {
   const isWide = useIsLandscapeWide();
   const hasSession = activeSession && (activeSession.status !== 'idle' || activeSession.claimers.length > 0);
   const claimers = activeSession?.claimers ?? [];
-  const waiting = claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one))).length + lateTakers.length;
+  const ownWaiting = claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one)));
+  const waiting = ownWaiting.length + lateTakers.length;
+  /** The driver has just heard of the latest one, and looks for him. */
+  const isLateFirst = latestOf(lateTakers.map(({claimer}) => claimer)) > latestOf(ownWaiting);
   const done = (hasSession ? activeSession.status !== 'running' : lateTakers.length > 0) && (
     <DoneButton
       isOver={activeSession?.status === 'stopped'}
@@ -34,6 +37,7 @@ export function TrackingTab(props: TrackingTabProps) {
       onDismissSession={handlers.onDismissSession}
     />
   );
+  const late = lateTakers.length > 0 && <LateTakers takers={lateTakers} onHandOff={handlers.handoffToClaimer} />;
   /** Where the window is low, the taker's own button needs the room. */
   const isDoneBelow = isWide && waiting > 0;
   return (
@@ -41,10 +45,11 @@ export function TrackingTab(props: TrackingTabProps) {
       work={
         hasSession || lateTakers.length > 0 ? (
           <>
-            {lateTakers.length > 0 && <LateTakers takers={lateTakers} onHandOff={handlers.handoffToClaimer} />}
+            {isLateFirst && late}
             {hasSession && (
               <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
             )}
+            {!isLateFirst && late}
             {isDoneBelow && done}
           </>
         ) : (
@@ -67,10 +72,12 @@ interface LateTakersProps {
   onHandOff: BroadcastHandlers['handoffToClaimer'];
 }
 
-/** Each with the ride that he takes: it may be another one than that which stands below. */
+const latestOf = (takers: readonly BroadcastClaimer[]) => Math.max(0, ...takers.map(({timestampMs}) => timestampMs));
+
+/** Each with the ride that he takes: it may be another one than that which stands beside them. The latest first. */
 const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
   <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
-    {takers.map(({rides, claimer}) => (
+    {[...takers].reverse().map(({rides, claimer}) => (
       <ClaimerCard
         key={[...rides.map(({id}) => id), claimerKey(claimer), claimer.text].join(':')}
         claimer={{...claimer, text: [claimer.text, ...rides.map(({broadcastText}) => broadcastText)].join('\n')}}
