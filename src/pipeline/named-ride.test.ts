@@ -8,27 +8,23 @@ const thereAndBack = readOffers(
   SAID,
 );
 
-test.each([
-  ['khách Mỹ Đình có xe rồi ạ', [300]],
-  ['khách về Mỹ Đình có xe rồi ạ', [840]],
-  ['em lấy khách 14h Mỹ Đình', [840]],
-  ['hết khách 5h rồi', [300, 300]],
-])('of a list there and back "%s" means who leaves then and there', (words, minutes) => {
-  expect(findNamedRides(words, thereAndBack, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
-});
-
 const toHanoi = readOffers(
   '7h Nam Định - Mỹ Đình 1 khách 200k\n7h15 Vụ Bản - Hà Đông 1 khách 200k\n7h30 Ý Yên - Long Biên 2 khách 400k',
   SAID,
 );
 
 test.each([
-  ['khách Ý Yên huỷ rồi a', [450]],
-  ['khach vu ban lui 30p nhe', [435]],
-  ['khách Mỹ Đình lùi đến 7h15 nhé a', [420]],
-  ['khách 7h15 huỷ rồi', [435]],
-])('of several customers out of one province "%s" means one', (words, minutes) => {
-  expect(findNamedRides(words, toHanoi, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
+  ['khách Mỹ Đình có xe rồi ạ', thereAndBack, [300]],
+  ['khách về Mỹ Đình có xe rồi ạ', thereAndBack, [840]],
+  ['em lấy khách 14h Mỹ Đình', thereAndBack, [840]],
+  ['hết khách 5h rồi', thereAndBack, [300, 300]],
+  // All out of one province.
+  ['khách Ý Yên huỷ rồi a', toHanoi, [450]],
+  ['khach vu ban lui 30p nhe', toHanoi, [435]],
+  ['khách Mỹ Đình lùi đến 7h15 nhé a', toHanoi, [420]],
+  ['khách 7h15 huỷ rồi', toHanoi, [435]],
+])('of a list "%s" means who leaves then and there', (words, rides, minutes) => {
+  expect(findNamedRides(words, rides, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
 });
 
 test('of two places in one district the one that somebody names is meant', () => {

@@ -6,7 +6,7 @@ import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadca
 import {findDescribedRides, findNamedRides, mayMeanRide} from '../../pipeline/named-ride';
 
 /** One who waits for a driver: a list has several. */
-export interface Customer {
+interface Customer {
   ride: BroadcastSession;
   offer: TripSegment;
 }

@@ -37,7 +37,7 @@ interface PassedRide {
 }
 
 /** Whose customer somebody asks for. */
-export interface Meant {
+interface Meant {
   /** Of several only he can tell which: the driver has to ask him. */
   rides: readonly BroadcastSession[];
   /** His words can mean nothing else, so that the app may give him the customer. */
