@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {readOffers} from '../core/text/read-offers';
-import {findNamedRides} from './named-ride';
+import {findDescribedRides, findNamedRides} from './named-ride';
 
 const SAID = new Date(2026, 2, 5, 20).getTime();
 const thereAndBack = readOffers(
@@ -26,6 +26,11 @@ test.each([
 ])('of a list "%s" means who leaves then and there', (words, rides, minutes) => {
   expect(findNamedRides(words, rides, SAID).map(({departureMinute}) => departureMinute)).toEqual(minutes);
 });
+
+test.each(['Khách Gia Lâm 7h30 huỷ rồi ạ', 'Nam Định - Gia Lâm có xe rồi', 'khách Gia Lâm mai không đi nữa'])(
+  '"%s" is about none of the rides that the driver knows',
+  words => expect(findDescribedRides(words, toHanoi, SAID)).toEqual([]),
+);
 
 test('of two places in one district the one that somebody names is meant', () => {
   const rides = readOffers('5h Times City - Nội Bài 250k\n16h Nội Bài về Linh Đàm 280k', SAID);

@@ -31,13 +31,20 @@ export function findNamedRides(
   rides: readonly TripSegment[],
   saidAtMs = Date.now(),
 ): readonly TripSegment[] {
-  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
-  const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
-  const numbered = rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
-  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
+  const numbered = findNumberedRides(answer, rides);
+  const found = numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
+  // The list is whole: whoever names a place that it lacks means a part of one, or what lies around.
+  return found.length > 0 ? found : listAtHour(rides, readWords(answer).departureMinute);
 }
 
-/** Those whose day, hour or place somebody names: "khách 6h chủ nhật". */
+/** "Số 2 xong" */
+export function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
+  const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
+  return rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
+}
+
+/** Those whose day, hour or place somebody names: "khách 6h chủ nhật". He may speak of a ride that is none of these. */
 export function findDescribedRides(
   words: string,
   rides: readonly TripSegment[],
@@ -48,8 +55,10 @@ export function findDescribedRides(
   const meant = ofDay.length > 0 ? ofDay : rides;
   const {departureMinute: minute, ...ends} = readWords(words);
   const ofPlace = meant.filter(placeMatcher(ends));
-  const typed = listTyped(ofPlace.length > 0 ? ofPlace : meant, words);
+  const namesWay = ends.originId !== null && ends.destId !== null;
+  const typed = listTyped(ofPlace.length > 0 || namesWay ? ofPlace : meant, words);
   const there = typed.length > 0 ? typed : ofPlace;
+  if (there.length === 0 && (ends.originId ?? ends.destId) !== null) return [];
   // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
   const pickedUp = there.filter(({originId}) => placeMatcher(ends)({originId, destId: null}));
   const atHour = listAtHour(meant, minute);

@@ -4,7 +4,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {joinAccents, typedWord} from '../../core/text/words';
 import {detectClosedPost, detectGroupRefusal} from '../../pipeline/group-replies';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
-import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
+import {findDescribedRides, findNumberedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
@@ -119,7 +119,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
   /** "Số 2 xong" */
   const findNumbered = (text: string, card: RideCard): ToldOffer[] =>
     card.alternateMatches
-      ? findNamedRides(text, readRides(card.message.text, card.message.receivedAtMs)).map(ride => ({card, ride}))
+      ? findNumberedRides(text, readRides(card.message.text, card.message.receivedAtMs)).map(ride => ({card, ride}))
       : [];
 
   /** Those of the group that the poster still has, or that he has given to the driver. */

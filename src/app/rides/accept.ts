@@ -33,7 +33,8 @@ export function createAccept(tools: AcceptTools) {
 
   /** False when another way may do better. */
   async function acceptWithQuote(card: RideCard): Promise<boolean> {
-    const tellSlow = () => list.statusOf(card.id) === 'PENDING' && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
+    const tellSlow = () =>
+      list.statusOf(card.id) === 'PENDING' && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
     const stopWaiting = life.after(SLOW_MS, tellSlow);
     if (card.message.sourceKind === 'zalo-web') await zalo.awaitLine();
     // He had answered before the app ended, as the line tells now, or doesn't want the ride any more.

@@ -7,6 +7,7 @@ test.each([
   'hn hp 250k chot r',
   'NB - Cầu Giấy chốt rồi, cảm ơn ae',
   'Cuốc NB về Hà Đông hết rồi ạ',
+  'NB về Hà Đông 15h hết nhé',
   'NB - HN 7h 2 khách, cuốc này xong rồi nha mọi người',
   'NB - HN (hết) 250k',
   'NB - HN 250k - có xe',

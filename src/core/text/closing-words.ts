@@ -47,8 +47,8 @@ const GONE = atEnd(
   '(?:(?:^| )-|[,/]|\\dk|\\dtr\\d?) *co (?:xe|tai)',
 );
 
-/** "200k hết"; "xe 4 chỗ hết" asks for such cars alone. */
-const SOLD_OUT = atEnd('\\d(?:k|tr\\d?|0),? het');
+/** "200k hết", "15h hết"; "xe 4 chỗ hết" asks for such cars alone. */
+const SOLD_OUT = atEnd('\\d(?:k|tr\\d?|0|h\\d{0,2}),? het');
 
 /** A customer is done, too, "khám xong rồi": it must stand behind a fare, an hour, a place or a comma. */
 const DONE = atEnd(
