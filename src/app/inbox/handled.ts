@@ -2,6 +2,7 @@ import {pruneMap} from '../../base/newest-last';
 import {isPoster} from '../../pipeline/ride-posts';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {InboxDeps} from '.';
+import {offersRide} from './poster-news';
 import {idOf} from './records';
 
 export type IsFirst = ReturnType<typeof createIsFirst>;
@@ -17,18 +18,19 @@ const MAX_SAID = 100;
 export function createIsFirst({saved, rides}: Pick<InboxDeps, 'saved' | 'rides'>) {
   const handledIds = new Set<string>();
 
-  const isToDriver = (message: ZaloRealtimeMessage) =>
-    message.threadType === 'USER' ||
-    (message.quote !== undefined && rides.activeAcceptedRides().some(card => isPoster(message, card)));
-
   return (message: ZaloRealtimeMessage): boolean => {
     const id = idOf(message);
     if (handledIds.has(id) || saved.getState().heardMessageIds.includes(id)) return false;
     if (!id) return true;
     handledIds.add(id);
     pruneMap(handledIds, MAX_HANDLED);
-    if (isToDriver(message))
+    if (message.threadType === 'USER' || speaksOfHisRide(rides, message))
       saved.change(state => ({...state, heardMessageIds: [id, ...state.heardMessageIds].slice(0, MAX_SAID)}));
     return true;
   };
 }
+
+/** The poster of a ride that the driver has says something, and offers no other one. */
+export const speaksOfHisRide = ({activeAcceptedRides}: InboxDeps['rides'], message: ZaloRealtimeMessage): boolean =>
+  (message.quote !== undefined || !offersRide(message.text)) &&
+  activeAcceptedRides().some(card => isPoster(message, card));

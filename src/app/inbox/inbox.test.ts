@@ -518,13 +518,16 @@ test('while there is no line the web page brings the offers, also those without 
 
 const PRIVATE = {threadType: 'USER' as const, threadId: 'poster', senderId: 'poster', senderName: 'Lan'};
 
-test('after two hours without a line a call-off in private frees the driver, unless it came before he had the ride', async () => {
+test.each([
+  ['in private', PRIVATE],
+  ['to the whole group', {senderId: 'poster'}],
+])('after two hours without a line a call-off %s frees the driver, unless it came before his ride', async (_, to) => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
   await pass();
   const [card] = t.cards();
   if (card) await t.app.rides.handleAcceptCard(card);
-  const answer = {...PRIVATE, text: 'khách huỷ rồi em'};
+  const answer = {...to, text: 'khách huỷ rồi em'};
   t.zalo.replays({...answer, msgId: 'm2', timestampMs: Date.now() - 60_000});
   await pass(121 * 60_000);
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);

@@ -7,7 +7,7 @@ import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
-import type {IsFirst} from './handled';
+import {type IsFirst, speaksOfHisRide} from './handled';
 import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
@@ -49,6 +49,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       !isKnown(message);
     void replay(messages.filter(isMissed), isHis);
   }
+
+  /** His own answers to offers of hours ago are none. */
+  const mayBeNews = (message: NamedMessage) =>
+    message.threadType === 'USER' || (!message.isSelf && (Boolean(message.quote) || speaksOfHisRide(rides, message)));
 
   /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
   function findTakenSince(nowMs: number): number {
@@ -96,9 +100,6 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
 /** Once he has a ride, its poster goes on in private. */
 const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || isSelf || Boolean(quote);
-
-/** His own answers to offers of hours ago are none. */
-const mayBeNews = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || (!isSelf && Boolean(quote));
 
 /** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
 function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
