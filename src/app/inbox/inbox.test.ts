@@ -678,6 +678,19 @@ test('a customer whom nobody knows is heard while the driver has a ride to drive
   expect(alert()).toBeUndefined();
 });
 
+test('of what was written in private hours ago only the words of his posters are shown', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
+  await pass(3 * 3_600_000);
+  const timestampMs = Date.now() - 2 * 3_600_000;
+  t.zalo.replays(
+    {...PRIVATE, msgId: 'm2', text: 'đón ở cột 12', timestampMs},
+    {...PRIVATE, msgId: 'm3', text: 'tối nhậu không', threadId: '72', senderId: '72', timestampMs: timestampMs + 1000},
+  );
+  await pass();
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('đón ở cột 12');
+});
+
 const ELSEWHERE = {threadId: '5678', groupName: 'Xe Ghép'};
 
 /** As the messenger quotes a post of the ride's poster. */

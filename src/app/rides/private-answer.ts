@@ -12,6 +12,8 @@ import type {RideTools} from './ride-tools';
 /** From when the driver can see it: it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
 const MAX_UNSEEN = 5;
+/** What is older he has read in the messenger, or it can wait: only of his rides he has to know it all. */
+const OLD_MS = 30 * 60_000;
 
 type Spoken = Pick<
   ZaloEvents['message'],
@@ -44,6 +46,12 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   const hasCustomer = (card: RideCard) =>
     statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && isAwaited(card, Date.now());
 
+  function mayMatter({threadId, senderId, senderName}: Spoken, timestampMs: number): boolean {
+    const isHis = (card: RideCard) => isPoster({senderId, senderName}, card);
+    if (Date.now() - timestampMs > OLD_MS) return cards().some(card => hasCustomer(card) && isHis(card));
+    return hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isHis(card));
+  }
+
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();
     return isRoomOpen && thread?.threadId === id;
@@ -56,7 +64,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
     if (isSelf) drop(isOfThread);
     else if (
-      (hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isPoster({senderId, senderName}, card))) &&
+      mayMatter(message, timestampMs) &&
       !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
       !isOpen(threadId)
     ) {
