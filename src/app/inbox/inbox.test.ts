@@ -536,6 +536,18 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 
+test('a call-off to the whole group ends no ride that the driver has taken since, when the app reads it late', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 400k 22h', senderId: 'lan'});
+  await pass(60 * 60_000);
+  const timestampMs = Date.now() - 30 * 60_000;
+  t.zalo.receives({msgId: 'm2', text: LATER, senderId: 'poster'});
+  await pass(1000);
+  t.zalo.replays({msgId: 'm3', text: 'khách Cầu Giấy huỷ rồi ạ', senderId: 'poster', timestampMs});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
+});
+
 test('a call-off counts though the clock of the phone was put back after the driver took the ride', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});

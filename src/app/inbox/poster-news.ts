@@ -36,7 +36,8 @@ export function createPosterNews(deps: InboxDeps) {
     if (refused && hearRefusal(refused, answer)) return true;
     const listed = quoted ? cards.filter(quoted.names) : [];
     const meant = answered ?? findOnlyMeant(listed, answer) ?? (called && findOnlyRide(answer));
-    const changed = meant ?? findPlainlyMeant(cards, answer);
+    const taken = cards.filter(card => wasTakenBefore(answer, card));
+    const changed = meant ?? findPlainlyMeant(taken, answer);
     if (changed && hearCallOff(changed, answer)) return true;
     if (changed) rides.postpone(changed, withoutNames(answer));
     if (!isAgreed && (meant || called || listed.length > 0))
@@ -100,9 +101,8 @@ export function createPosterNews(deps: InboxDeps) {
 
   function listWaiting(answer: NamedMessage): RideCard[] {
     const {receivedAtMs} = answer;
-    const isTakenBefore = ({sentAcceptAtMs = 0}: RideCard) =>
-      sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back since.
-    const isMeant = (card: RideCard) => isPoster(answer, card) && isTakenBefore(card) && isAwaited(card, receivedAtMs);
+    const isMeant = (card: RideCard) =>
+      isPoster(answer, card) && wasTakenBefore(answer, card) && isAwaited(card, receivedAtMs);
     return rides.activeAcceptedRides().filter(isMeant);
   }
 
@@ -146,6 +146,10 @@ export function createPosterNews(deps: InboxDeps) {
 
   return {hearPoster, hearPrivately, showIfHis, findMeantByClause, findJustPosted};
 }
+
+/** The history also brings what was said of earlier rides. */
+const wasTakenBefore = ({receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: RideCard) =>
+  sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back since.
 
 /** Written to nobody. */
 export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
