@@ -30,7 +30,11 @@ export function createIsFirst({saved, rides}: Pick<InboxDeps, 'saved' | 'rides'>
   };
 }
 
-/** The poster of a ride that the driver has says something, and offers no other one. */
-export const speaksOfHisRide = ({activeAcceptedRides}: InboxDeps['rides'], message: ZaloRealtimeMessage): boolean =>
+/** The poster of a ride that the driver had by then says something, and offers no other one. */
+export const speaksOfHisRide = (
+  {activeAcceptedRides}: InboxDeps['rides'],
+  message: ZaloRealtimeMessage,
+  saidAtMs = Date.now(),
+): boolean =>
   (message.quote !== undefined || !offersRide(message.text)) &&
-  activeAcceptedRides().some(card => isPoster(message, card));
+  activeAcceptedRides().some(card => isPoster(message, card) && (card.sentAcceptAtMs ?? 0) <= saidAtMs);

@@ -52,7 +52,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
 
   /** His own answers to offers of hours ago are none. */
   const mayBeNews = (message: NamedMessage) =>
-    message.threadType === 'USER' || (!message.isSelf && (Boolean(message.quote) || speaksOfHisRide(rides, message)));
+    message.threadType === 'USER' ||
+    (!message.isSelf && (Boolean(message.quote) || speaksOfHisRide(rides, message, postedAtMs(message))));
 
   /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
   function findTakenSince(nowMs: number): number {
