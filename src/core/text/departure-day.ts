@@ -81,10 +81,15 @@ interface DayName {
   dayOf(found: RegExpExecArray, sentAtMs: number): Day;
 }
 
-/** Hoàng Mai, Xuân Mai, "chị Mai"; but "Thanh Xuân mai 5h". */
-const NAMES = 'hoang|bach|phuong|quynh|(?<!thanh )xuan|chi|ten|ms';
-/** Mai Dịch, Mai Châu. */
-const NAMED = 'dich|chau|linh(?! dam)|dong|son';
+/** Hoàng Mai, Xuân Mai, "chị Mai"; but "Thanh Xuân mai 5h" and "Nhật Tân mai 5h". */
+const NAMES =
+  'hoang|bach|phuong|quynh|tuong|khuong|cao|(?<!thanh )xuan|(?<!(?:nhat|binh|phu|phuc|thanh|viet|hai|duy|my|minh) )tan|' +
+  '(?<=dang )thai|(?<=(?:dh|hoc|tam) )thuong|chi|ten|ms';
+/** Mai Dịch, Mai Châu; but "mai Định Công 5h". */
+const NAMED =
+  'dich|chau|linh(?! dam)|dong|son(?! tay)|lam(?! (?:cuoc|chuyen|keo|som|them))|hac de|anh tuan|xuan thuong|dinh(?! cong)';
+/** "C Mai 0912345678" */
+const NO_CALLED = '(?!(?<=\\bc mai) 0\\d)';
 
 /** The second one, not Monday. */
 const COUNTED_UP = 'lan|cuoc|chuyen|khach|nguoi|xe';
@@ -113,7 +118,7 @@ const DAYS: readonly DayName[] = [
     dayOf: () => null,
   },
   {
-    words: new RegExp(`\\b${notAfter(NAMES, 'mai')}${notBefore(NAMED)}\\b`, 'g'),
+    words: new RegExp(`\\b${notAfter(NAMES, 'mai')}${notBefore(NAMED)}${NO_CALLED}\\b`, 'g'),
     isPlain: true,
     dayOf: (_, sentAtMs) => startOfDayAfter(sentAtMs),
   },
