@@ -21,6 +21,8 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [FLIGHT, 'khách delay 22h15 sang 23h30 nhé', '5/3 23:30'],
   [FLIGHT, 'bay trễ 1 tiếng a nhé', '5/3 23:15'],
   [FLIGHT, 'delay thêm 45 phút', '5/3 23:00'],
+  [FLIGHT, 'cô nhầm, khách hẹn 22 giờ 45 các cháu nhé', '5/3 22:45'],
+  [FLIGHT, 'máy bay trễ 1 giờ cháu ạ', '5/3 23:15'],
   [FLIGHT, 'delay 1h sáng', '6/3 01:00'],
   [FLIGHT, 'khách lỡ chuyến rồi, 0h hạ nhé', '6/3 00:00'],
   [FLIGHT, 'khách hạ sớm 20p em nhé', '5/3 21:55'],

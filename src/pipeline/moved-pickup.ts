@@ -59,7 +59,7 @@ function readMove(text: string, {match, message}: OfferedRide, saidAtMs: number)
 
 /** "Khách đổi vé, 7h15 nhé a", "khách Mỹ Đình 7h15": an hour, and beside it nothing but the ride's own words. */
 function saysHourAlone(typed: string, {rawSegment}: TripSegment): boolean {
-  const words = foldWords(typed.split(/[,.;\n]/).at(-1) ?? '');
+  const words = foldHours(typed.split(/[,.;\n]/).at(-1) ?? '');
   const isBeside = (word: string) => IS_BESIDE_HOUR.test(word) || (/^[a-z]/.test(word) && own.includes(word));
   const own = foldWords(rawSegment).split(' ');
   return ENDS_WITH_HOUR.test(words) && !BUSY.test(words) && words.split(' ').every(isBeside);
@@ -74,7 +74,9 @@ function readToDay(typed: string): string {
   return text.slice(end - toDay.length, end);
 }
 
-const foldMove = (typed: string) => foldWords(typed).replace(WARNING, '');
+const foldMove = (typed: string) => foldHours(typed).replace(WARNING, '');
+/** "5 giờ 45" is "5h45" here. */
+const foldHours = (typed: string) => foldWords(typed).replace(/\b(\d{1,2}) gio(?: (\d\d)\b)?/g, '$1h$2');
 
 /** The whole offer once more: "Nội Bài về Long Biên 15h 250k, em nhầm giờ ạ". */
 export function correctsOffer(text: string): boolean {
@@ -122,7 +124,7 @@ const PICKUP_HOUR =
 
 const NOON = 720;
 const LATE = '(?:delay|tre|cham|muon|lui|hoan)';
-const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|cac|ca|nha|moi|nguoi|nhe)';
+const POLITE = '(?:gio|don|khach|la|ae|anh|a|ah|em|e|chi|c|bac|chau|cac|ca|nha|moi|nguoi|nhe)';
 /** "Xin lỗi ae 14h50 ạ", "sorry 14h50", "nhầm giờ, 5h45 nhé", "14h50 mới đúng ạ" */
 const CORRECTED = new RegExp(
   `\\b(?:nham|xin loi|sorry|sr|sua lai|sua gio|gio don)(?: ${POLITE})* \\d{1,2}h\\d{0,2}(?: ${POLITE})*$|\\b\\d{1,2}h\\d{0,2} moi dung\\b`,
