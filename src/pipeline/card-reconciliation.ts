@@ -92,8 +92,13 @@ function repostFinder(one: ReconcilableCard) {
   return (other: ReconcilableCard): boolean =>
     isAlike(other) &&
     !needsOtherCar(one.match.segment, other.match.segment) &&
+    offersMore(one) === offersMore(other) &&
     !nameOtherSpots(one.match.segment, other.match.segment);
 }
+
+/** "9h10 SB - Hà Đông 240k, 1 khách nữa" is the next customer beside the one of nine. */
+const offersMore = ({match}: ReconcilableCard) => MORE.test(foldWords(match.segment.rawSegment));
+const MORE = /\b(?:khach|xe|cuoc|keo|chuyen) nua\b|\b(?:can|co) them (?:\d |mot )?(?:khach|xe|cuoc|keo|chuyen)\b/;
 
 /**
  * Whether two offers for one road and hour need different cars: then they are two customers of one dispatcher. What only
