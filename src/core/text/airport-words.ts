@@ -60,10 +60,10 @@ const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?
 
 /**
  * "17h20 VN264 đi Hàng Bông", "đón 5h Cầu Giấy, bay 7h30"; not "VN264, đón 5h Cầu Giấy", which doesn't begin there, nor
- * "máy bay".
+ * "máy bay" and "đi bảy người".
  */
 const FLIGHT =
-  /\b(?:vn|vj|qh) ?\d{3,4}\b(?!.*\bdon\b)|\b(?:(?:di|de|kip) bay\b|bay(?<!\b(?:may|thu) bay) (?:luc )?\d{1,2} ?[hg:])/;
+  /\b(?:vn|vj|qh) ?\d{3,4}\b(?!.*\bdon\b)|\b(?:(?:di|de|kip) bay(?= *(?:luc|\d|[,.;]|$))|bay(?<!\b(?:may|thu) bay) (?:luc )?\d{1,2} ?[hg:])/;
 
 /** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
 const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');

@@ -134,6 +134,7 @@ test.each([
   ['17h20 VN264 đi Linh Đàm', ['noi_bai: sb', 'hoang_mai: linh dam']],
   ['VN264 7h, đón 5h Linh Đàm', ['hoang_mai: linh dam']],
   ['5h Linh Đàm, khách bay 7h30', ['hoang_mai: linh dam', 'noi_bai: sb']],
+  ['Linh Đàm cần xe đi bảy người', ['hoang_mai: linh dam']],
   ['Linh Đàm - Mỹ Đình, máy bay 7h30', ['hoang_mai: linh dam', 'my_dinh: my dinh']],
   ['Khách hạ T2 lúc 15h, 2 bác về Khương Đình', ['noi_bai: sb', 'thanh_xuan: khuong dinh']],
   ['Hạ cánh 21h về Hải Phòng', ['hai_phong: hai phong']],
