@@ -12,7 +12,10 @@ export function settleSharedNames(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId} = dictionary;
-  const named = settleSpots(offer, found, dictionary);
+  const told = found.some(name => isHaDong(offer, name))
+    ? found.map(name => (isHaDong(offer, name) ? {...name, locationId: 'ha_dong'} : name))
+    : found;
+  const named = settleSpots(offer, told, dictionary);
   const lookAround = (others: AliasOccurrence[]) => {
     const regions = new Set(others.map(({locationId}) => byId.get(locationId)?.region));
     return (region: Region) => regions.has(region) || REGION_WORDS[region](offer);
@@ -52,6 +55,10 @@ const isNumberedTwo = after(
   '(?:co so|cs) ?2',
   '2(?= *(?:$|[,;:()]|- ?[a-z]|\\d|(?:ve|di|ra|len|don|luc|phu ly|ha nam)\\b))',
 );
+
+/** "hđ": Hải Dương has no "đ". */
+const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);
+const isTypedWithD = typed('hđ');
 
 type Region = LocationEntry['region'];
 
@@ -105,14 +112,11 @@ const SHORT_NAMES = new Map<string, ShortName>([
       place: 'hai_duong',
       other: 'ha_dong',
       isOther: ({offer, name, previous}) =>
-        isTypedWithD(offer) || // "hđ": Hải Dương has no "đ"
         (previous?.locationId === 'ha_dong' && name.startIndex - previous.endIndex <= 2) ||
         isBehindHaDongWard(offer, name),
     },
   ],
 ]);
-
-const isTypedWithD = typed('hđ');
 
 const isBehindTienHaiCommune = beforeOrSigned(
   32,

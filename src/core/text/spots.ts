@@ -68,6 +68,7 @@ export function settleSpots(
     const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
     const isAddress = next && named.length > 2 && ADDRESS_GAP.test(text.slice(street.endIndex, next.startIndex));
     if (!isAddress || !own || !around || around.kind === 'airport') return undefined;
+    if (next.alias === 'hd' && (own.id === 'ha_dong' || !street.spot)) return undefined; // Hà Đông, or Hải Dương.
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
     const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, HA_NOI));
     const isDistrict = street.spot && !next.spot && around.parentId === own.parentId;
