@@ -36,14 +36,13 @@ export function matchFreeTextRoute(
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
-  mayMean: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean = () => true,
+  {mayMean = () => true, origins = [], dests = []}: KnownPlaces = {},
 ): FreeTextRouteMatch {
   const post = readPost(postText);
-  const routes = post
-    .findEnds(originTerms)
-    .flatMap(origin =>
-      post.findEnds(destTerms).flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
-    );
+  const ends = [...post.findEnds(destTerms), ...dests];
+  const routes = [...post.findEnds(originTerms), ...origins].flatMap(origin =>
+    ends.flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
+  );
   const [first] = routes;
   if (!first) return NO_ROUTE;
 
@@ -61,6 +60,14 @@ export function matchFreeTextRoute(
     ...(dest && {matchedDestTerm: dest.rawTerm}),
     found: [origin, dest].flatMap(end => (end ? post.text.slice(end.start, end.end) : [])),
   };
+}
+
+/** What is known of the places that the post names. */
+interface KnownPlaces {
+  mayMean?: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean;
+  /** More of its words that name an end, under other names than the terms. */
+  origins?: readonly FreeTextTermHit[];
+  dests?: readonly FreeTextTermHit[];
 }
 
 const NO_ROUTE: FreeTextRouteMatch = {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};

@@ -41,6 +41,11 @@ test.each([
   ['Sân bay Vinh về Hà Tĩnh 400k', 'Sân bay', '', true],
   ['Hà Đông đi Nội Bài 250k', 'sân bay', '', false],
   ['Vân Đồn về Hà Nội 900k', 'sân bay', '', false],
+  ['Bãi Cháy về Kiến An 500k', 'Hạ Long', 'Hải Phòng', true],
+  ['HP đi Móng Cái 2tr', 'Hải Phòng', 'Hạ Long', false],
+  ['Kiến An đi Trung Kính 700k', 'Kiến An', 'Hà Nội', true],
+  ['Times đi nb 250k', 'Times City', 'Nội Bài', true],
+  ['Vinhomes Ocean Park 2 đi nb 300k', 'Ocean Park', 'Nội Bài', true],
   ['Sân bay Long Thành về Bình Thạnh 450k. Sân bay mới, em gửi định vị', '', 'sân bay', false],
 ])('"%s" fits "%s" to "%s": %s', (offer, from, to, expected) => {
   expect(fits(offer, from, to)).toBe(expected);

@@ -68,9 +68,11 @@ function judgeTerms(
   const {typed, spaced} = readCues(offer);
   const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
   const match = ({text, places}: WrittenOffer) =>
-    matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, (side, hit) =>
-      mayMean(side, hit, places, offer, isOneWay, dict),
-    );
+    matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
+      mayMean: (side, hit) => mayMean(side, hit, places, offer, isOneWay, dict),
+      origins: findSpotsIn(origin, places, dict),
+      dests: findSpotsIn(dest, places, dict),
+    });
   const asTyped = match(typed);
   const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
   if (route.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
@@ -99,6 +101,12 @@ function judgeTerms(
     found,
   };
 }
+
+/** Streets and quarters that lie in a place of the filter: "Kiến An" for "Hải Phòng". */
+const findSpotsIn = ({ids}: FilterEnd, places: WrittenOffer['places'], dict: LocationDictionary): FreeTextTermHit[] =>
+  places.flatMap(({spot, locationId, matchedAlias, startIndex, endIndex}) =>
+    spot && dict.matchesTarget(locationId, ids) ? {rawTerm: matchedAlias, start: startIndex, end: endIndex} : [],
+  );
 
 /** Whether words of an offer may name that end of the ride, by what else it tells of its places. */
 function mayMean(
@@ -130,7 +138,7 @@ function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: T
 /** The text of an offer, and where its places stand in it. */
 interface WrittenOffer {
   text: string;
-  places: readonly Pick<LocationHit, 'locationId' | 'spot' | 'startIndex' | 'endIndex'>[];
+  places: readonly Pick<LocationHit, 'locationId' | 'spot' | 'matchedAlias' | 'startIndex' | 'endIndex'>[];
 }
 
 /** The offer, and the same with its glued names written apart. All filters ask before the next offer comes. */

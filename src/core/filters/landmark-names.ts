@@ -78,14 +78,25 @@ function getLandmarks(): Landmarks {
 /** "Bưởi" is also "buổi". */
 const EVERYDAY_WORDS = ['buoi'];
 
-/** What the app suggests to the driver under a name that the list of landmarks lacks. */
+/** What drivers know under a name that the list of landmarks lacks, and by its quarters. The app suggests most of them. */
 const SUGGESTED: readonly (Landmark & {name: string})[] = [
   {name: 'Hồ Hoàn Kiếm', lat: 21.0287, lng: 105.8524, aliases: ['hoan kiem', 'ho guom', 'bo ho']},
-  {name: 'Times City', lat: 20.9951, lng: 105.8686, aliases: ['times city', 'time city', 'time citi']},
   {
-    name: 'Vinhomes Ocean Park',
+    name: 'Times City',
+    lat: 20.9951,
+    lng: 105.8686,
+    aliases: ['times city', 'time city', 'time citi', 'times', 'park hill'],
+  },
+  {name: 'Royal City', lat: 21.0029, lng: 105.8154, aliases: ['royal city', 'royal']},
+  {name: 'Hạ Long', lat: 20.9559, lng: 107.0437, aliases: ['ha long', 'hl', 'bai chay', 'hon gai', 'tuan chau']},
+  ...['Vinhomes Ocean Park', 'Ocean Park'].map(name => ({
+    name,
     lat: 20.9926,
     lng: 105.9462,
-    aliases: ['', ' 1', ' 2', ' 3'].flatMap(part => [`ocean park${part}`, `ocp${part.trim()}`]),
-  },
+    aliases: ['', ' 1', ' 2', ' 3'].flatMap(part => [
+      `ocean park${part}`,
+      `vinhomes ocean park${part}`,
+      `ocp${part.trim()}`,
+    ]),
+  })),
 ];
