@@ -23,6 +23,7 @@ test.each([
   ['HN - HP xe 7 anh nào chạy', null],
   ['đón 12 Bà Triệu đi NB', null],
   ['don 12 ba trieu di nb', null],
+  ['hai bà trưng đi nb', null],
 ])('the passengers of %j', (offer, count) => {
   expect(extractPassengerCount(normalizeRideText(offer), offer)).toBe(count);
 });

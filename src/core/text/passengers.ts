@@ -81,10 +81,10 @@ const KNOWN_PEOPLE = new RegExp(`\\b${stripVietnameseDiacritics(countOf(PEOPLE_B
 const MAYBE_PEOPLE = new RegExp(
   `\\b${MAYBE_NUMBER}${stripVietnameseDiacritics(countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT]))}\\b`,
 );
-/** Not the drivers who are asked: "2 bác nào". */
+/** Not the drivers who are asked, "2 bác nào", nor the street Hai Bà Trưng. */
 const TYPED_PEOPLE = new RegExp(
   `(?<![${LETTER}\\d.,/:])${countOf([...PEOPLE_BY_NAME, ...PEOPLE_BY_ACCENT])}(?!${LETTER})` +
-    '(?! +(?:nào|tài|ơi|lấy|nhận|chạy))',
+    '(?! +(?:nào|tài|ơi|lấy|nhận|chạy|trưng|triệu))',
   'giu',
 );
 /** "Bà Triệu" */
