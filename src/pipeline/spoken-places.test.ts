@@ -36,6 +36,7 @@ test.each([
   ["the poster's own words for a place inside a larger one", 'Times City đi Hà Nội', 'Times City → Hà Nội'],
   ['what the dictionary took an ambiguous short form for', 'VT - TSN 900k', 'Vũng Tàu → Sân bay Tân Sơn Nhất'],
   ['both names, should one place hold them', 'Ecopark đi Phố Nối 200k', 'Ecopark → Phố Nối'],
+  ['the town of a street that Hà Nội has too', 'Trường Chinh Hải Dương đi NB 500k', 'Hải Dương → Sân bay Nội Bài'],
   ['which end is unknown', 'đi ngay 300k', 'Điểm đón → Điểm đến'],
 ])('speaks %s', (_, text, ends) => expect(speak(text)).toBe(ends));
 

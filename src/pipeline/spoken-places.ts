@@ -1,5 +1,6 @@
 import {lastOnly, remember} from '../base/remember';
 import {STATIONS} from '../core/geo/geo-text';
+import {findSpot} from '../core/places/more-names';
 import type {LocationHit} from '../core/text/location-hits';
 import {foldWords} from '../core/text/ride-text';
 
@@ -92,11 +93,15 @@ function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint):
   // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
   if (role === 'dest' && isOnlyPlace) return hits.at(-1)?.matchedAlias ?? '';
-  const aliases = [...new Set(hits.map(hit => hit.matchedAlias))];
+  const aliases = [...new Set(hits.filter(hit => !isNamesake(hit)).map(hit => hit.matchedAlias))];
   const isSpeakable = (alias: string) =>
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
   return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
 }
+
+/** "Trường Chinh Kiến An": by the street alone the driver would think of the one in Hà Nội, so the town is spoken. */
+const isNamesake = ({matchedAlias, locationId}: Pick<LocationHit, 'locationId' | 'matchedAlias'>) =>
+  (findSpot(matchedAlias)?.locationId ?? locationId) !== locationId;
 
 /** Each stands for several places; the dictionary settled which. */
 const AMBIGUOUS_ALIASES: ReadonlySet<string> = new Set(['th', 'hd', 'vt']);

@@ -4,6 +4,7 @@ import {namePlace} from '../core/filters/labels';
 import {findSpot} from '../core/places/more-names';
 import type {TripSegment} from '../core/text/trip-segment';
 import {detectGroupClaimMessage} from './group-replies';
+import {extractRawPhraseForAlias} from './spoken-places';
 import {formatSpokenDayVi} from './spoken-times';
 
 /**
@@ -34,10 +35,14 @@ function listOwnNames(ride: TripSegment, others: readonly TripSegment[]) {
   return [hour, ...places].filter(name => typeof name === 'string');
 }
 
-/** By the poster's names, where each phone knows them: it reads the answer without the ride. */
-const namePlaces = ({originId, destId, originSpot = '', destSpot = ''}: TripSegment) => [
+/**
+ * By the poster's names, where each phone knows them: it reads the answer without the ride. His own words come last, as
+ * "Linh Đàm" and "Times City" are both Hoàng Mai.
+ */
+const namePlaces = ({originId, destId, originSpot = '', destSpot = '', rawSegment, locationHits}: TripSegment) => [
   findSpot(destSpot)?.name ?? namePlace(destId),
   findSpot(originSpot)?.name ?? namePlace(originId),
+  ...locationHits.map(({matchedAlias}) => extractRawPhraseForAlias(rawSegment, matchedAlias)),
 ];
 
 const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h').replace('h00', 'h');

@@ -24,8 +24,12 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
   if (!card.alternateMatches) return null;
   const trips = [card.match, ...card.alternateMatches];
   const titles = trips.map(match => resolveMatchHeadline(match).title);
+  const isAlone = (text: string, texts: readonly string[]) => texts.indexOf(text) === texts.lastIndexOf(text);
   /** Two customers on one way are told apart by their hour and day. */
-  const isAlone = (title: string) => titles.indexOf(title) === titles.lastIndexOf(title);
+  const labels = trips.map(({segment}, trip) => {
+    const title = titles[trip] ?? '';
+    return joinFacts(title, describePrice(segment), isAlone(title, titles) ? undefined : describeDeparture(segment));
+  });
   return (
     <VisibleScrollView
       horizontal
@@ -39,11 +43,8 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
       {trips.map(({segmentIndex, segment}, trip) => (
         <Chip
           key={segmentIndex}
-          label={joinFacts(
-            `Chặng ${trip + 1}: ${titles[trip]}`,
-            describePrice(segment),
-            isAlone(titles[trip] ?? '') ? undefined : describeDeparture(segment),
-          )}
+          // At one hour their streets are left, and stand in the poster's own words.
+          label={`Chặng ${trip + 1}: ${isAlone(labels[trip] ?? '', labels) ? labels[trip] : segment.rawSegment}`}
           chosen={trip === selectedIdx}
           onPress={withHaptic(() => onChooseTrip(card, trip))}
           style={{maxWidth: MAX_WIDTH}}
