@@ -30,6 +30,8 @@ test.each([
   ['Còn mỗi NB - HN 250k, còn lại xong hết rồi', null],
   ['NB - HN 250k, các cuốc khác đã có xe', null],
   ['NB - HN 250k, tài nhận rồi báo kẹt, ae cứu em', null],
+  ['HN - HP 800k, cuốc trước có bác nhận rồi', null],
+  ['HN - HP 800k, em tự chạy rồi', 'ALREADY_TAKEN'],
   ['Khách báo hủy', 'CANCELLED'],
   ['Tài báo hủy, cần xe gấp NB - HN 280k', null],
   ['Khách huỷ xe, Nội Bài về Cầu Giấy 15h ai nhận', null],

@@ -90,7 +90,8 @@ const NOT = 'khong|ko|kg|dung|cam|mien';
 const CANCELS = '(?:duoc )?huy(?: (?:cuoc|lich|keo|chuyen|khach))?';
 /** "Còn 1 khách, 2 khách kia có xe rồi", "các cuốc khác xong hết", "còn lại đã có xe" */
 const saidOfOthers = (which: string) => {
-  const isGone = '(?:co (?:xe|tai)|xong|het|chot|giao|full)(?: (?:xe|het|sach|xong))?(?: (?:roi|r))?';
+  const isGone =
+    '(?:co (?:xe|tai|(?:anh|bac|nguoi) nhan)|xong|het|chot|giao|full)(?: (?:xe|het|sach|xong))?(?: (?:roi|r))?';
   return new RegExp(`\\b${which} (?:(?:da|deu|cung|thi|vua) )*${isGone}\\b`, 'g');
 };
 const OF_OTHERS: readonly (readonly [sign: string, said: RegExp])[] = [
@@ -136,6 +137,7 @@ const GONE: readonly Rule[] = [
       `${notAfter('ai|nao', 'nhan')}(?: het)? roi${notBefore('ib|goi|nhan|thi|phai|dung|bo|huy|lan|bao (?:ket|ban|huy|hong)')}`,
       'da chot roi',
       'co (?:xe|tai) roi',
+      'tu chay roi',
       'chot (?:het|xong|don roi|keo roi)',
       `da (?:co|du) (?:xe|lai|tai${notBefore('khoan')})`,
       'du xe roi',

@@ -32,7 +32,7 @@ test.each([
   ['Hà Đông - Nội Bài 5h 250k, csgt nhiều đi sớm nhé', true],
   ['Hà Đông - Nội Bài 5h 250k, tài cũ báo huỷ', true],
   ['Hôm trước có bác nhận xong bùng. Hà Đông - Nội Bài 5h 250k', true],
-  ['Hà Đông - Nội Bài 5h 250k, đừng phá giá nữa', true],
+  ['Hà Đông - Nội Bài 5h 250k, đón trả tận nơi, đừng phá giá nữa', true],
   ['Hà Đông - Nội Bài 5h 250k, ai nhận rồi thả tim', true],
   ['Khách Hà Đông đi Nội Bài, ai chạy báo giá em chốt', true],
   ['Chuyến 9h15 Hà Đông - Tam Đảo: đã giao anh Sơn', false],

@@ -47,9 +47,7 @@ const TO_PASSENGERS = wholeWord(
   'tour [^/]{0,40} \\d ngay[^/]{0,60}/ ?(?:nguoi|khach)',
   'ngay \\d+ chuyen(?= ?(?:[,.]|$|tu\\b))',
   `(?:ben|nha) (?:em|e|minh) (?:moi mo|mo tuyen|co dich vu|co xe${notBefore('huy|bao|bi|hong|ban')})`,
-  'quy (?:khach|vi|bac|anh chi)',
   `${notAfter('den|sang', 'tu')} \\d+(?:k|tr)`,
-  'don tra (?:tan|tai) (?:noi|nha|cua)',
   'dat xe (?:inbox|ib|lh|alo|goi|qua)',
   'len \\d{2,}k?(?<=^gia (?!xang|nay|tuan|khach)[^,.]{0,60})',
   '(?:thu|gia|van) \\d+(?:k|tr)? hay',
@@ -70,6 +68,8 @@ const TO_DRIVERS = wholeWord(
 
 const HARDLY_AN_OFFER = wholeWord(
   // Coaches, hired cars and firms speak to passengers.
+  'quy (?:khach|vi|bac|anh chi)',
+  'don tra (?:tan|tai) (?:noi|nha|cua)',
   'khai truong',
   '(?:em|e|minh|xe) chuyen (?:chay|cho|don|tuyen)',
   `nha xe${notBefore('bao|het|bo')}(?<=^[^a-z\\d]*nha xe)`,
