@@ -1314,6 +1314,15 @@ describe('once the driver answers a taker himself, nobody else gets a yes or the
       ],
       true,
     ],
+    ['somebody thanks him for another ride', [{text: 'cảm ơn chị nhé'}, {...own, text: 'ok em'}], true],
+    [
+      'he defends his fare',
+      [
+        {...claim, text: '280 rẻ quá chị ơi'},
+        {...answer, text: 'khách quen em ạ'},
+      ],
+      true,
+    ],
     ['he speaks of the weather', [{...own, text: 'mưa to quá ae đi cẩn thận nhé'}], true],
     [
       'he tells somebody how the road is',

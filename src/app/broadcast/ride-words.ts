@@ -59,9 +59,14 @@ const PICKS_UP = /\b(?:don|ruoc)\b/;
 /** Whether he speaks of no ride, and to nobody who may have asked for his: "có chủ rồi" is no answer to "còn tắc không". */
 function isIdle(text: string, isQuoting: boolean, {said, isToRide}: Topic): boolean {
   if (said === undefined) return isIdleTalk(text);
-  if (isToRide || said === '' || (mayTellOfRide(said) && !isIdleTalk(said))) return false;
+  if (isToRide) return false;
+  if (THANKS.test(foldWords(said)) && WELCOMES.test(foldWords(text))) return true;
+  if (said === '' || (mayTellOfRide(said) && !isIdleTalk(said))) return false;
   return isIdleTalk(text) || (isQuoting && isIdleTalk(said) && !mayTellOfRide(text));
 }
+
+const THANKS = /^(?:(?:da|vang|e|em) )?(?:cam on|tks|thanks?|thank you)(?: (?:a|ah|c|chi|anh|bac|nhe|nha|nhieu))*$/;
+const WELCOMES = /^(?:ok|uh?|um|(?:khong|ko|k) co (?:gi|chi))(?: (?:e|em|a|anh|c|chi|nhe|nha|dau))*$/;
 
 /** "Cuốc 5h có xe rồi nhé": of several rides that the driver passes on in a row he tells which one he means. */
 function namesOtherRide(text: string, {originalText}: BroadcastSession): boolean {
@@ -121,17 +126,20 @@ function staysOffered(text: string, {said, isToRide}: Topic, {broadcastText}: Br
   if (LOOKS_FOR.test(words) && !/\b(?:khong|ko|k|chang) ai\b/.test(words)) return true;
   if (said === undefined) return isQuestion(text) || tellsMore;
   const refuses = PUTS_OFF.test(words) || (SAYS_NO.test(words) && ASKS_WHETHER_FREE.test(foldWords(said)));
-  const isAnswer = isQuestion(said) && !proposes(said) && !refuses;
+  const wantsIt = tellsNewFare(said, broadcastText) || ASKS_LEAVE.test(foldWords(said));
+  const isAnswer = (isQuestion(said) || FINDS_CHEAP.test(foldWords(said))) && !wantsIt && !refuses;
   return (isAnswer && (isToRide || tellsMore)) || tellsNewFare(text, said);
 }
 /** "2 vali to"; "cuốc 13h20" only names the ride. */
 const NUMBER = /\d+/g;
-/** "Ai tiện đường giúp em" */
-const LOOKS_FOR = /\bai\b/;
+/** "Ai tiện đường giúp em", "bác nào đi Hải Phòng ib em" */
+const LOOKS_FOR = /\bai\b|\b(?:ae|bac|ban|xe) nao (?:di|chay|co|can|ranh|tien|gan|o)\b/;
 
 /** "270 được không a", "xe 4 chỗ đi được không": he would take the ride so, and there is no end of words for a yes. */
 export const proposes = (text: string) => tellsNewFare(text, '') || ASKS_LEAVE.test(foldWords(text));
 const ASKS_LEAVE = /\b(?:duoc|dc) (?:khong|ko|k|hong|chu|ha)\b/;
+/** "180 rẻ quá chị ơi" */
+const FINDS_CHEAP = /\b(?:re|beo|thap|bot) (?:qua|the|vay|vl)(?: (?:a|ah|c|chi|anh|em|e|bac|ban|oi))*$/;
 /** "Để chị hỏi khách đã", "ib chị gửi" */
 const PUTS_OFF = /^(?:[a-z]+ )?(?:thoi|doi|cho|de|chua (?:biet|chac|ro))\b|\bib\b/;
 /** "Dạ không": to "còn không chị" that means another thing than to "có hoá đơn không". */
@@ -164,11 +172,11 @@ function namesOtherDay(words: string, {originalText, startedAtMs}: BroadcastSess
 export const mayAskFor = (words: string, session: BroadcastSession): boolean =>
   (mayBeAbout(words, session) || ASKS_FOR.test(foldWords(words))) && !reportsTrip(foldWords(words));
 const ASKS_FOR = /\b(?:em|e|minh|toi|tui) (?:nhan|chot|chay|lay|don|ruoc)\b/;
-/** "Em đón được khách rồi chị nhé": he drives the last one. */
+/** "Em đón được khách rồi chị nhé", "khách huỷ rồi chị": he speaks of the last one. */
 const reportsTrip = (words: string) =>
   IS_DONE.test(words) && OF_TRIP.test(words) && !/\b(?:cuoc|keo|lich)\b/.test(words);
 const IS_DONE = /\b(?:roi|r|xong)(?: (?:a|ah|nhe|nha|c|chi|anh|em|e|oi))*$/;
-const OF_TRIP = /\b(?:don|nhan|goi|len xe)\b/;
+const OF_TRIP = /\b(?:don|nhan|goi|len xe|huy|bung|bom)\b/;
 
 /** "Nhận 21h", "c ơi cho em cuốc 5h": of several rides people take one in more words than "ok". */
 export const takesOneOf = (text: string): boolean =>
