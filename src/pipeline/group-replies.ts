@@ -186,7 +186,9 @@ const STILL_HIS =
 
 /** "Khách báo ốm không đi nữa"; not "khách sợ anh không đi" and "khách đang chờ, không đi em báo". */
 const NO_SUBJECT = '(?!(?:anh|a|em|e|bac|chu|so|hoi|neu|ma|thi|dung|chua|cho|doi(?! y)|len|goi)\\b)';
-const STAYS = new RegExp(`\\bkhach(?: ${NO_SUBJECT}[a-z\\d]+){0,5} ${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`);
+const STAYS = new RegExp(
+  `\\bkhach(?: (?:dong anh|${NO_SUBJECT}[a-z\\d]+)){0,5} ${NOT} (?:di|bay|ve)(?: (?:duoc|dc))?${END}`,
+);
 const CALL_OFF = wholeWord(
   `khach (?:nay )?(?:hoan(?: (?:chuyen|lich))?|be keo|doi (?:ngay(?: bay)?|(?:(?:chuyen|lich) )?(?:qua|sang) (?:bua|ngay|hom) khac))${END}`,
   `khach (?:bi )?(?:lo|nho|rot) chuyen${END}(?!.*\\dh)`,

@@ -50,7 +50,9 @@ export function createClosing(
 
     const named = listNamedRides(post, answer, asked?.asked);
     if (named.length > 0) {
-      const gone = answered.filter(card => !rides.leaveOtherRides(card, named));
+      // "9h em đi" below two rides of that hour takes the one that the driver doesn't have.
+      const isMeant = (card: RideCard) => kind === CANCEL || named.length === 1 || !isHis(card);
+      const gone = answered.filter(card => isMeant(card) && !rides.leaveOtherRides(card, named));
       for (const card of gone) closeCard(card, kind, answer, toOther);
       return;
     }

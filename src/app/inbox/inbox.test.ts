@@ -378,17 +378,21 @@ test('a ride of a list is gone also where "1h" was the afternoon for the phone, 
   expect(t.cards()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
 });
 
-test('who has a ride of a list keeps it when another driver is given the next one', async () => {
-  const t = await start();
-  t.zalo.receives({msgId: 'm1', text: LIST});
-  await pass();
-  const [card] = t.cards();
-  if (card) await t.app.rides.handleAcceptCard(card);
-  const list = {quote: {...quote('m1').quote, msg: LIST}};
-  t.zalo.receives({msgId: 'ask', text: 'Em nhận số 2', senderId: '9', senderName: 'Tuấn', ...list});
-  t.zalo.receives({msgId: 'a1', text: 'ok em', ...quote('ask')});
-  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{match: {segment: {destId: 'cau_giay'}}}]);
-});
+test.each(['Em nhận số 2', '9h em đi'])(
+  'who has a ride of a list keeps it when "%s" is given the next one',
+  async text => {
+    const t = await start();
+    const msg = '9h Nội Bài - Cầu Giấy 300k\n9h Nội Bài - Hà Đông 350k';
+    t.zalo.receives({msgId: 'm1', text: msg});
+    await pass();
+    const [card] = t.cards();
+    if (card) await t.app.rides.handleAcceptCard(card);
+    const list = {quote: {...quote('m1').quote, msg}};
+    t.zalo.receives({msgId: 'ask', text, senderId: '9', senderName: 'Tuấn', ...list});
+    t.zalo.receives({msgId: 'a1', text: 'ok em', ...quote('ask')});
+    expect(t.app.rides.activeAcceptedRides()).toMatchObject([{match: {segment: {destId: 'cau_giay'}}}]);
+  },
+);
 
 test('after a broken line the missed offers are shown, without a word, a sound or an answer', async () => {
   const t = await start({filters: accepting});
@@ -1237,7 +1241,9 @@ test('a driver with several rides of one poster loses none by words that name no
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
   expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({msgId: 'a1'});
 
-  t.zalo.receives({msgId: 'a2', text: 'khách 14h huỷ rồi nhé'});
+  t.zalo.receives({msgId: 'a2', text: 'khách Hoàng Mai 14h huỷ rồi nhé'}); // Somebody else's.
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
+  t.zalo.receives({msgId: 'a3', text: 'Nội Bài - Cầu Giấy 14h khách huỷ nhé'});
   expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.departureMinute)).toEqual([8 * 60 + 30]);
 });
 

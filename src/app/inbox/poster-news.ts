@@ -157,7 +157,7 @@ export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.l
 /** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
 export function offersRide(text: string): boolean {
   const {priceVnd, originId, destId} = readWords(text);
-  return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text));
+  return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text) && !callsOff(text));
 }
 
 const tellsNews = (text: string, card: RideCard) => callsOff(text) || readMovedPickup(text, card) !== undefined;
