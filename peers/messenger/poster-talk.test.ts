@@ -90,3 +90,42 @@ test.each(seeds)(
     }
   },
 );
+
+/** How they tell that a customer needs no car, or needs it an hour later. */
+const OFF: ((ride: Offer) => string)[] = [
+  ({place}) => `Khách ${place} huỷ rồi ạ`,
+  ({place, hour}) => `Khách ${place} ${hour}h huỷ rồi nhé`,
+  ({place}) => `khách đi ${place} không đi nữa ạ`,
+  ({place, hour}) => `${hour}h ${place} khách báo huỷ`,
+  ({place}) => `Nội Bài - ${place} khách huỷ nhé`,
+];
+const LATER: ((ride: Offer) => string)[] = [
+  ({place, hour}) => `khách ${place} lùi sang ${hour + 1}h nhé`,
+  ({place, hour}) => `khách ${hour}h ${place} đổi sang ${hour + 1}h ạ`,
+  ({place}) => `khách ${place} delay 1 tiếng nhé`,
+];
+
+test.each(seeds)('a driver keeps his ride until its poster speaks of that customer (%i)', async seed => {
+  const {below, oneOf} = createChance(seed);
+  const t = startTestApp({filters});
+  await pass();
+  async function says(text: string) {
+    t.zalo.receives({text, msgId: `${Date.now()}`});
+    await pass(1000);
+  }
+  const hour = 12 + below(8);
+  const own = {place: oneOf(Object.values(WANTED)), hour, fare: 300};
+  const others = OTHERS.map(place => ({place, hour: oneOf([hour, 12 + below(8)]), fare: 250}));
+  await says([own, ...others].map(writeLine).join('\n'));
+  for (const card of t.app.rides.state.getState().cards) await t.app.rides.handleAcceptCard(card);
+  const listHours = () => t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60);
+  for (const other of others) {
+    await pass(below(5) * MINUTE_MS);
+    await says(oneOf([...GONE, ...OFF, ...LATER])(other));
+    expect(listHours()).toEqual([hour]);
+  }
+  await says(oneOf(LATER)(own));
+  expect(listHours()).toEqual([hour + 1]);
+  await says(oneOf(OFF)({...own, hour: hour + 1}));
+  expect(listHours()).toEqual([]);
+});
