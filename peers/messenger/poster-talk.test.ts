@@ -109,8 +109,11 @@ test.each(seeds)('a driver keeps his ride until its poster speaks of that custom
   const {below, oneOf} = createChance(seed);
   const t = startTestApp({filters});
   await pass();
+  /** To the driver himself, or to nobody. */
   async function says(text: string) {
-    t.zalo.receives({text, msgId: `${Date.now()}`});
+    const mentions = [{uid: 'driver', pos: 0, len: 4, type: 0 as const}];
+    const toHim = below(2) === 1 && {text: `@Bạn ${text}`, mentions, isMentioningSelf: true};
+    t.zalo.receives({text, msgId: `${Date.now()}`, ...toHim});
     await pass(1000);
   }
   const hour = 12 + below(8);

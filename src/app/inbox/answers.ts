@@ -41,7 +41,8 @@ export function createAnswers(deps: InboxDeps) {
     const quoted = readQuote(answer);
     const toOther = findAskedDriver(deps, answer);
     const kind = findKind(answer, quoted, toOther);
-    if (kind !== CANCEL && news.hearPoster(answer, quoted, kind !== undefined)) return false;
+    const mayBeHis = kind !== CANCEL || answer.isMentioningSelf;
+    if (mayBeHis && news.hearPoster(answer, quoted, kind !== undefined)) return false;
     if (kind) closing.closeAnswered(kind, answer, toOther);
     else told.hearTold(answer, toOther);
     return kind !== undefined;
