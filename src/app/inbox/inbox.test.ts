@@ -367,16 +367,23 @@ test('"ok em" of a poster with two offers leaves open the one that nobody has as
   expect(t.cards().map(isClosed)).toEqual([false, true]);
 });
 
-test('a ride of a list is gone also where "1h" was the afternoon for the phone, whose clock is ahead', async () => {
-  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
-  await pass(65 * 60_000); // Four hours before.
-  const text = 'Nội Bài về Cầu Giấy 1h 350k\nNội Bài về Hà Đông 12h 300k';
-  t.zalo.receives({msgId: 'm1', text});
-  await pass();
-  const {quote: quoted} = answerTo('m1', Date.now() - 10 * 60_000);
-  t.zalo.receives({msgId: 'a1', text: 'em nhận số 1', senderId: '9', quote: {...quoted, msg: text}});
-  expect(t.cards()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
-});
+test.each(['', ' after a restart'])(
+  'a ride of a list is gone%s also where "1h" was the afternoon for the phone, whose clock is ahead',
+  async restarted => {
+    const filters = [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})];
+    const before = await start({filters});
+    await pass(65 * 60_000); // Four hours before.
+    const postedAtMs = Date.now() - 10 * 60_000;
+    const text = 'Nội Bài về Cầu Giấy 1h 350k\nNội Bài về Hà Đông 12h 300k';
+    before.zalo.receives({msgId: 'm1', text});
+    await pass(4000);
+    if (restarted) before.stop();
+    const t = restarted ? await start({memory: before.memory, filters}) : before;
+    const {quote: quoted} = answerTo('m1', postedAtMs);
+    t.zalo.receives({msgId: 'a1', text: 'em nhận số 1', senderId: '9', quote: {...quoted, msg: text}});
+    expect(t.cards()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
+  },
+);
 
 test.each(['Em nhận số 2', '9h em đi'])(
   'who has a ride of a list keeps it when "%s" is given the next one',

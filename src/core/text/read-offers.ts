@@ -31,12 +31,13 @@ export const readWords = remember(lastFew<string, TripSegment>(100), words => pa
 export const nameSameHour = (one: RideHour, other: RideHour): boolean =>
   one.departureMinute === other.departureMinute || writtenMinute(one) === writtenMinute(other);
 
-/** The words may tell another one in that half of the day, which their poster has corrected since. */
+/** The poster may have corrected it since by some minutes, and after a restart the words may be those of a whole list. */
 export function writtenMinute({departureMinute: minute, rawSegment}: RideHour): number | null {
   if (minute === null || (minute >= 60 && minute < NOON)) return minute;
   const hours = readRides(rawSegment).flatMap(({departureMinute}) => departureMinute ?? []);
-  const isInOtherHalf = hours.length > 0 && hours.every(hour => hour < NOON !== minute < NOON);
-  return isInOtherHalf ? wrapMinute(minute + NOON) : minute;
+  const inOtherHalf = wrapMinute(minute + NOON);
+  const isMeant = (hour: number) => wrapMinute(hour - inOtherHalf + 30) <= 60;
+  return !hours.includes(minute) && hours.some(isMeant) ? inOtherHalf : minute;
 }
 
 type RideHour = Pick<TripSegment, 'departureMinute' | 'rawSegment'>;
