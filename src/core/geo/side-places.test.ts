@@ -29,6 +29,7 @@ test.each([
   ['cam pha', 'quang_ninh', ['Cẩm Phả, Quảng Ninh']],
   ['nb t1', 'noi_bai', ['Sân bay Nội Bài']],
   ['noi bai ha noi', 'noi_bai', ['Sân bay Nội Bài']],
+  ['van phu', 'ha_dong', ['Hà Đông, Hà Nội']], // The village of that name lies in Thường Tín.
   ['cho tu tap', 'my_dinh', ['Mỹ Đình, Hà Nội']],
   ['cho tu tap', '', []],
 ])('%s, parsed as "%s", may be %j', (phrase, parsedId, names) => {

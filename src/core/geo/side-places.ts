@@ -1,4 +1,5 @@
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {findSpot} from '../places/more-names';
 import type {GeoPlace, PlacePrecision, VnOldAddressAtlas} from './address-atlas';
 import {type AreaKeys, getAreaKeys, getProvinceNameSet, hasWholeWordPhrase} from './admin-keys';
 import {type CompiledCorridorPlaceIndex, findCorridorIndexedPlacesInSpan} from './corridor-place-index';
@@ -37,6 +38,10 @@ export function resolvePlaceCandidatesForSide(
   }
 
   const parsed = scope.parsedFallbackPlace;
+  const isNamesake = (place: GeoPlace) =>
+    parsed !== null && getAreaKeys(place).district !== getAreaKeys(parsed).district;
+  const isKnown = parsed?.precision === 'district' && texts.some(text => findSpot(text)?.locationId === parsedId);
+  if (isKnown && found.every(isNamesake)) return [parsed]; // "Văn Phú" is an estate in Hà Đông, and a village elsewhere.
   const isProvinceOnly = found.every(({precision}) => precision === 'province');
   if (parsed && (found.length === 0 || (isProvinceOnly && parsed.precision === 'poi')) && mayLieIn(parsed, scope)) {
     return [parsed];
