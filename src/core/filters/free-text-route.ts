@@ -36,12 +36,17 @@ export function matchFreeTextRoute(
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
-  {mayMean = () => true, origins = [], dests = []}: KnownPlaces = {},
+  {mayMean = () => true, findSpots = () => []}: KnownPlaces = {},
 ): FreeTextRouteMatch {
   const post = readPost(postText);
-  const ends = [...post.findEnds(destTerms), ...dests];
-  const routes = [...post.findEnds(originTerms), ...origins].flatMap(origin =>
-    ends.flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
+  const findEnds = (side: 'origin' | 'dest', terms: readonly string[]) => {
+    const ends = post.findEnds(terms);
+    return ends.length > 0 ? ends : findSpots(side);
+  };
+  const origins = findEnds('origin', originTerms);
+  const dests = origins.length > 0 ? findEnds('dest', destTerms) : [];
+  const routes = origins.flatMap(origin =>
+    dests.flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
   );
   const [first] = routes;
   if (!first) return NO_ROUTE;
@@ -65,9 +70,8 @@ export function matchFreeTextRoute(
 /** What is known of the places that the post names. */
 interface KnownPlaces {
   mayMean?: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean;
-  /** More of its words that name an end, under other names than the terms. */
-  origins?: readonly FreeTextTermHit[];
-  dests?: readonly FreeTextTermHit[];
+  /** Asked where the post has none of the terms: other words of it that name that end. */
+  findSpots?: (side: 'origin' | 'dest') => readonly FreeTextTermHit[];
 }
 
 const NO_ROUTE: FreeTextRouteMatch = {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};

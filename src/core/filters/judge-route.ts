@@ -70,8 +70,7 @@ function judgeTerms(
   const match = ({text, places}: WrittenOffer) =>
     matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
       mayMean: (side, hit) => mayMean(side, hit, places, offer, isOneWay, dict),
-      origins: findSpotsIn(origin, places, dict),
-      dests: findSpotsIn(dest, places, dict),
+      findSpots: side => findSpotsIn(side === 'origin' ? origin : dest, places, dict),
     });
   const asTyped = match(typed);
   const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
