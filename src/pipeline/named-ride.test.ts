@@ -36,3 +36,8 @@ test('of two places in one district the one that somebody names is meant', () =>
   const rides = readOffers('5h Times City - Nội Bài 250k\n16h Nội Bài về Linh Đàm 280k', SAID);
   expect(findNamedRides('ok Linh Đàm', rides, SAID)).toEqual([rides[1]]);
 });
+
+test('"sân bay" is the airport of the ride, and no other place', () => {
+  const rides = readOffers('5h Cát Bi về Kiến An 150k\n6h Kiến An đi Hà Đông 700k', SAID);
+  expect(findDescribedRides('khách sân bay huỷ rồi a', rides, SAID)).toEqual([rides[0]]);
+});

@@ -3,6 +3,7 @@ import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readNamedDay} from '../core/text/departure-day';
 import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
+import {AIRPORT_WORDS} from '../core/text/town-airports';
 import type {TripSegment} from '../core/text/trip-segment';
 import {extractMessageRideCode} from './ride-code';
 
@@ -14,14 +15,14 @@ export function findNamedOffer<Offer>(
   offers: readonly Offer[],
   ridesOf: (offer: Offer) => readonly Ends[],
 ): Offer | undefined {
-  const {originId, destId} = readWords(answer);
+  const {originId, destId} = readEnds(answer);
   const named = offers.find(offer => ridesOf(offer).some(placeMatcher({originId, destId})));
   return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }
 
 /** Whether an answer may mean the ride: not where it names other places. */
 export function mayMeanRide(answer: string, ride: Ends): boolean {
-  const ends = readWords(answer);
+  const ends = readEnds(answer);
   return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);
 }
 
@@ -53,7 +54,8 @@ export function findDescribedRides(
   const day = readNamedDay(words.replace(AT_ONCE, ''), saidAtMs);
   const ofDay = rides.filter(({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day);
   const meant = ofDay.length > 0 ? ofDay : rides;
-  const {departureMinute: minute, ...ends} = readWords(words);
+  const {departureMinute: minute} = readWords(words);
+  const ends = readEnds(words);
   const ofPlace = meant.filter(placeMatcher(ends));
   const namesWay = ends.originId !== null && ends.destId !== null;
   const typed = listTyped(ofPlace.length > 0 || namesWay ? ofPlace : meant, words);
@@ -93,10 +95,22 @@ function listAtHour(rides: readonly TripSegment[], minute: number | null): reado
 const NUMBERS =
   /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|da|co xe)\b|$)/;
 
+/** "Khách sân bay huỷ rồi" is about the airport of the ride, wherever that is. */
+function readEnds(words: string): Ends {
+  const {originId, destId, locationHits} = readWords(words);
+  const isAnyAirport = (id: string | null) =>
+    locationHits.some(hit => hit.locationId === id && AIRPORT_WORDS.has(hit.matchedAlias));
+  const [origin, dest] = [originId, destId].map(id => (isAnyAirport(id) ? ANY_AIRPORT : id));
+  return {originId: origin ?? null, destId: dest ?? null};
+}
+const ANY_AIRPORT = 'any_airport';
+
 function placeMatcher({originId, destId}: Ends) {
   const places = getDefaultLocationDictionary();
   const isIn = (placeId: string | null, named: string | null) =>
-    placeId !== null && named !== null && places.matchesTarget(placeId, [named]);
+    placeId !== null &&
+    named !== null &&
+    (named === ANY_AIRPORT ? places.byId.get(placeId)?.kind === 'airport' : places.matchesTarget(placeId, [named]));
   return (ride: Ends): boolean =>
     destId === null
       ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end
