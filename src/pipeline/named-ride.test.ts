@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {readOffers} from '../core/text/read-offers';
-import {findDescribedRides, findNamedRides} from './named-ride';
+import {findDescribedRides, findNamedRides, mayMeanRide} from './named-ride';
 
 const SAID = new Date(2026, 2, 5, 20).getTime();
 const thereAndBack = readOffers(
@@ -40,4 +40,10 @@ test('of two places in one district the one that somebody names is meant', () =>
 test('"sân bay" is the airport of the ride, and no other place', () => {
   const rides = readOffers('5h Cát Bi về Kiến An 150k\n6h Kiến An đi Hà Đông 700k', SAID);
   expect(findDescribedRides('khách sân bay huỷ rồi a', rides, SAID)).toEqual([rides[0]]);
+});
+
+test('who rides to Hà Nội may be the customer of Mỹ Đình, not of Hạ Long', () => {
+  const toTown = {originId: 'hai_phong', destId: 'ha_noi'};
+  expect(mayMeanRide('khách Mỹ Đình huỷ rồi a', toTown)).toBe(true);
+  expect(mayMeanRide('khách Hạ Long huỷ rồi a', toTown)).toBe(false);
 });

@@ -20,10 +20,14 @@ export function findNamedOffer<Offer>(
   return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
 }
 
-/** Whether an answer may mean the ride: not where it names other places. */
+/** Whether an answer may mean the ride: not where it names other places. "Khách Mỹ Đình" may be who rides to Hà Nội. */
 export function mayMeanRide(answer: string, ride: Ends): boolean {
   const ends = readEnds(answer);
-  return (ends.originId === null && ends.destId === null) || placeMatcher(ends)(ride);
+  const {originId, destId} = ends;
+  const only = originId === null || destId === null ? (originId ?? destId) : null;
+  const {matchesTarget} = getDefaultLocationDictionary();
+  const isPart = only !== null && [ride.originId, ride.destId].some(id => id !== null && matchesTarget(only, [id]));
+  return (originId === null && destId === null) || isPart || placeMatcher(ends)(ride);
 }
 
 /** The rides of a list that an answer names, by number, day, hour or place. None: it may mean them all. */
