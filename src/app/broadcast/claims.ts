@@ -18,7 +18,7 @@ import {awaitEcho} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {writeForTaker, writeHandoff} from './customers';
 import type {RideDraft} from './ride-draft';
-import {takesOneOf} from './ride-words';
+import {takesOneOf} from './taker-words';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};

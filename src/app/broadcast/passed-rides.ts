@@ -13,7 +13,7 @@ import type {BroadcastDeps} from './broadcast-tools';
 import {findNamedCustomers, offersOther} from './customers';
 import {ANSWER_MS, type Answer, createGroupTalk, type Ride, type Speech} from './group-talk';
 import type {Delivery} from './posting';
-import {takesOneOf} from './ride-words';
+import {takesOneOf} from './taker-words';
 
 /** A dispatcher has so many for the next morning. */
 const KEPT_RIDES = 30;

@@ -14,16 +14,8 @@ import type {ZaloEvents} from '../zalo';
 import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
 import {offersSame, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
-import {
-  isQuestion,
-  judgeOwnWords,
-  mayAskFor,
-  mayBeAbout,
-  mayEndRide,
-  proposes,
-  tellsNumber,
-  tellsOwnNumber,
-} from './ride-words';
+import {judgeOwnWords, mayEndRide} from './ride-words';
+import {isQuestion, mayAskFor, mayBeAbout, proposes, tellsNumber, tellsOwnNumber} from './taker-words';
 
 type GoneTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
