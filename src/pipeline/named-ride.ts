@@ -8,16 +8,21 @@ import type {TripSegment} from '../core/text/trip-segment';
 import {extractMessageRideCode} from './ride-code';
 
 type Ends = Pick<TripSegment, 'originId' | 'destId'>;
+type Leaving = Pick<TripSegment, 'departureMinute'>;
 
-/** The first offer that an answer may mean: "chốt NB Hà Đông" is about that ride, "ok" about any. */
+/** The first offer that an answer may mean: "chốt NB Hà Đông" and "ok 14h" are about that ride, "ok" about any. */
 export function findNamedOffer<Offer>(
   answer: string,
   offers: readonly Offer[],
-  ridesOf: (offer: Offer) => readonly Ends[],
+  ridesOf: (offer: Offer) => readonly (Ends & Leaving)[],
+  minute = readWords(answer).departureMinute,
 ): Offer | undefined {
   const {originId, destId} = readEnds(answer);
-  const named = offers.find(offer => ridesOf(offer).some(placeMatcher({originId, destId})));
-  return named ?? (originId && destId ? undefined : offers.find(offer => ridesOf(offer).length > 0));
+  const named = offers.filter(offer => ridesOf(offer).some(placeMatcher({originId, destId})));
+  const meant = named.length > 0 || (originId && destId) ? named : offers.filter(offer => ridesOf(offer).length > 0);
+  if (minute === null) return meant[0];
+  const atHour = meant.find(offer => ridesOf(offer).some(ride => mayMeanHour(minute, ride)));
+  return atHour ?? meant.find(offer => named.length > 0 || ridesOf(offer).some(ride => isAround(minute, ride)));
 }
 
 /** Whether an answer may mean the ride: not where it names other places. "Khách Mỹ Đình" may be who rides to Hà Nội. */
@@ -85,8 +90,15 @@ function listTyped(rides: readonly TripSegment[], words: string): readonly TripS
 }
 
 /** In the evening "7h" is 19:00. */
-export const mayMeanHour = (minute: number, {departureMinute}: Pick<TripSegment, 'departureMinute'>): boolean =>
-  departureMinute !== null && (departureMinute - minute) % (12 * 60) === 0;
+export const mayMeanHour = (minute: number, {departureMinute}: Leaving): boolean =>
+  departureMinute !== null && (departureMinute - minute) % HALF_DAY === 0;
+
+/** "Ok, 9h45 em có mặt" takes the ride at ten, and not the one at noon. */
+function isAround(minute: number, {departureMinute}: Leaving): boolean {
+  const apart = Math.abs(minute - (departureMinute ?? minute)) % HALF_DAY;
+  return Math.min(apart, HALF_DAY - apart) <= 60;
+}
+const HALF_DAY = 12 * 60;
 
 /** Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning. */
 function listAtHour(rides: readonly TripSegment[], minute: number | null): readonly TripSegment[] {

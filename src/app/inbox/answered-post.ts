@@ -5,7 +5,7 @@ import {isRepost} from '../../pipeline/card-reconciliation';
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {answerIdsOf, postIdsOf} from '../rides';
+import {answerIdsOf, matchesOf, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -22,12 +22,16 @@ export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undef
   return post.ids.length > 0 ? post : undefined;
 }
 
-/** What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. */
+/**
+ * What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. The hour
+ * tells which; null where it may be a new one.
+ */
 export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,
   isClaim: boolean,
   maxAgeMs = ANSWER_MS,
+  hour?: null,
 ): AnsweredPost | undefined {
   const cards = rides.listWithDismissed();
   const {threadId, msgId, senderId} = answer;
@@ -37,12 +41,12 @@ export function findMeantPost(
   };
   const ridesOf = (post: LiveChatMessage) => {
     const card = cards.find(describePost(post).names);
-    return card ? [card.match.segment] : offersOf(post);
+    return card ? [...matchesOf(card).map(({segment}) => segment), ...offersOf(post)] : offersOf(post);
   };
   const posts = chat.state.getState().chatMessages.filter(isFresh);
   // A poster speaks of his own offer, though his "ok" may be for a driver as well as for somebody else's ride.
   const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
-  const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf);
+  const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf, hour);
   const isUnclear = isClaim && own.length > 0 && meant?.senderId !== senderId;
   return meant && !isUnclear ? describePost(meant) : undefined;
 }

@@ -260,10 +260,13 @@ test.each([
   ['chốt Hà Đông Nội Bài nhé', []],
   ['Nhận khách Hà Nội đi Hải Phòng', []],
   ['em nhận, đang ở Mỹ Đình', ['Cầu Giấy']],
+  ['ok 9h', ['Hà Đông']],
+  ['ok 9h15', ['Hà Đông']],
+  ['ok 17h', []],
 ])('"%s" takes the ride to %j', async (text, places) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
-  for (const place of ['Hà Đông', 'Cầu Giấy'])
-    t.zalo.receives({msgId: place, text: `Nội Bài về ${place} 350k đón 8h30`});
+  t.zalo.receives({msgId: 'Hà Đông', text: 'Nội Bài về Hà Đông 350k đón 9h'});
+  t.zalo.receives({msgId: 'Cầu Giấy', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
   await pass();
   t.zalo.receives({msgId: 'a1', text});
   const taken = t.cards().filter(isTakenByOther);
@@ -544,6 +547,19 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
   t.zalo.replays({...answer, msgId: 'm3', timestampMs: Date.now() - 120 * 60_000});
   await pass();
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
+test('"khách 14h huỷ rồi" ends no ride of the driver that leaves in the morning', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 10h'});
+  await pass();
+  const [card] = t.cards();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  t.zalo.receives({msgId: 'a1', text: 'khách 14h huỷ rồi ạ'});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách 14h huỷ rồi ạ');
+  t.zalo.receives({msgId: 'a2', text: 'khách 10h huỷ rồi ạ'});
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 

@@ -124,7 +124,8 @@ export function createPosterNews(deps: InboxDeps) {
 
   /** What a poster writes to nobody right after his post belongs to that, unless it names another ride. */
   function findJustPosted(cards: readonly RideCard[], answer: NamedMessage, isOfAll = false): RideCard | undefined {
-    const post = findMeantPost(deps, answer, false, isOfAll ? DEFAULT_REPOST_DEDUP_MS : undefined);
+    const hour = callsOff(withoutNames(answer)) ? undefined : null; // "Khách 14h huỷ" was to leave then.
+    const post = findMeantPost(deps, answer, false, isOfAll ? DEFAULT_REPOST_DEDUP_MS : undefined, hour);
     if (post?.senderId !== answer.senderId || (!isOfAll && readOffered(post, answer).length > 1)) return undefined;
     return cards.find(card => post.names(card) && mayMeanRide(answer.text, card.match.segment));
   }
