@@ -32,6 +32,8 @@ test.each([
   ['đi Mỹ Đình đi Nội Bài', null, 'noi_bai', ['my_dinh']],
   ['Cần xe đi HN - HP', 'ha_noi', 'hai_phong', []],
   ['Cần xe đi Hà Nội Hải Phòng', 'ha_noi', 'hai_phong', []],
+  ['khách bay 9h, đón 6h30 Hà Đông', 'ha_dong', 'noi_bai', []],
+  ['khách bay 9h, đón 11h về Hà Đông', 'noi_bai', 'ha_dong', []],
   ['khách ở Hà Đông, đón NB', 'noi_bai', 'ha_dong', []],
   ['đi Thái Bình - Tiền Hải, đón Mỹ Đình', 'my_dinh', 'tien_hai', []],
   ['ra Nội Bài đón khách về Hà Đông', 'noi_bai', 'ha_dong', []],

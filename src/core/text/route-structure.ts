@@ -172,7 +172,7 @@ function followCues(cues: string, hits: readonly LocationHit[], dictionary: Loca
       role = 'origin';
     const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
     if (i === 0 && isPickup) role = 'origin';
-    if (cues.startsWith(SEEN_OFF, hit.startIndex)) role = 'destination';
+    if (cues.startsWith(SEEN_OFF, hit.startIndex) || FLIES_LATER.test(cues.slice(hit.startIndex))) role = 'destination';
     if (i === 0 && DASH.test(tail) && goesOn(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'neutral';
 
     const liesIn = (end: string | null | undefined) =>
@@ -227,6 +227,8 @@ const isHeading = (first: LocationHit | undefined, behind: string, dictionary: L
   HEADING_ENDS.test(behind) || (HOUR_BETWEEN.test(behind) && first !== undefined && namesAirport(first, dictionary));
 const HEADING_ENDS = /^ ?:/;
 const HOUR_BETWEEN = /^ \d{1,2}h\d{0,2} (?:(?:sang|trua|chieu|toi|dem) )?$/;
+/** "Bay 9h, đón 6h30 Ngọc Hà" leads to the airport; not "bay 9h, đón 11h về Ngọc Hà". */
+const FLIES_LATER = /^bay (?:luc )?\d(?!.*\bve\b).*\bdon\b/;
 const LEAVES = /^ di(?= *(?:\d|[,.;]|$))/;
 const THERE = endsWithSpaced('o', 'tai');
 const PICKS_UP = wholeWord('don');
