@@ -53,12 +53,9 @@ function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessa
 const NAMES_RIDE = ['originId', 'destId'] as const;
 const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
-/** "Hết rồi em"; not "hết rồi anh em". */
-export function isToOne(text: string): boolean {
-  const words = foldWords(text);
-  return TO_ONE.test(words) && !words.endsWith('anh em');
-}
-const TO_ONE = / (?:em|e|anh|bac|ban|chu)$/;
+/** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
+export const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
+const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
 
 /** What the one whom a message calls by his name has answered to an offer before. */
 function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {

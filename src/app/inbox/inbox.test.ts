@@ -335,6 +335,11 @@ test.each([
     ['9: còn Hà Đông không chị', 'hết rồi em'],
     ['cau_giay', 'long_bien'],
   ],
+  [
+    ['9: còn Hà Đông không chị', 'có xe rồi em ơi'],
+    ['cau_giay', 'long_bien'],
+  ],
+  [['9: còn Hà Đông không chị', 'hết rồi anh em ơi'], []],
   [['Hà Đông có xe rồi ạ'], ['cau_giay', 'long_bien']],
   [['Hà Đông xong rồi, còn Cầu Giấy với Long Biên'], ['cau_giay', 'long_bien']],
   [['số 1 xong'], ['ha_dong', 'long_bien']],
