@@ -40,9 +40,12 @@ function listOwnNames(ride: TripSegment, others: readonly TripSegment[]) {
  * "Linh Đàm" and "Times City" are both Hoàng Mai.
  */
 const namePlaces = ({originId, destId, originSpot = '', destSpot = '', rawSegment, locationHits}: TripSegment) => [
-  findSpot(destSpot)?.name ?? namePlace(destId),
-  findSpot(originSpot)?.name ?? namePlace(originId),
+  findSpot(destSpot)?.name ?? sayPlace(destId),
+  findSpot(originSpot)?.name ?? sayPlace(originId),
   ...locationHits.map(({matchedAlias}) => extractRawPhraseForAlias(rawSegment, matchedAlias)),
 ];
+
+/** Nobody writes "Hoàng Mai / Giáp Bát". */
+const sayPlace = (id: string | null) => namePlace(id)?.split(' / ')[0];
 
 const writeHour = (minute: number) => formatMinuteHHMM(minute).replace(/^0/, '').replace(':', 'h').replace('h00', 'h');
