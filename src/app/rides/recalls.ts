@@ -12,6 +12,9 @@ import type {RideTools} from './ride-tools';
 
 type Recall = ZaloEvents['recalled'];
 
+/** The page of the history that tells of a deleted post also has those that are left, and is read by then. */
+const READING_MS = 100;
+
 interface RecallTools extends RideTools {
   closeRide: CloseRide;
   giveBack(card: RideCard): void;
@@ -31,11 +34,14 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   function followPoster(recall: Recall) {
     const goneId = rideIdOf(recall.threadId, recall.msgId);
     const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
+    dropPost(recall, card => isNoted(card) || isQuoted(card, recall));
+    life.after(READING_MS, () => dropPost(recall, card => isNotified(card, recall)));
+  }
+
+  function dropPost(recall: Recall, isMeant: (card: RideCard) => boolean) {
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
-    const isNews = (card: RideCard) =>
-      !card.recalled && (isNoted(card) || isQuoted(card, recall) || isNotified(card, recall));
-    const recalled = list.cards().filter(card => isNews(card) && !isDriven(card));
+    const recalled = list.cards().filter(card => !card.recalled && isMeant(card) && !isDriven(card));
     if (recalled.length === 0) return;
     const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
     const gone = recalled.filter(card => !standsElsewhere(card, recall, findLatestPost));

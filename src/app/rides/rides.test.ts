@@ -787,6 +787,7 @@ test.each([
   t.zalo.replays({msgId: 'ok', text: 'ok', senderId: '9', quote, timestampMs: takenAtMs});
   await pass(0);
   t.zalo.recalls({msgId: '8', senderId, timestampMs});
+  await pass(1000);
   expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7'}]);
   expect(cardsOf(t)[0]?.recalled).toBe(recalled);
 });
@@ -817,7 +818,23 @@ test('a card shows the terms of the post that its answer quotes, though a notifi
   notify(t, 'n2', DEARER);
   await pass(60_000);
   t.zalo.recalls({msgId: '8'}); // The post that has been told of never came.
+  await pass(1000);
   expect(cardsOf(t)).toMatchObject([quoted]);
+});
+
+test('an offer stands by the post that a notification has told of, though its poster has deleted one of another ride', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  notify(t, 'n1');
+  const timestampMs = Date.now();
+  await pass(6 * 60_000);
+  t.zalo.recalls({msgId: '8', timestampMs: Date.now()});
+  t.zalo.recalls({msgId: '7', timestampMs});
+  t.zalo.replays({msgId: '9', text: OFFER, timestampMs});
+  await pass(1000);
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', zaloQuoteRef: {msgId: '9'}}]);
+  expect(cardsOf(t)[0]?.recalled).toBeUndefined();
 });
 
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
