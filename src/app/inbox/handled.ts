@@ -36,5 +36,5 @@ export const speaksOfHisRide = (
   message: ZaloRealtimeMessage,
   saidAtMs = Date.now(),
 ): boolean =>
-  (message.quote !== undefined || !offersRide(message.text)) &&
-  activeAcceptedRides().some(card => isPoster(message, card) && (card.sentAcceptAtMs ?? 0) <= saidAtMs);
+  activeAcceptedRides().some(card => isPoster(message, card) && (card.sentAcceptAtMs ?? 0) <= saidAtMs) &&
+  (message.quote !== undefined || !offersRide(message.text));

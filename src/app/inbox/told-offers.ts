@@ -66,9 +66,12 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
 
   /** "Mỹ Đình có xe rồi, 9h xong": several rides of a list. */
   function hearPartGone(answer: NamedMessage) {
-    const gone = isPlain(answer) ? answer.text.split(/[,.;\n]/).filter(detectClosedPost) : [];
+    const lists = isPlain(answer)
+      ? listOffersOf(answer).filter(card => card.alternateMatches && isUndecided(card))
+      : [];
+    const gone = lists.length > 0 ? answer.text.split(/[,.;\n]/).filter(detectClosedPost) : [];
     if (gone.length === 0) return;
-    for (const card of listOffersOf(answer).filter(card => card.alternateMatches && isUndecided(card))) {
+    for (const card of lists) {
       const offered = matchesOf(card).map(({segment}) => segment);
       const named = gone.flatMap(words => findDescribedRides(words, offered, sentAtMs(answer)));
       if (named.length > 0 && named.length < offered.length) rides.leaveOtherRides(card, named);
