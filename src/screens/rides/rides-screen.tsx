@@ -241,7 +241,7 @@ const useStyles = themed((colors, isLight) => ({
   panel: {flex: 0.85},
   // The scrollbars have their room between and beside the columns.
   besideBar: {marginRight: SPACE.md},
-  panelContent: {gap: SPACE.sm, paddingRight: SPACE.md, paddingBottom: SPACE.md},
+  panelContent: {gap: SPACE.xs, paddingRight: SPACE.md, paddingBottom: SPACE.md},
   leave: {
     position: 'absolute',
     right: 14,
