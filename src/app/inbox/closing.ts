@@ -26,7 +26,7 @@ export type Closing = ReturnType<typeof createClosing>;
 /** Ends the rides that an answer in their group speaks of. */
 export function createClosing(
   deps: InboxDeps,
-  {showIfHis, findMeantByClause}: PosterNews,
+  {showWords, showIfHis, findMeantByClause}: PosterNews,
   keepForLater: (answer: NamedMessage) => void,
 ) {
   const {groups, zalo, rides} = deps;
@@ -62,7 +62,7 @@ export function createClosing(
     // He has several rides of one list, and the answer names none: he has to ask which.
     const own = answered.filter(isHis);
     const unclear = own.length > 1 ? own : [];
-    if (unclear.length > 0) rides.followDirectMessage({...answer, threadId: answer.senderId}, answer.receivedAtMs);
+    if (unclear.length > 0) showWords(answer);
     // He has one ride of the list, and "ok em" is his answer: the others are free.
     if (kind !== CANCEL && !quote && !isToAnother && cards.some(card => isHis(card) && post.names(card))) return;
     if (quote) rides.recordTakenMessageId(...quote.ids);

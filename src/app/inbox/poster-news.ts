@@ -23,7 +23,7 @@ export function createPosterNews(deps: InboxDeps) {
 
   /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
   function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
-    const {threadId, senderId, isMentioningSelf, receivedAtMs} = answer;
+    const {threadId, isMentioningSelf} = answer;
     const isHis = (card: RideCard) =>
       rides.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
     const cards = rides.state.getState().cards.filter(isHis);
@@ -40,12 +40,15 @@ export function createPosterNews(deps: InboxDeps) {
     const changed = meant ?? findPlainlyMeant(taken, answer);
     if (changed && hearCallOff(changed, answer)) return true;
     if (changed) rides.postpone(changed, withoutNames(answer));
-    if (!isAgreed && (meant || called || listed.length > 0))
-      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
-    else if (mayRefuseDriver(answer)) rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    const isToHim = !isAgreed && (meant || called || listed.length > 0);
+    if (isToHim || mayRefuseDriver(answer)) showWords(answer);
     else if (!changed && isPlain(answer) && cards.some(card => tellsNews(answer.text, card))) showIfHis(answer);
     return false;
   }
+
+  /** As if the poster had written to the driver in private. */
+  const showWords = (answer: NamedMessage) =>
+    rides.followDirectMessage({...answer, threadId: answer.senderId}, answer.receivedAtMs);
 
   /** "Hết rồi em", written to nobody after his "ok": he has to ask. */
   const mayRefuseDriver = (answer: NamedMessage) =>
@@ -56,10 +59,9 @@ export function createPosterNews(deps: InboxDeps) {
 
   /** "Khách huỷ rồi ạ", written to nobody, may be for the driver, who has a ride of that poster. */
   function showIfHis(answer: NamedMessage) {
-    const {senderId, text, receivedAtMs} = answer;
+    const {senderId, text} = answer;
     const isOfOther = findMeantPost(deps, answer, false)?.senderId === senderId; // He has just posted another one.
-    if (!isOfOther && listWaiting(answer).some(({match}) => mayMeanRide(text, match.segment)))
-      rides.followDirectMessage({...answer, threadId: senderId}, receivedAtMs);
+    if (!isOfOther && listWaiting(answer).some(({match}) => mayMeanRide(text, match.segment))) showWords(answer);
   }
 
   /** True: the poster has given the driver's ride to somebody else. */
@@ -145,7 +147,7 @@ export function createPosterNews(deps: InboxDeps) {
     if (moved && others.length === 0) rides.postpone(moved, message.text);
   }
 
-  return {hearPoster, hearPrivately, showIfHis, findMeantByClause, findJustPosted};
+  return {hearPoster, hearPrivately, showWords, showIfHis, findMeantByClause, findJustPosted};
 }
 
 /** The history also brings what was said of earlier rides. */
