@@ -117,9 +117,11 @@ function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
 const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCount);
 
-/** Whether road, hour and car are the same, whatever the group and the fare. One poster seldom has two such rides. */
+/** Whether towns, hour and car are the same, whatever the group and the fare. One poster seldom has two such rides. */
 export const isSameJourney = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  leadAlike(termsOf(one), termsOf(other)) && !needsOtherCar(one.match.segment, other.match.segment);
+  leadAlike(termsOf(one), termsOf(other)) &&
+  !needsOtherCar(one.match.segment, other.match.segment) &&
+  !nameOtherSpots(one.match.segment, other.match.segment);
 
 /** Whether it might be that offer again, by its road, hour and poster. */
 export const isAlike = (one: ReconcilableCard, other: ReconcilableCard): boolean => alikeFinder(one)(other);

@@ -518,6 +518,16 @@ test('a ride that only the road found has the names of its places, and the maps 
   expect(check(t)).toEqual({title: 'Phú Thái, Kim Thành, Hải Dương → Hải Phòng', mapsQuery});
 });
 
+test.each([
+  ['Kim Thành đi Hải Phòng 400k', 1],
+  ['Nam Sách đi Hải Phòng 400k', 2],
+])('of the poster whose "Kim Thành đi Hải Phòng 450k" the driver has, "%s": %d customers', async (text, customers) => {
+  const t = await start({filters: [], saved: {liveCorridor}});
+  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: 'Kim Thành đi Hải Phòng 450k'}));
+  await receive(t, {msgId: '8', text});
+  expect(cardsOf(t)).toHaveLength(customers);
+});
+
 test('a repost refreshes its card, and is announced when it pays better', async () => {
   const t = await start({
     saved: {audioSettings: {...startTestApp().app.saved.getState().audioSettings, chimeMode: 'all'}},
