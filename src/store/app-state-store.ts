@@ -5,8 +5,8 @@ import {CorridorRouteCache} from './corridor-route-cache';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
 import {RoadZoneCache} from './road-zone-cache';
 
-/** What the driver has begun to write, and what he has written last for his groups. */
-type DraftName = 'filterDraft' | 'rideDraft' | 'waitingRide';
+/** What the driver has begun to write. */
+type DraftName = 'filterDraft' | 'rideDraft';
 
 export class AppStateStore {
   private readonly backend: KeyValueBackend;

@@ -25,8 +25,6 @@ export const storageKeys = {
   filterDraft: 'quillbern.filter_draft.v1',
   /** The ride that he is about to pass on, with its customer's number: it never leaves the phone. */
   rideDraft: 'quillbern.ride_draft.v1',
-  /** The one that his groups have and nobody has taken yet; likewise. */
-  waitingRide: 'quillbern.waiting_ride.v1',
   roadgraphCache: 'quillbern.roadgraph_cache.v1',
   corridorRouteCache: 'quillbern.corridor_route_cache.v1',
   /** The last state text that could not be read. */

@@ -1,5 +1,6 @@
 import {describe, expect, test} from 'vitest';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {storageKeys} from '../../store/key-value';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
@@ -920,75 +921,21 @@ test('what the driver has written outlives the app until somebody has the ride, 
   expect(startTestApp({memory: t.memory}).app.broadcast.state.getState().draftText).toBe('');
 });
 
-test.each<[string, (t: Awaited<ReturnType<typeof passOn>>) => unknown, RegExp | null]>([
-  ['nobody has taken', () => {}, /Ai đã nhắn nhận/],
-  ['has a taker without its customer', t => t.says({senderId: '71', senderName: 'Tuấn'}), /Tuấn đã nhận/],
-  ['is old', () => pass(MAX_BROADCAST_CLAIM_WINDOW_MS), null],
-  ['the driver has closed', t => t.broadcast.onDismissSession(), null],
-])(
-  'a driver whose app ends in the middle of a broadcast hears of it once, and has the ride back: one that %s',
-  async (...row) => {
-    const [, act, news] = row;
-    const t = await passOn();
-    t.broadcast.changeHandoffContent('Anh Nam, đón sảnh A');
-    t.broadcast.changeAutoAssign(false);
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
-    await act(t);
-    await pass(2000);
-
-    const next = startTestApp({memory: t.memory});
-    await pass();
-    expect(next.phone.questions).toMatchObject(news ? [{message: expect.stringMatching(news)}] : []);
-    const {draftText, handoffContent, activeSession} = next.app.broadcast.state.getState();
-    expect(activeSession).toBeNull();
-    if (!news) return;
-    expect([draftText, handoffContent]).toEqual([RIDE, 'Anh Nam, đón sảnh A']);
-    expect(next.app.saved.getState().broadcastDrafts).toMatchObject([{text: 'Hà Đông đi Nội Bài 250k'}]);
-    expect(next.zalo.sent).toEqual([]);
-    next.stop();
-    const last = startTestApp({memory: t.memory});
-    await pass();
-    expect(last.phone.questions).toEqual([]);
-  },
-);
-
-test('who has taken a ride before the app ended still gets its customer with a tap', async () => {
+test('a broadcast ends with the app: its takers are not stored, nor is the customer of a ride that has left the composer', async () => {
   const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
-  t.broadcast.replaceRide('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
   t.broadcast.changeAutoAssign(false);
-  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
-  t.says({senderId: '71', quote: quote('g1-post')});
-  t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71'});
+  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+  await pass(5000);
+  t.stop();
+  const stored = Object.values(storageKeys).map(key => t.memory.storage.get(key));
+  expect(stored.join()).not.toContain('0912345678');
+  const next = startTestApp({memory: t.memory});
   await pass();
-  for (const isLast of [false, true]) {
-    const next = startTestApp({memory: t.memory});
-    await pass();
-    const {lateTakers} = next.app.broadcast.state.getState();
-    for (const {claimer, rides} of lateTakers) next.app.broadcast.handoffToClaimer(claimer, rides);
-    const numbers = next.phone.copied.map(text => text.match(/0\d{9}/)?.[0]);
-    expect(numbers).toEqual(['0912345678', '0987654321']);
-    if (isLast) next.app.broadcast.onDismissSession();
-    next.stop();
-  }
-  const last = startTestApp({memory: t.memory});
-  await pass();
-  expect(last.app.broadcast.state.getState().lateTakers).toEqual([]);
+  expect(next.app.broadcast.state.getState()).toMatchObject({activeSession: null, lateTakers: []});
+  expect(next.phone.questions).toEqual([]);
 });
-
-test.each(['handleSendBroadcastToGroups', 'handleStartRepeatBroadcast'] as const)(
-  'a driver whose app ends before any group has confirmed the ride hears that some may have it: %s',
-  async send => {
-    const t = await passOn();
-    holdRequests(t.zalo);
-    void t.broadcast[send](rounds);
-    await pass(3000);
-    const next = startTestApp({memory: t.memory});
-    await pass();
-    expect(next.phone.questions).toMatchObject([{title: 'Ứng dụng đã tắt khi đang bắn cuốc'}]);
-  },
-);
 
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
   const t = await passOn();

@@ -12,7 +12,6 @@ import {tellAlone} from '../rides';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
-import {createInterruption} from './interrupted';
 import {createPassedRides} from './passed-rides';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
@@ -63,8 +62,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
-  const {startInterruption, noteInterruption} = createInterruption(tools, rideDraft);
-  const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff, noteInterruption});
+  const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
     const {activeSession} = state.getState();
@@ -91,7 +89,6 @@ export function createBroadcast(deps: BroadcastDeps) {
       passed.startListening();
       start();
       startRideDraft();
-      startInterruption();
       startDictations();
       followRide({...tools, noteGiven});
       life.add(
@@ -106,7 +103,6 @@ export function createBroadcast(deps: BroadcastDeps) {
     /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
     exchangeRide(stored: unknown) {
       endAll();
-      noteInterruption();
       return rideDraft.exchangeRide(stored);
     },
     ...dictations,

@@ -12,7 +12,6 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {watch} from '../base/watch';
 import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-sending';
-import type {Interruption} from './interrupted';
 import type {Delivery} from './posting';
 import type {RideReference} from './ride-draft';
 
@@ -22,8 +21,8 @@ const MAX_REQUESTS = 10;
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
 
 /** Sends the ride once, or again and again until somebody takes it. */
-export function createSending(tools: DraftTools & Pick<Interruption, 'noteInterruption'>) {
-  const {outside, life, saved, state, posting, passed, keepSession, noteInterruption} = tools;
+export function createSending(tools: DraftTools) {
+  const {outside, life, saved, state, posting, passed, keepSession} = tools;
   const {toast} = outside;
   const {getState, setState} = state;
   const sendUnlessCalledOff = createSendUnlessCalledOff(tools);
@@ -108,7 +107,6 @@ export function createSending(tools: DraftTools & Pick<Interruption, 'noteInterr
     }
 
     setState({sending: {sent: 0, total}});
-    noteInterruption(session);
     for (const threadIds of shareOut(targetGroupIds, MAX_REQUESTS)) {
       const reference = sent === 0 ? ride.source : undefined;
       const delivery = await posting.handleForwardZaloMessage({message, threadIds, reference}, record);
@@ -119,7 +117,6 @@ export function createSending(tools: DraftTools & Pick<Interruption, 'noteInterr
       setState({sending: {sent: tried, total}});
     }
     if (life.over) return {ok: false};
-    noteInterruption();
     if (sent === total) toast(`⚡ Đã bắn cuốc sang ${sent} nhóm thành công!`, 'success');
     else if (sent > 0) toast((tried === total && error) || `Đã gửi ${sent}/${total} nhóm.`, 'warning');
     return {ok: sent > 0, error};
