@@ -72,7 +72,8 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   }
 
   /** A number that was written for one person waits with him, and the next one finds none of it. */
-  function changeAddressee({threadId}: OpenThread) {
+  function changeAddressee(thread: OpenThread) {
+    const {threadId} = thread;
     const {composerText} = getState();
     if (!addressee || addressee.threadId === threadId) return;
     const isPrivate = addressee.threadType === 'USER' && extractVietnamesePhones(composerText).length > 0;
@@ -81,6 +82,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     if (composerText.trim()) waiting.set(addressee.threadId, composerText);
     waiting.delete(threadId);
     setState({composerText: own ?? '', pickedMentions: []});
+    addressee = thread; // Also where he writes nothing there.
   }
 
   function leaveRoom(isRoomOpen: boolean) {

@@ -150,6 +150,9 @@ test('a number that is written for one person waits with him, any other text goe
   chat.openDirectChat('71', 'Tuấn', handoff);
   chat.openThread(GROUP);
   expect(written().composerText).toBe('');
+  chat.openDirectChat('71', 'Tuấn');
+  expect(written().composerText).toBe(handoff);
+  chat.openThread(GROUP);
   composer.handleChatInputChange('ok');
   chat.openThread(OTHER);
   expect(written().composerText).toBe('ok');
