@@ -114,7 +114,7 @@ export class ClientContext {
     this.options = options;
     this.nowFn = nowFn;
     this.randomFn = randomFn;
-    this.clockOffset = new ZaloClockOffset(nowFn);
+    this.clockOffset = new ZaloClockOffset(nowFn, CLOCK_SET_MS);
     this.livenessMonitor = new ZaloSocketLivenessMonitor(options);
     this.connectionGuard = new ZaloConnectionGuard({
       baseDelayMs: options.reconnectBaseMs,
@@ -242,6 +242,8 @@ export class ClientContext {
 }
 
 const GROUP_CACHE_MAX_ENTRIES = 500;
+/** More than any latency. */
+const CLOCK_SET_MS = 60_000;
 
 interface CachedGroup {
   memberIds: string[];

@@ -104,7 +104,7 @@ export class RealtimeSocket {
     const {connectionGuard, nowFn} = this.context;
     this.wsConnectedAtMs = nowFn();
     this.startLivenessLoop(); // first: whoever hears of the new state may disconnect
-    connectionGuard.markConnected(url);
+    connectionGuard.markConnected(url, {isProven: false}); // by the first frame
   }
 
   private startLivenessLoop(): void {

@@ -156,7 +156,8 @@ test.each<[string, () => unknown, mayHaveArrived: boolean]>([
   ['the messenger refuses it', () => ({status: 200, bodyText: '{"error_code": 114}'}), false],
 ])('a message that fails may stand in the chat all the same: %s', async (_, goWrong, mayHaveArrived) => {
   const {context} = logIn(goWrong);
-  expect(await context.sending.sendMessage(answer)).toMatchObject({ok: false, mayHaveArrived});
+  const sent = await context.sending.sendMessage(answer);
+  expect([sent.ok, 'mayHaveArrived' in sent]).toEqual([false, mayHaveArrived]);
 });
 
 test('after the session has ended no further group is tried', async () => {

@@ -39,7 +39,7 @@ interface ZaloSendFailure {
   latencyMs: number;
   appliedJitterMs?: number;
   /** Nobody has told what became of it: the message may stand in the chat all the same. */
-  mayHaveArrived?: boolean;
+  mayHaveArrived?: true;
   /** Refused by the app itself: nothing went out. */
   rateLimited?: true;
   retryAfterMs?: number;
@@ -124,7 +124,7 @@ export class Sending {
         error: message,
         userMessageVi: errorKind === code ? userMessageVi : getZaloErrorMessageVi(errorKind),
         latencyMs: msSince(startMs),
-        mayHaveArrived: hasLeft && !isRefused(failure),
+        ...(hasLeft && !isRefused(failure) ? {mayHaveArrived: true} : {}),
         ...(retryAfterMs === undefined ? {errorCode, appliedJitterMs} : {rateLimited: true, retryAfterMs}),
       };
     }
@@ -215,7 +215,7 @@ export class Sending {
   async sendLocationMessage(request: ZaloLocationRequest): Promise<ZaloActionResult<SentLocation>> {
     const startMs = monotonicNowMs();
     const {isGroup, threadType = isGroup ? 'GROUP' : 'USER', lat, lng, quote, ttl} = request;
-    const threadId = request.threadId.trim();
+    const threadId = firstNonEmptyString(request.threadId);
     if (!threadId) return formatActionFailure(new ZaloDirectError('INVALID_INPUT', 'No thread'), '', startMs);
     if (!isValidGpsCoord(lat, lng)) {
       const userMessageVi = 'Chưa có vị trí chính xác. Vui lòng bật GPS rồi thử lại.';

@@ -36,14 +36,16 @@ test('the codes that the messenger sends replace those it sent before, not the b
   expect([3001, 4002, 4000].map(code => guard.classifyClose(code))).toEqual(['ROTATE', 'ROTATE', 'RETRY']);
 });
 
-test('each attempt waits twice as long, up to a minute, until the messenger has sent something', () => {
+test('each attempt waits twice as long, up to a minute, until one is proven', () => {
   const guard = new ZaloConnectionGuard({randomFn: () => 0});
   const fail = () => guard.scheduleReconnect(() => {}).delayMs;
   expect(Array.from({length: 8}, fail)).toEqual([750, 1500, 3000, 6000, 12_000, 24_000, 45_000, 45_000]);
-  guard.markConnected('wss://ws1');
+  guard.markConnected('wss://ws1', {isProven: false});
   expect(fail()).toBe(45_000);
-  guard.restartBackoff();
-  expect(fail()).toBe(750);
+  for (const prove of [() => guard.restartBackoff(), () => guard.markConnected('wss://ws1')]) {
+    prove();
+    expect([fail(), fail()]).toEqual([750, 1500]);
+  }
   expect(new ZaloConnectionGuard({randomFn: () => 0.999_999}).computeNextDelayMs(20)).toBe(60_000);
 });
 

@@ -51,7 +51,7 @@ export const DEFAULT_ROTATE_ERROR_CODES: readonly number[] = [1006, 3001, 3002];
 export class ZaloConnectionGuard {
   private state: ZaloConnectionState = 'DISCONNECTED';
   private reconnectCount = 0;
-  /** Reconnects since the messenger last sent something. */
+  /** Reconnects since the last that counts as a success. */
   private consecutiveFailures = 0;
   private connectedAtMs: number | null = null;
   private activeWsUrl: string | null = null;
@@ -109,14 +109,16 @@ export class ZaloConnectionGuard {
     this.enter(this.reconnectCount > 0 ? 'RECONNECTING' : 'CONNECTING', this.lastError);
   }
 
-  markConnected(url: string): void {
+  /** Not proven: the messenger may drop each socket as soon as it is open, so the waits grow until `restartBackoff`. */
+  markConnected(url: string, {isProven = true} = {}): void {
     this.cancelReconnect();
+    if (isProven) this.restartBackoff();
     this.activeWsUrl = url;
     this.connectedAtMs = this.nowFn();
     this.enter('CONNECTED');
   }
 
-  /** The next wait is the shortest again. An open socket is no reason yet: the messenger may drop each at once. */
+  /** The next wait is the shortest again. */
   restartBackoff(): void {
     this.consecutiveFailures = 0;
   }

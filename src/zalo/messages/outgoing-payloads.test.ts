@@ -131,15 +131,21 @@ test.each([
   expect(payload.msgs).toEqual([{cliMsgId: '22', globalMsgId: '11', cliMsgType: 1, ...expected}]);
 });
 
+const forwarding = {...context, timestamp: 1};
+/** As from a caller whose record lacks them. */
+const absent = {message: undefined, threadId: undefined} as unknown as {message: string; threadId: string};
+
 test.each([
   ['no thread', () => buildSendMessagePayload({...toGroup, threadId: ''}, context)],
   ['no text', () => buildSendMessagePayload({...toGroup, message: ''}, context)],
+  ['a blank forward', () => buildForwardMessagePayload({...toGroup, threadIds: ['g1'], message: ' '}, forwarding)],
   [
-    'a blank forward',
-    () => buildForwardMessagePayload({...toGroup, threadIds: ['g1'], message: ' '}, {...context, timestamp: 1}),
+    'a forward without a text',
+    () => buildForwardMessagePayload({...toGroup, threadIds: ['g1'], ...absent}, forwarding),
   ],
-  ['a forward to nobody', () => buildForwardMessagePayload({...toGroup, threadIds: [' ']}, {...context, timestamp: 1})],
+  ['a forward to nobody', () => buildForwardMessagePayload({...toGroup, threadIds: [' ']}, forwarding)],
   ['a message without an id', () => buildUndoMessagePayload({...message, cliMsgId: ' '}, context)],
+  ['a message whose chat is not told', () => buildUndoMessagePayload({...message, ...absent}, context)],
   ['an unknown reaction', () => buildReactionPayload({...message, rType: 7}, context)],
   ['an unknown owner', () => buildDeleteMessagePayload(message, {...context, ownUid: ''})],
 ])('%s is refused before anything is sent', (_, build) => {

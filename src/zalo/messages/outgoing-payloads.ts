@@ -3,7 +3,7 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {utf8ToBytes} from '../wire/bytes';
 import {ZaloDirectError} from '../wire/errors';
 import {getClientMessageType} from '../wire/protocol-codec';
-import {asRecord, distinctIds, parseRecord} from '../wire/raw-values';
+import {asRecord, distinctIds, firstNonEmptyString, parseRecord} from '../wire/raw-values';
 import {FIELD, MESSAGE_TYPE, OPERATION, PATH, SERVICE, type ThreadType} from '../wire/wire-names';
 import type {WireMention, ZaloQuoteTarget} from './incoming-message';
 import {chooseReaction} from './reactions';
@@ -107,7 +107,7 @@ export function normalizeMentionsForSend(
   if (threadType !== 'GROUP') return [];
   const kept = mentions
     .filter(({uid, pos, len}) => uid && pos >= 0 && len > 0)
-    .map(({uid, pos, len, type}): WireMention => ({uid, pos, len, type: uid === '-1' ? 1 : type}));
+    .map(({uid, pos, len, type}): WireMention => ({uid, pos, len, type: uid === '-1' || type === 1 ? 1 : 0}));
   const length = kept.reduce((sum, {len}) => sum + len, 0);
   if (length > message.length) throw invalidInput('The mentions are longer than the message');
   return kept;
@@ -151,7 +151,8 @@ export function buildForwardMessagePayload(
 ) {
   const isGroup = threadType === 'GROUP';
   const targetClientIds = new Map(distinctIds(threadIds).map((id, index) => [String(timestamp + index), id]));
-  if (!message.trim() || targetClientIds.size === 0) throw invalidInput('A forward needs a text and a thread');
+  if (!firstNonEmptyString(message) || targetClientIds.size === 0)
+    throw invalidInput('A forward needs a text and a thread');
   const entries = Array.from(targetClientIds, ([clientId, id]) => ({clientId, [isGroup ? 'grid' : 'toId']: id, ttl}));
   const {id = '', ts = timestamp, fwLvl = 0} = reference ?? {};
   const source = reference && {[FIELD.reference]: JSON.stringify({type: 3, data: JSON.stringify({id, ts, fwLvl})})};
@@ -202,8 +203,8 @@ export function buildDeleteMessagePayload(
   {imei, clientId, ownUid}: ZaloPayloadContext & {ownUid: string},
 ) {
   const {threadType, threadId, thread, msgId, cliMsgId} = readMessageIds(request);
-  const own = ownUid.trim();
-  const ownerId = request.ownerId?.trim() || own;
+  const own = firstNonEmptyString(ownUid);
+  const ownerId = firstNonEmptyString(request.ownerId) ?? own;
   if (!ownerId) throw invalidInput('Nobody is known to have written the message');
   const isFromPeer = threadType === 'USER' && own && ownerId !== own;
   const message = {
@@ -222,9 +223,9 @@ export function buildDeleteMessagePayload(
 }
 
 function readMessageIds(request: ZaloUndoRequest) {
-  const threadId = request.threadId.trim();
-  const msgId = request.msgId.trim();
-  const cliMsgId = request.cliMsgId.trim();
+  const threadId = firstNonEmptyString(request.threadId);
+  const msgId = firstNonEmptyString(request.msgId);
+  const cliMsgId = firstNonEmptyString(request.cliMsgId);
   if (!threadId) throw invalidInput(NO_THREAD);
   if (!msgId || !cliMsgId) throw invalidInput('The message has no ids of the messenger');
   const threadType: ThreadType = request.isGroup ? 'GROUP' : 'USER';

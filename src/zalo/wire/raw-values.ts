@@ -1,5 +1,5 @@
 import {attempt} from '../../base/attempt';
-import {isRecord, rawText} from '../../base/guards';
+import {isRecord, listOf, rawText, text} from '../../base/guards';
 import {parseJsonPreservingLargeIds} from './large-id-json';
 import {FIELD} from './wire-names';
 
@@ -43,7 +43,7 @@ export function firstNonEmptyId(...values: unknown[]): string | undefined {
 }
 
 /** Trimmed, each once, in their order. */
-export const distinctIds = (ids: readonly string[]): string[] => [...new Set(ids.map(id => id.trim()).filter(Boolean))];
+export const distinctIds = listOf(text(), {key: id => id});
 
 /** `answer` is a whole one, or an entry in one. */
 export function readMessageId(answer: unknown): string | undefined {
