@@ -18,9 +18,12 @@ test.each([
   });
 });
 
-test.each(['0212345678', '09123456789', '10912345678', '+0912345678', '0912345\n678'])('%s is no number', text => {
-  expect(maskVietnamesePhones(text)).toEqual({maskedText: text, extractedPhones: [], maskedCount: 0});
-});
+test.each(['0212345678', '09123456789', '10912345678', '+0912345678', '7+0912345678', '0912345\n678'])(
+  '%s is no number',
+  text => {
+    expect(maskVietnamesePhones(text)).toEqual({maskedText: text, extractedPhones: [], maskedCount: 0});
+  },
+);
 
 test.each([
   '0912  345  678',
@@ -69,8 +72,14 @@ test.each([
   expect(maskVietnamesePhones(closeNumberGaps(text))).toMatchObject({maskedText, extractedPhones: [phone]});
 });
 
-test('a plus between two numbers uncovers neither', () => {
-  expect(maskVietnamesePhones('0912345678+0987654321').maskedCount).toBe(2);
+test.each(['0912345678+0987654321', '0912 345 678+84987654321'])('the plus in %s uncovers neither number', text => {
+  expect(maskVietnamesePhones(closeNumberGaps(text)).extractedPhones).toEqual(['0912345678', '0987654321']);
+});
+
+test('in what is no text there is no number', () => {
+  const none = JSON.parse('null');
+  expect(maskVietnamesePhones(none)).toEqual({maskedText: '', extractedPhones: [], maskedCount: 0});
+  expect(buildBroadcastPhonePreview(none)).toMatchObject({effectiveText: '', extractedPhones: []});
 });
 
 test.each([

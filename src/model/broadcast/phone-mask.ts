@@ -1,3 +1,4 @@
+import {or, rawText} from '../../base/guards';
 import {mobileDigits, toDialled} from '../../base/mobile-number';
 import {stripVietnameseDiacritics} from '../../core/text/ride-text';
 
@@ -14,12 +15,15 @@ export interface PhoneMaskResult {
 /** Hides every number of a ride's text that can be called. */
 export function maskVietnamesePhones(text: string, placeholder = DEFAULT_PHONE_MASK_PLACEHOLDER): PhoneMaskResult {
   const found: string[] = [];
-  const maskedText = text.replace(PHONES, phone => {
+  const maskedText = readText(text).replace(PHONES, phone => {
     found.push(phone.startsWith('02') ? phone.replace(/\D/g, '') : toDialled(phone));
     return placeholder;
   });
   return {maskedText, extractedPhones: [...new Set(found)], maskedCount: found.length};
 }
+
+/** Empty for what is no text. */
+const readText = or(rawText(), '');
 
 export const extractVietnamesePhones = (text: string): string[] => maskVietnamesePhones(text).extractedPhones;
 
@@ -29,7 +33,7 @@ const GAP = '(?:[ \\t]*[.-][ \\t]*|[ \\t])?';
 const MOBILE = `${NOT_A_TIME}(?:0|\\+?84${GAP}(?:\\(?0\\)?${GAP})?)${mobileDigits(GAP)}`;
 /** "0230 350.000 4 chỗ" is an hour and a fare. */
 const LANDLINE = `02\\d(?![\\d .-]*000)(?:${GAP}\\d){8}`;
-const PHONES = new RegExp(`(?<!\\d|(?<!\\d)\\+)(?:${MOBILE}|${LANDLINE})(?!\\d)`, 'gu');
+const PHONES = new RegExp(`(?<![\\d+])(?:${MOBILE}|${LANDLINE})(?!\\d)`, 'gu');
 
 /**
  * Customers' numbers are pasted, dictated and typed with whatever stands between the digits: "(0912) 345/678", "không
@@ -39,6 +43,7 @@ export const closeNumberGaps = (text: string) =>
   text
     .replace(STYLED_DIGITS, digit => digit.normalize('NFKC'))
     .replace(GLUED_TO_FARE, '$& ')
+    .replace(GLUED_BY_PLUS, '$& ')
     .replace(WITH_REPEATS, writeRepeats)
     .replace(LOOSE_PHONES, phone => (extractVietnamesePhones(phone).length > 0 ? phone : toDialled(spellDigits(phone))))
     .replace(ODD_NUMBERS, closeOddNumber)
@@ -46,6 +51,9 @@ export const closeNumberGaps = (text: string) =>
 
 /** "0912345678350k" */
 const GLUED_TO_FARE = /(?<!\d)0[35789]\d{8}(?=\d{2,4}(?:k|tr)\b)/gi;
+
+/** "0912345678+0987654321" */
+const GLUED_BY_PLUS = /\d(?=\+(?:0[35789]|84))/g;
 
 /** "09-12 345 678", "912 345 678", and one that goes on in the next line: days, hours and fares may look like them. */
 const ODD_NUMBERS = new RegExp(
@@ -154,7 +162,7 @@ export function buildBroadcastPhonePreview(
     extractedPhones,
     redactedPhones,
     maskedText,
-    effectiveText: maskPhone ? maskedText : text,
+    effectiveText: maskPhone ? maskedText : readText(text),
     maskPhone,
     isPublicExposureWarning: !maskPhone && extractedPhones.length > 0,
     summaryText,

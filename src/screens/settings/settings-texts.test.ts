@@ -29,7 +29,7 @@ test.each([
 });
 
 test('a value between two choices marks the nearest', () => {
-  expect([1.05, 9].map(findNearestRate)).toEqual([1, 1.3]);
+  expect([1.05, 9, Number.NaN].map(findNearestRate)).toEqual([1, 1.3, 1]);
   expect([3, 8, 11].map(findNearestGainDb)).toEqual([0, 6, 10]);
   expect([0.85, 1.2, 1.45].map(findNearestTextScale)).toEqual([1, 1.15, 1.3]);
 });

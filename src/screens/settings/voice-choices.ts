@@ -42,13 +42,14 @@ export const TEXT_SCALES: readonly Choice[] = [
   {key: 1.3, label: 'Rất lớn 130%'},
 ];
 
-// A stored value need not be one of the choices: the nearest is marked, of two the smaller one.
+// A stored value need not be one of the choices: the nearest is marked, of two the smaller one. Without one it is the usual.
 
-export const findNearestRate = (rate: number) => findNearest(RATES, rate);
-export const findNearestGainDb = (gainDb: number) => findNearest(GAINS, gainDb);
-export const findNearestTextScale = (textScale: number) => findNearest(TEXT_SCALES, textScale);
+export const findNearestRate = (rate: number) => findNearest(RATES, rate, 1);
+export const findNearestGainDb = (gainDb: number) => findNearest(GAINS, gainDb, 0);
+export const findNearestTextScale = (textScale: number) => findNearest(TEXT_SCALES, textScale, 1);
 
-function findNearest(choices: readonly Choice[], value: number): number {
+function findNearest(choices: readonly Choice[], value: number, usual: number): number {
+  if (!Number.isFinite(value)) return usual;
   const distance = ({key}: Choice) => Math.abs(key - value);
   return choices.reduce((best, choice) => (distance(choice) < distance(best) ? choice : best)).key;
 }
