@@ -17,13 +17,22 @@ interface DeniedTexts {
 /** "CANCELLED": the driver did not want to be asked. */
 export type PermissionRequestOutcome = 'GRANTED' | 'CANCELLED' | 'DENIED';
 
+type Asking = Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>;
+type PhoneAnswer = Awaited<ReturnType<Outside['permission']['request']>>;
+
 /** Says first what for. Once the phone asks no more, the driver is shown the way to the settings. */
 export async function requestAndroidPermissionWithRationale(
-  {permission, ask, openAppSettings}: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
+  outside: Asking,
   rationale: PermissionRationale,
 ): Promise<PermissionRequestOutcome> {
+  const answer = await explainAndRequest(outside, rationale);
+  return answer === 'granted' ? 'GRANTED' : answer === 'cancelled' ? 'CANCELLED' : 'DENIED';
+}
+
+async function explainAndRequest(outside: Asking, rationale: PermissionRationale): Promise<PhoneAnswer | 'cancelled'> {
+  const {permission, ask} = outside;
   const name = rationale.permission;
-  if (await attemptAsync(() => permission.check(name), false)) return 'GRANTED';
+  if (await attemptAsync(() => permission.check(name), false)) return 'granted';
 
   const goesOn = await ask({
     title: rationale.rationaleTitle,
@@ -31,21 +40,18 @@ export async function requestAndroidPermissionWithRationale(
     buttons: [{label: 'Để sau'}, {label: rationale.mustChoose ? 'Cho phép' : 'Tiếp tục'}],
     ...(rationale.mustChoose && {dismissable: false}),
   });
-  if (goesOn !== 1) return 'CANCELLED';
-
-  const isGranted = await requestAndroidPermission({permission, ask, openAppSettings}, name, rationale);
-  return isGranted ? 'GRANTED' : 'DENIED';
+  return goesOn === 1 ? requestAndroidPermission(outside, name, rationale) : 'cancelled';
 }
 
 /** Asks without a word before it, for a button that says what the permission is for. */
 export async function requestAndroidPermission(
-  {permission, ask, openAppSettings}: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
+  {permission, ask, openAppSettings}: Asking,
   name: AndroidPermission,
   {deniedTitle, deniedMessage}: DeniedTexts,
-): Promise<boolean> {
+): Promise<PhoneAnswer> {
   const answer = await attemptAsync(() => permission.request(name), 'denied');
   if (answer === 'never') void offerSettings();
-  return answer === 'granted';
+  return answer;
 
   async function offerSettings() {
     const chosen = await ask({
@@ -57,12 +63,18 @@ export async function requestAndroidPermission(
   }
 }
 
+interface MicrophonePermissionResult {
+  granted: boolean;
+  /** The phone will not ask the driver again. */
+  permanentlyDenied?: true;
+}
+
 /** Every refusal has been explained by the time this answers. */
 export async function ensureMicrophonePermission(
-  outside: Pick<Outside, 'permission' | 'ask' | 'openAppSettings'>,
+  outside: Asking,
   purpose: 'voice_message' | 'speech_to_text',
-): Promise<boolean> {
-  const outcome = await requestAndroidPermissionWithRationale(outside, {
+): Promise<MicrophonePermissionResult> {
+  const answer = await explainAndRequest(outside, {
     permission: 'android.permission.RECORD_AUDIO',
     rationaleTitle: 'Cần quyền Micro',
     rationaleMessage: MICROPHONE_PURPOSES[purpose],
@@ -71,7 +83,7 @@ export async function ensureMicrophonePermission(
     deniedMessage:
       'Bạn đã tắt quyền Micro cho Pelmor. Hãy mở Cài đặt ứng dụng → Quyền → Micro → Cho phép để dùng tính năng giọng nói.',
   });
-  return outcome === 'GRANTED';
+  return {granted: answer === 'granted', ...(answer === 'never' && {permanentlyDenied: true})};
 }
 
 const MICROPHONE_PURPOSES = {

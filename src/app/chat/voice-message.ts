@@ -85,9 +85,9 @@ export function createVoiceMessage(tools: ChatTools & {sending: Sending; compose
       }
       setState({attachMenuOpen: false});
       isStarting = true;
-      const isAllowed = await ensureMicrophonePermission(outside, 'voice_message');
+      const {granted} = await ensureMicrophonePermission(outside, 'voice_message');
       isStarting = false;
-      if (!isAllowed || !openThread()) return;
+      if (!granted || !openThread()) return;
       const {ok, error} = speech.handleStartVoiceRecording();
       if (ok) setState({voice: {mode: 'voice_message', startedAtMs: Date.now()}});
       else toast(toDriverFriendlyErrorVi(error, 'Không mở được micro để ghi âm. Vui lòng thử lại.'), 'error', 3000);

@@ -25,9 +25,9 @@ export function createDictation(
 
   async function start(isWanted: () => boolean) {
     isStarting = true;
-    const isAllowed = await ensureMicrophonePermission(outside, 'speech_to_text');
+    const {granted} = await ensureMicrophonePermission(outside, 'speech_to_text');
     isStarting = false;
-    if (!isAllowed || !isWanted()) return;
+    if (!granted || !isWanted()) return;
     const {ok, error} = speech.handleStartVoiceRecording();
     if (ok) setState({phase: 'listening', startedAtMs: Date.now()});
     else toast(toDriverFriendlyErrorVi(error, 'Không mở được micro. Vui lòng thử lại.'), 'error', 3000);

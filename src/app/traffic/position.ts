@@ -196,7 +196,7 @@ export function createPosition({outside, saved, life, nav, state}: TrafficTools)
 
     /** Whether the phone may tell where the car is. */
     async handleRequestLocationAndStart(): Promise<boolean> {
-      const isGranted = await requestAndroidPermission(outside, LOCATION, DENIED_TEXTS);
+      const isGranted = (await requestAndroidPermission(outside, LOCATION, DENIED_TEXTS)) === 'granted';
       if (!isGranted || life.over) return isGranted;
       refreshStatus();
       if (isLocationOn('Cảnh báo trên đường cần Định vị (GPS) trên điện thoại để hoạt động.')) startGps();
