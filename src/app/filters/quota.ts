@@ -6,8 +6,6 @@ import type {Base} from '../base';
 export function createQuota({saved, outside: {toast}}: Base) {
   /** By filter id. */
   const autoAcceptReservations = new Map<string, number>();
-  /** The filters that have taken their last ride, as that left them. What the driver changes himself stays. */
-  const spent = new Map<string, RouteFilter>();
   const findFilter = (filterId: string) => saved.getState().filters.find(({id}) => id === filterId);
 
   /** After a wait the caller's own place must not count against him. */
@@ -17,19 +15,6 @@ export function createQuota({saved, outside: {toast}}: Base) {
     const running = (autoAcceptReservations.get(filterId) ?? 0) - (excludeOwnReservation ? 1 : 0);
     return limit === undefined || accepted + Math.max(0, running) < limit;
   }
-
-  /** A place of the quota is free again. */
-  const giveBackAutoAccept = (filterId: string) =>
-    saved.change(before => {
-      const counts = before.autoAcceptAcceptedCounts;
-      const accepted = counts[filterId];
-      if (accepted === undefined) return before;
-      const others = withoutCount(counts, filterId);
-      return {
-        ...before,
-        autoAcceptAcceptedCounts: accepted > 1 ? {...others, [filterId]: accepted - 1} : others,
-      };
-    });
 
   return {
     canAutoAcceptFilter,
@@ -58,34 +43,25 @@ export function createQuota({saved, outside: {toast}}: Base) {
         }));
         return;
       }
-      const off = {...filter, autoAccept: false};
-      spent.set(filterId, off);
       saved.change(before => ({
         ...before,
-        filters: before.filters.map(one => (one === filter ? off : one)),
+        filters: before.filters.map(one => (one === filter ? {...one, autoAccept: false} : one)),
         autoAcceptAcceptedCounts: withoutCount(before.autoAcceptAcceptedCounts, filterId),
       }));
       toast(`Bộ lọc "${filter.name}" đã tự nhận đủ ${limit} cuốc — đã tự tắt tự nhận để tránh trùng lịch.`);
     },
-    /** The driver has taken an automatic acceptance back. */
-    giveBackAutoAccept,
-    /** Its poster has taken the ride from him: the filter looks for another. True: it had stopped, and begins again. */
-    replaceAutoAccept(filterId: string): boolean {
-      const {filters, uiSettings} = saved.getState();
-      const filter = filters.find(one => one === spent.get(filterId));
-      const isByHand = uiSettings.quickAutoAcceptSnapshot !== null;
-      if (!filter || isByHand) {
-        giveBackAutoAccept(filterId);
-        return false;
-      }
-      const accepted = (readLimit(filter) ?? 1) - 1;
-      saved.change(before => ({
-        ...before,
-        filters: before.filters.map(one => (one === filter ? {...one, autoAccept: true} : one)),
-        autoAcceptAcceptedCounts: {...before.autoAcceptAcceptedCounts, ...(accepted > 0 && {[filterId]: accepted})},
-      }));
-      return true;
-    },
+    /** A place of the quota is free again: the driver, or its poster, has taken the ride back. */
+    giveBackAutoAccept: (filterId: string) =>
+      saved.change(before => {
+        const counts = before.autoAcceptAcceptedCounts;
+        const accepted = counts[filterId];
+        if (accepted === undefined) return before; // A filter that has stopped waits for the driver.
+        const others = withoutCount(counts, filterId);
+        return {
+          ...before,
+          autoAcceptAcceptedCounts: accepted > 1 ? {...others, [filterId]: accepted - 1} : others,
+        };
+      }),
   };
 }
 

@@ -20,8 +20,8 @@ export function createClose(
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
-    const isReplaced = list.autoAcceptedCardIds.delete(id) && filters.replaceAutoAccept(ride.filterId);
-    const text = `${word(sayPlace(ride) + sayWhen(ride))}${isReplaced ? ' Đã bật lại tự nhận.' : ''}`;
+    if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(ride.filterId);
+    const text = word(sayPlace(ride) + sayWhen(ride));
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
   }

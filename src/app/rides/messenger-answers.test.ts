@@ -388,33 +388,25 @@ test.each<[string, (t: TestApp) => Promise<TestApp>]>([
 });
 const EVENING = 'Nội Bài về Cầu Giấy 500k đón 20h';
 
-test.each<[string, answers: number, (t: TestApp, card: RideCard) => unknown]>([
-  ['its poster calls it off', 2, t => t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')})],
-  [
-    'another driver gets it',
-    2,
-    t => t.zalo.receives({msgId: 'no', text: 'xe khác nhận rồi em', quote: quoting('901')}),
-  ],
-  ['he takes his answer back', 1, (t, card) => t.app.rides.handleUndoAcceptCard(card)],
-  [
-    'it is called off, and he wants to accept by hand',
-    1,
-    t => {
-      t.app.filters.toggleQuickAutoAccept();
-      t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')});
-    },
-  ],
-])('a filter for one ride looks for another when the driver loses it: %s', async (_, answers, act) => {
-  const other = {...eager, id: 'other', originIds: ['cau_giay'], destIds: ['noi_bai']};
-  const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 1}, other]});
+test.each<[string, (t: TestApp, card: RideCard) => unknown]>([
+  ['its poster calls it off', t => t.zalo.receives({msgId: 'off', text: 'khách huỷ rồi em', quote: quoting('7')})],
+  ['another driver gets it', t => t.zalo.receives({msgId: 'no', text: 'xe khác nhận rồi em', quote: quoting('901')})],
+  ['he takes his answer back', (t, card) => t.app.rides.handleUndoAcceptCard(card)],
+])('a filter that has taken its last ride waits for the driver, also when he loses that: %s', async (_, lose) => {
+  const filter = {...eager, autoAcceptMaxCount: 1};
+  const t = await startConnected({filters: [filter]});
   t.zalo.receives({msgId: '7', text: OFFER});
   await pass(2000);
   const [card] = t.app.rides.state.getState().cards;
-  if (card) await act(t, card);
+  if (card) await lose(t, card);
   await pass(1000);
   t.zalo.receives({msgId: '8', text: EVENING, senderId: '778'});
   await pass(5000);
-  expect(t.zalo.sent).toHaveLength(answers);
+  expect(t.zalo.sent).toHaveLength(1);
+  t.app.filters.saveRouteFilter(filter);
+  t.zalo.receives({msgId: '9', text: 'Nội Bài về Cầu Giấy 450k đón 22h', senderId: '779'});
+  await pass(5000);
+  expect(t.zalo.sent).toHaveLength(2);
 });
 
 test.each(['Nội Bài về Cầu Giấy 9h 400k, anh Sơn', OFFER])(
