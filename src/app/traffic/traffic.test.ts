@@ -97,18 +97,13 @@ test('a driver who is too fast hears it every 15 seconds, and at once when he is
   expect(phone.chimes).toEqual([true, true, true]);
 });
 
-test('a ride that is being read out may end before the driver hears again that he is too fast, but not near a camera', async () => {
-  const {drive, app} = await startDriving(
-    {kind: 'speed_limit', speedLimitKmh: 60},
-    {id: 'trap', kind: 'mobile_speed_trap', lat: CAMERA.lat + 1500 / METERS_PER_DEGREE},
-  );
+test('a driver who is too fast hears it at once, whatever is being read out', async () => {
+  const {drive, app} = await startDriving({kind: 'speed_limit', speedLimitKmh: 60});
   const speak = vi.spyOn(app.outside.ttsAdapter, 'speak');
-  const queueModes = () => speak.mock.calls.flatMap(([text, , , mode]) => (/giảm tốc ngay/.test(text) ? [mode] : []));
   await drive(-300, {speedKmh: 70});
-  expect(queueModes()).toEqual([1]);
-  await drive(-1000, {speedKmh: 70, seconds: 15}); // He hears of the trap itself.
-  await drive(-1100, {speedKmh: 70});
-  expect(queueModes()).toEqual([1, 0]);
+  expect(speak.mock.calls).toEqual([
+    [expect.stringContaining('giảm tốc ngay'), expect.anything(), expect.anything(), 0],
+  ]);
 });
 
 test('the end of a residential zone is heard once, well behind its edge', async () => {

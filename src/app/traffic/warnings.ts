@@ -1,6 +1,6 @@
 import {computeHaversineMeters, type NearbyRoadgraphZone, type RoadgraphEvaluation} from '../../core/geo/nearby-zones';
 import {findLeadZone, findZoneLimit, isTooFast, listShownZones} from '../../core/traffic/lead-zone';
-import {hasEnd, matchesCategoryFilter, measuresSpeed, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
+import {hasEnd, matchesCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
 import {
   formatTrafficVoiceWarning,
   formatTrafficZoneExitTts,
@@ -72,8 +72,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     return isOver;
   }
 
-  /** It comes again and again: the ride that is being read out may end first, unless the driver is about to pay. */
-  function warnOfSpeed(limitKmh: number, speedKmh: number, {zones}: RoadgraphEvaluation, now: number) {
+  function warnOfSpeed(limitKmh: number, speedKmh: number, now: number) {
     overspeedWarnedAtMs = now;
     const speed = Math.round(speedKmh);
     voice.chime();
@@ -81,12 +80,9 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
       settings().trafficSettings.voiceCadence === 'concise'
         ? `Vượt tốc độ giới hạn ${limitKmh}, đang chạy ${speed}.`
         : `Chú ý, bạn đang vượt tốc độ giới hạn ${limitKmh} cây số trên giờ, đang chạy ${speed}, giảm tốc ngay.`,
-      {interrupt: zones.some(isCameraAhead)},
+      {interrupt: true},
     );
   }
-
-  const isCameraAhead = ({kind, isAhead, distanceM}: NearbyRoadgraphZone) =>
-    measuresSpeed(kind) && isAhead && distanceM <= settings().trafficSettings.warningDistanceM;
 
   return {
     isVoiceOn,
@@ -103,7 +99,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
       if (speedKmh <= limitKmh) overspeedWarnedAtMs = 0;
       const isDue = Math.abs(now - overspeedWarnedAtMs) >= OVERSPEED_WARNING_MS;
       const isOver = isTooFast(speedKmh, limitKmh, settings().trafficSettings.overspeedToleranceKmh);
-      if (isOver && isVoiceOn() && !hasWarned && isDue) warnOfSpeed(limitKmh, speedKmh, evaluation, now);
+      if (isOver && isVoiceOn() && !hasWarned && isDue) warnOfSpeed(limitKmh, speedKmh, now);
     },
 
     /** At every fix: the end of a zone is soon passed. */

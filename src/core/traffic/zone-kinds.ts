@@ -22,9 +22,6 @@ export const supportsTwoStageWarning = (kind: string): boolean => find(kind).isT
 
 export const hasEnd = (kind: string): boolean => find(kind).hasEnd ?? false;
 
-/** Whoever drives too fast pays for it there. */
-export const measuresSpeed = (kind: string): boolean => find(kind).measuresSpeed ?? false;
-
 /** The driver can switch them off by themselves, and screens draw them in their own way. */
 export const isSchoolZone = ({kind}: {kind: string}): boolean => kind === 'school_zone';
 
@@ -74,14 +71,13 @@ interface Row {
   /** As the report of a driver names it. */
   reported?: string;
   isTwoStage?: boolean;
-  measuresSpeed?: boolean;
   /** The driver is told when he has left it. */
   hasEnd?: boolean;
   category?: keyof MapCategoryFilter;
 }
 
 const KINDS = {
-  speed_camera: {label: 'camera phạt nguội tốc độ', isTwoStage: true, measuresSpeed: true, category: 'cameras'},
+  speed_camera: {label: 'camera phạt nguội tốc độ', isTwoStage: true, category: 'cameras'},
   red_light_camera: {label: 'camera phạt nguội đèn đỏ', isTwoStage: true, category: 'cameras'},
   speed_limit: {label: 'giới hạn tốc độ', category: 'speedLimits'},
   residential_zone: {label: 'khu đông dân cư', hasEnd: true, category: 'speedLimits'},
@@ -94,7 +90,7 @@ const KINDS = {
     reported: 'sự cố tai nạn giao thông',
     category: 'community',
   },
-  mobile_speed_trap: {label: 'điểm bắn tốc độ lưu động', isTwoStage: true, measuresSpeed: true, category: 'community'},
+  mobile_speed_trap: {label: 'điểm bắn tốc độ lưu động', isTwoStage: true, category: 'community'},
   traffic_jam: {label: 'đoạn đường đang ùn tắc', category: 'community'},
   school_zone: {label: 'khu vực trường học', isTwoStage: true},
   tunnel: {label: 'hầm đường bộ'},
