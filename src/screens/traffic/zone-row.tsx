@@ -8,7 +8,7 @@ import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {ZoneSign} from './limit-sign';
 import type {ZoneVote} from './props';
-import {canVoteOn, describeEta, describeZone, formatDistance, isInName, nameZone} from './zone-texts';
+import {canVoteOn, describeEta, describeZone, formatDistance, nameZone} from './zone-texts';
 
 interface ZoneRowProps {
   zone: NearbyRoadgraphZone;
@@ -32,7 +32,7 @@ export function ZoneRow({zone, vote, isVoting, onVote}: ZoneRowProps) {
             <Txt kind="label" lines={1} style={styles.name}>
               {nameZone(zone)}
             </Txt>
-            {isSchoolZone(zone) && !isInName(zone, 'trường học') && (
+            {isSchoolZone(zone) && (
               <Txt kind="tag" tone="accent">
                 Trường học
               </Txt>

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {resolveReportFeedback} from './report-feedback';
-import {canVoteOn, describeEta, formatDistance, nameZone} from './zone-texts';
+import {canVoteOn, describeEta, describeZone, formatDistance, nameZone} from './zone-texts';
 
 test.each([
   ['Tuyến chính Võ Nguyên Giáp — giới hạn 80 km/h', 'Võ Nguyên Giáp'],
@@ -14,8 +14,16 @@ test.each([
 
 test('distances and times are told as far as they can be trusted', () => {
   expect([999.4, 999.6, 1000, 1250].map(formatDistance)).toEqual(['999m', '1000m', '1.0 km', '1.3 km']);
-  const etas = [0.6, 1, 89, 90, 531, 600.4, null].map(etaSeconds => describeEta({etaSeconds}));
-  expect(etas).toEqual([undefined, '~1 giây', '~89 giây', '~2 phút', '~9 phút', undefined, undefined]);
+  const etas = [0.6, 1, 89.5, 531, 600.4, null].map(etaSeconds => describeEta({etaSeconds}));
+  expect(etas).toEqual([undefined, '~1 giây', '~90 giây', '~531 giây', undefined, undefined]);
+});
+
+test.each([
+  [{roadName: 'Quốc lộ 5', province: 'Hà Nội', confirmedCount: 2}, ' • Quốc lộ 5 · Hà Nội · 2 xác nhận'],
+  [{roadName: 'Quốc lộ 5', confirmedCount: 1}, ' • Quốc lộ 5'],
+  [{roadName: ''}, ''],
+])('a toll station with %j is described', (zone, where) => {
+  expect(describeZone({kind: 'toll_station', ...zone})).toBe(`trạm thu phí${where}`);
 });
 
 test.each([

@@ -20,21 +20,17 @@ const LIMIT_AT_END = /[—–-]\s*giới hạn\s+\d+\s*km\/h$/i;
 /** "↑ " before what lies ahead. */
 export const pointAhead = ({isAhead}: {isAhead?: boolean}) => (isAhead === false ? '' : '↑ ');
 
-/** What its name does not say already. */
-export function describeZone(zone: NearbyRoadgraphZone): string {
-  const {kind, roadName, province, confirmedCount} = zone;
+export function describeZone({kind, roadName, province, confirmedCount}: ZoneTexts): string {
   const confirmed = finite(confirmedCount) ?? 0;
   const where = [roadName, province, confirmed > 1 && `${confirmed} xác nhận`].filter(Boolean).join(' · ');
-  return [!isInName(zone, zoneKindLabel(kind)) && zoneKindLabel(kind), where].filter(Boolean).join(' • ');
+  return [zoneKindLabel(kind), where].filter(Boolean).join(' • ');
 }
 
-export const isInName = (zone: Pick<NearbyRoadgraphZone, 'name' | 'roadName'>, words: string): boolean =>
-  nameZone(zone).toLowerCase().includes(words.toLowerCase());
+type ZoneTexts = Pick<NearbyRoadgraphZone, 'kind' | 'roadName' | 'province' | 'confirmedCount'>;
 
 export const describeEta = ({etaSeconds}: Pick<NearbyRoadgraphZone, 'etaSeconds'>): string | undefined => {
   const seconds = within(1, 600)(etaSeconds);
-  if (seconds === undefined) return undefined;
-  return seconds < 90 ? `~${Math.round(seconds)} giây` : `~${Math.round(seconds / 60)} phút`;
+  return seconds === undefined ? undefined : `~${Math.round(seconds)} giây`;
 };
 
 /** What is certainly there needs no vote. */
