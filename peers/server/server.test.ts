@@ -5,7 +5,7 @@ import {afterEach, beforeEach, expect, onTestFinished, test, vi} from 'vitest';
 import {ERROR_TEXTS} from '../../src/base/error-texts';
 import {DEFAULT_DISPATCH_BASE_URL, deriveDispatchWsUrl} from '../../src/base/server-address';
 import type {RouteCorridor} from '../../src/core/geo/corridor-geometry';
-import {computeOfflineNearbyZones} from '../../src/core/geo/nearby-zones';
+import {evaluateOwnRoad} from '../../src/core/geo/own-road';
 import type {RideSourceMessage} from '../../src/core/ride-source';
 import {resetCorridorCircuitBreakerForTests} from '../../src/server/circuit-breaker';
 import {CloudClient} from '../../src/server/cloud-client';
@@ -200,7 +200,7 @@ test('every road tells its speed limit, but behind a sharp bend, and two warning
   for (const road of ROADS) {
     for (let km = 1; km < road.line.totalKm; km += 4) {
       const {lat, lng, bearingDeg} = spotAt(road, km);
-      const {currentRoadSpeedLimit} = computeOfflineNearbyZones(zones, lat, lng, bearingDeg);
+      const {currentRoadSpeedLimit} = evaluateOwnRoad(zones, lat, lng, bearingDeg);
       const isBehindBend = road.id === 'thang-long' && km === 9;
       expect([road.id, km, currentRoadSpeedLimit]).toEqual([
         road.id,
@@ -210,7 +210,7 @@ test('every road tells its speed limit, but behind a sharp bend, and two warning
     }
   }
   const own = zones.filter(({roadClass}) => roadClass !== STREET);
-  const crowded = own.filter(({lat, lng}) => computeOfflineNearbyZones(own, lat, lng, -1, 0, 990).count > 1);
+  const crowded = own.filter(({lat, lng}) => evaluateOwnRoad(own, lat, lng, -1, 0, 990).count > 1);
   expect(crowded.map(({id}) => id)).toEqual(
     [48, 54, 48.05, 48.1, 54.15, 54.3, 54.45, 54.6].map(km => `quoc-lo-5-${km}`),
   );

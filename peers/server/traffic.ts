@@ -1,11 +1,7 @@
 import {randomUUID} from 'node:crypto';
 import {finite, or, settings, text} from '../../src/base/guards';
-import {
-  computeHaversineMeters,
-  computeOfflineNearbyZones,
-  isLiveZone,
-  type RoadgraphZone,
-} from '../../src/core/geo/nearby-zones';
+import {computeHaversineMeters, isLiveZone, type RoadgraphZone} from '../../src/core/geo/nearby-zones';
+import {evaluateOwnRoad} from '../../src/core/geo/own-road';
 import type {ZoneVote} from '../../src/server/cloud-records';
 import type {Clock} from '../clock';
 import {badField, type Call, ok, Refusal, type Route} from './route';
@@ -31,7 +27,7 @@ export function createTraffic(clock: Clock) {
       name => (query.has(name) ? Number(query.get(name)) : undefined),
     );
     checkPlace(lat, lng);
-    return computeOfflineNearbyZones([...zones.values()], lat, lng, heading, speedKmh, radiusM, clock.now());
+    return evaluateOwnRoad([...zones.values()], lat, lng, heading, speedKmh, radiusM, clock.now());
   };
 
   /** False when the phone has said so before. */

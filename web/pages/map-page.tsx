@@ -1,7 +1,7 @@
 import {useMemo, useState} from 'react';
 import {getSpeedLimitKmh, ROADS, spotAt, stretchAt} from '../../peers/server/roads';
 import {makeZones} from '../../peers/server/zones';
-import {computeOfflineNearbyZones} from '../../src/core/geo/nearby-zones';
+import {evaluateOwnRoad} from '../../src/core/geo/own-road';
 import {findLeadZone, findSpeedLimit, listShownZones} from '../../src/core/traffic/lead-zone';
 import {fromMapCategoryFilter, toMapCategoryFilter} from '../../src/core/traffic/zone-kinds';
 import {DrivingMapScreen} from '../../src/screens/traffic/driving-map-screen';
@@ -126,6 +126,6 @@ function drive() {
   const km = findKm(zones);
   const car = spotAt(road, km);
   const limitKmh = getSpeedLimitKmh(road, km);
-  const evaluation = computeOfflineNearbyZones(zones, car.lat, car.lng, car.bearingDeg, limitKmh);
+  const evaluation = evaluateOwnRoad(zones, car.lat, car.lng, car.bearingDeg, limitKmh);
   return {car, evaluation, limitKmh, roadName: stretchAt(road, km).name};
 }

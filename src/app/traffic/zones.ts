@@ -1,10 +1,6 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {
-  computeHaversineMeters,
-  computeOfflineNearbyZones,
-  type RoadgraphEvaluation,
-  type RoadgraphZone,
-} from '../../core/geo/nearby-zones';
+import {computeHaversineMeters, type RoadgraphEvaluation, type RoadgraphZone} from '../../core/geo/nearby-zones';
+import {evaluateOwnRoad} from '../../core/geo/own-road';
 import type {ZoneKind} from '../../core/traffic/zone-kinds';
 import {mergeOfflineZones} from '../../device/offline-zones';
 import type {CommunityReportResult, ZoneVote, ZoneVoteResult} from '../../server/cloud-records';
@@ -39,7 +35,7 @@ export function createZones(
   }
 
   const seeFrom = ({lat, lng, bearingDeg, speedKmh}: CarPosition, zones: readonly RoadgraphZone[]) =>
-    computeOfflineNearbyZones(
+    evaluateOwnRoad(
       gone.size > 0 ? zones.filter(({id}) => !gone.has(id)) : zones,
       lat,
       lng,

@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import {computeHaversineMeters, computeOfflineNearbyZones, type RoadgraphZone} from './nearby-zones';
+import {evaluateOwnRoad} from './own-road';
 
 const NORTH = 0;
 /** Degrees of latitude. */
@@ -22,6 +23,7 @@ const zoneAt = (meters: number, fields: Partial<RoadgraphZone> = {}): RoadgraphZ
 
 const look = (zones: RoadgraphZone[], heading?: number, speedKmh?: number) =>
   computeOfflineNearbyZones(zones, 21, 105, heading, speedKmh, undefined, 1000);
+const lookAlongRoad = (zones: RoadgraphZone[]) => evaluateOwnRoad(zones, 21, 105, NORTH, 0, undefined, 1000);
 
 test('what lies ahead comes first, with the time until the car is there', () => {
   const zones = [zoneAt(-100), zoneAt(900), zoneAt(500), zoneAt(16_000)];
@@ -48,9 +50,10 @@ test('a zone for the oncoming traffic is not ahead, wherever it lies', () => {
   ]);
 });
 
-test('a camera of a road that crosses is not ahead, in whichever direction it looks', () => {
+test('a camera of a road that crosses is not ahead on the own one, in whichever direction it looks', () => {
   const zones = [90, 270].map(bearingDeg => zoneAt(300, {bearingDeg}));
-  expect(look(zones, NORTH).zones.map(({isAhead}) => isAhead)).toEqual([false, false]);
+  expect(lookAlongRoad(zones).zones.map(({isAhead}) => isAhead)).toEqual([false, false]);
+  expect(look(zones, NORTH).zones.map(({isAhead}) => isAhead)).toEqual([true, true]);
 });
 
 const sign = {kind: 'speed_limit', speedLimitKmh: 80};
@@ -66,6 +69,13 @@ test.each<[string, RoadgraphZone[], number | null]>([
   ['no sign that one driver reported', [zoneAt(50, {...sign, verified: false, confirmedCount: 1})], null],
   ['a sign that two drivers reported', [zoneAt(50, {...sign, verified: false, confirmedCount: 2})], 80],
   ['no camera', [zoneAt(50, {speedLimitKmh: 50})], null],
+])('the limit of the road comes from %s', (_, zones, limit) => {
+  const road = {currentRoadSpeedLimit: limit, currentRoadName: limit && 'Quốc lộ 5'};
+  expect(look(zones, NORTH)).toMatchObject(road);
+  expect(lookAlongRoad(zones)).toMatchObject(road);
+});
+
+test.each<[string, RoadgraphZone[], number | null]>([
   ['no sign of a road that crosses', [zoneAt(20, crossing), zoneAt(900, sign)], 80],
   ['no sign of a road beside', [zoneAt(200, beside(100)), zoneAt(900, {...sign, bearingDeg: 0})], 80],
   [
@@ -79,11 +89,9 @@ test.each<[string, RoadgraphZone[], number | null]>([
     [zoneAt(200, beside(100)), zoneAt(900, {...sign, bearingDeg: 180})],
     80,
   ],
-])('the limit of the road comes from %s', (_, zones, limit) => {
-  expect(look(zones, NORTH)).toMatchObject({
-    currentRoadSpeedLimit: limit,
-    currentRoadName: limit && 'Quốc lộ 5',
-  });
+])('the limit of the own road comes from %s', (_, zones, limit) => {
+  expect(lookAlongRoad(zones).currentRoadSpeedLimit).toBe(limit);
+  expect(look(zones, NORTH).currentRoadSpeedLimit).not.toBeNull();
 });
 
 test('zones that have ended are gone, and without a place of the car there is none', () => {

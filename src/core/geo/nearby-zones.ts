@@ -49,8 +49,8 @@ export interface RoadgraphEvaluation {
   zones: NearbyRoadgraphZone[];
 }
 
-const MAX_OFF_HEADING_DEG = 65;
-const MAX_SIGN_DISTANCE_M = 2500;
+export const MAX_OFF_HEADING_DEG = 65;
+export const MAX_SIGN_DISTANCE_M = 2500;
 
 /** A heading of -1 is not known: then every zone counts as ahead. */
 export function computeOfflineNearbyZones(
@@ -61,6 +61,7 @@ export function computeOfflineNearbyZones(
   speedKmh = 0,
   radiusM = 15_000,
   nowMs = Date.now(),
+  judge: RoadJudge = judgeDirection,
 ): RoadgraphEvaluation {
   const now = finite(nowMs) ?? Date.now();
   const radius = positive(radiusM) ?? 15_000;
@@ -70,10 +71,11 @@ export function computeOfflineNearbyZones(
     const meters = 1000 * haversineApproxKm(car, zone);
     return meters <= radius ? lookAt(car, zone, meters) : []; // nothing without a valid place of the car
   });
-  const roadsBeside: ReadonlySet<string> = new Set(near.filter(isBeside).map(({zone}) => zone.roadName));
-  const seen = near.map(spot => seeFrom(car, spot, isOnRoad(spot, roadsBeside)));
-  const isOfRoadBeside = ({zone}: SeenZone) => Number(roadsBeside.has(zone.roadName));
-  const [sign] = seen.filter(isSpeedSign).sort((a, b) => isOfRoadBeside(a) - isOfRoadBeside(b) || a.meters - b.meters);
+  const concerns = judge(near);
+  const seen = near.map(spot => seeFrom(car, spot, concerns(spot)));
+  const [sign] = seen
+    .filter(isSpeedSign)
+    .sort((a, b) => Number(b.concernsCar === 'yes') - Number(a.concernsCar === 'yes') || a.meters - b.meters);
   return {
     count: near.length,
     totalDatabaseCount: live.length,
@@ -95,63 +97,44 @@ interface Car extends GeoPoint {
   speedKmh: number;
 }
 
-interface Spot {
+/** A zone within reach. */
+export interface Spot {
   zone: RoadgraphZone;
   meters: number;
   bearingToZone: number;
   /** Between the car's heading and the zone's road. Null where either is not known. */
   offRoad: number | null;
-  /** How far from the car the road would pass, were it straight. */
-  offLineM: number;
 }
 
+/** Whether a zone concerns the car. The limit of a sign that only may do so counts where there is no other. */
+export type RoadJudge = (near: readonly Spot[]) => (spot: Spot) => 'yes' | 'perhaps' | 'no';
+
+/** All but what is for the oncoming traffic. */
+const judgeDirection: RoadJudge =
+  () =>
+  ({zone, offRoad}) =>
+    offRoad === null || zone.bidirectional !== false || offRoad <= MAX_OFF_HEADING_DEG ? 'yes' : 'no';
+
 function lookAt(car: Car, zone: RoadgraphZone, meters: number): Spot {
-  const bearingToZone = computeBearingDeg(car, zone);
-  const roadBearing = finite(zone.bearingDeg);
-  const offTraffic = angleBetween(car.heading, roadBearing);
+  const offTraffic = angleBetween(car.heading, finite(zone.bearingDeg));
   const isTwoWay = zone.bidirectional !== false;
   return {
     zone,
     meters,
-    bearingToZone,
+    bearingToZone: computeBearingDeg(car, zone),
     offRoad: offTraffic !== null && isTwoWay ? Math.min(offTraffic, 180 - offTraffic) : offTraffic,
-    offLineM: meters * sine(angleBetween(bearingToZone, roadBearing) ?? 0),
   };
 }
-
-/** So far from the car its own road may still have signs. */
-const ROAD_WIDTH_M = 40;
-/** By so much the bearing of a sign may be wrong. */
-const INEXACT_DEG = 3;
-
-/** A speed sign whose road passes the car at a distance, and there is no bend on the way that would explain it. */
-const isBeside = ({zone, meters, offRoad, offLineM}: Spot): boolean =>
-  zone.kind === 'speed_limit' &&
-  meters <= MAX_SIGN_DISTANCE_M &&
-  offRoad !== null &&
-  offLineM > ROAD_WIDTH_M + meters * sine(Math.min(90, offRoad + INEXACT_DEG));
-
-/** Of a road that is known to run beside, no bend brings a sign over. The car's own may have the same name, though. */
-function isOnRoad(spot: Spot, roadsBeside: ReadonlySet<string>): boolean {
-  const {zone, meters, offRoad, offLineM} = spot;
-  if (offRoad === null) return true;
-  if (offRoad > MAX_OFF_HEADING_DEG || isBeside(spot)) return false;
-  const isStraightAhead = offLineM + (meters * sine(offRoad)) / 2 <= ROAD_WIDTH_M;
-  return zone.kind !== 'speed_limit' || !roadsBeside.has(zone.roadName) || isStraightAhead;
-}
-
-const sine = (degrees: number) => Math.sin((degrees * Math.PI) / 180);
 
 interface SeenZone {
   zone: NearbyRoadgraphZone;
   meters: number;
-  /** On the car's own road, and not only for the oncoming traffic. */
-  concernsCar: boolean;
+  concernsCar: ReturnType<ReturnType<RoadJudge>>;
 }
 
-function seeFrom(car: Car, {zone, meters, bearingToZone, offRoad}: Spot, concernsCar: boolean): SeenZone {
+function seeFrom(car: Car, {zone, meters, bearingToZone, offRoad}: Spot, concernsCar: SeenZone['concernsCar']) {
   const offZone = angleBetween(car.heading, bearingToZone);
-  const isAhead = concernsCar && (offZone === null || offZone <= MAX_OFF_HEADING_DEG || meters < 1);
+  const isAhead = concernsCar !== 'no' && (offZone === null || offZone <= MAX_OFF_HEADING_DEG || meters < 1);
   return {
     // Spreading the zone takes many times as long, and this runs for every zone while the car drives.
     zone: Object.assign({}, zone, {
@@ -172,7 +155,7 @@ const angleBetween = (a: number | undefined, b: number | undefined) =>
 
 /** A sign just behind the car still holds. */
 const isSpeedSign = ({zone, meters, concernsCar}: SeenZone) =>
-  concernsCar &&
+  concernsCar !== 'no' &&
   meters <= MAX_SIGN_DISTANCE_M &&
   zone.kind === 'speed_limit' &&
   (zone.verified || (zone.confirmedCount ?? 0) >= 2) &&

@@ -91,9 +91,15 @@ test.each<[Said, string]>([
   expect(formatTrafficVoiceWarning({...CAMERA, ...zone}, speedKmh, roadLimitKmh, options)).toBe(text);
 });
 
+test('of an unknown stage and cadence the driver hears what most hear', () => {
+  const unknown = JSON.parse('{"stage": "now", "voiceCadence": "constructor"}');
+  expect(formatTrafficVoiceWarning(CAMERA, 40, null, unknown)).toBe(formatTrafficVoiceWarning(CAMERA, 40));
+});
+
 test.each([
   ['residential_zone', 'Hết khu đông dân cư'],
   ['no_overtaking', 'Hết đoạn đường cấm vượt'],
+  ['tunnel', 'Hết đoạn đường cấm vượt'],
 ])('the end of a %s is told as "%s"', (kind, text) => expect(formatTrafficZoneExitTts(kind)).toBe(text));
 
 test.each([

@@ -1,7 +1,7 @@
-import {positive, within} from '../../base/guards';
+import {oneOf, or, positive, within} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../geo/nearby-zones';
 import {findZoneLimit, isTooFast} from './lead-zone';
-import {spokenKindLabel, supportsTwoStageWarning, type ZoneKind} from './zone-kinds';
+import {hasEnd, spokenKindLabel, supportsTwoStageWarning, type ZoneKind} from './zone-kinds';
 
 export const CLOSE_WARNING_DISTANCE_M = 150;
 const WARNING_DISTANCE_M = 600;
@@ -43,12 +43,8 @@ export function formatTrafficVoiceWarning(
   options: TrafficVoiceOptions | number = {},
   distanceM?: number,
 ): string {
-  const {
-    overspeedToleranceKmh,
-    warningDistanceM,
-    stage = 'advance',
-    voiceCadence = 'standard',
-  } = typeof options === 'number' ? {overspeedToleranceKmh: options, warningDistanceM: distanceM} : options;
+  const {overspeedToleranceKmh, warningDistanceM, stage, voiceCadence} =
+    typeof options === 'number' ? {overspeedToleranceKmh: options, warningDistanceM: distanceM} : options;
   if (!shouldAnnounceTrafficZone(zone, speedKmh, positive(warningDistanceM) ?? WARNING_DISTANCE_M)) return '';
   const limit = findZoneLimit(zone.speedLimitKmh, positive(roadLimitKmh) ?? zone.currentRoadSpeedLimit);
   const etaSeconds = within(3, 45)(zone.etaSeconds);
@@ -62,11 +58,11 @@ export function formatTrafficVoiceWarning(
     inTime: etaSeconds ? `, còn khoảng ${Math.round(etaSeconds)} giây` : '',
     speed: `${Math.round(speedKmh)}`,
   };
-  const texts = TEXTS[stage];
+  const texts = TEXTS[readStage(stage)];
   const fitting = isTooFast(speedKmh, limit, within(0)(overspeedToleranceKmh) ?? 0)
     ? texts.tooFast
     : (texts.byKind.get(zone.kind) ?? texts.others);
-  return fitting[voiceCadence].replace(/\{(\w+)\}/g, (_, name: keyof Words) => words[name]);
+  return fitting[readCadence(voiceCadence)].replace(/\{(\w+)\}/g, (_, name: keyof Words) => words[name]);
 }
 
 /** One line of the floating display. */
@@ -78,7 +74,9 @@ export function formatRoadgraphHudWarning(zone: Zone | null | undefined): string
   return [where, roadName.trim() || name.trim()].filter(Boolean).join(' • ');
 }
 
-export const formatTrafficZoneExitTts = (kind: string): string => `Hết ${spokenKindLabel(kind)}`;
+/** Few kinds have an end: whatever else is asked for is told as the commonest of them. */
+export const formatTrafficZoneExitTts = (kind: string): string =>
+  `Hết ${spokenKindLabel(hasEnd(kind) ? kind : 'no_overtaking')}`;
 
 const toKm = (meters: number) => (meters / 1000).toFixed(1);
 
@@ -99,6 +97,11 @@ const ROAD_WORD = /^(?:đường|cao tốc|quốc lộ|tỉnh lộ|cầu|hầm|v
 type Words = Record<'kind' | 'distance' | 'road' | 'limit' | 'atLimit' | 'atMost' | 'inTime' | 'speed', string>;
 
 type Cadence = 'concise' | 'standard' | 'detailed';
+
+// What an older or newer app has stored may be none of these.
+const readStage = or(oneOf('advance', 'close'), 'advance');
+const readCadence = or(oneOf('concise', 'standard', 'detailed'), 'standard');
+
 type Texts = Record<Cadence, string>;
 
 const always = (text: string): Texts => ({concise: text, standard: text, detailed: text});
