@@ -20,8 +20,18 @@ import {
   type TrafficHudStatus,
 } from './traffic-hud-module';
 
+// All that concerns the road, from one place.
 export {getSystemWindowInsets} from '../base/window-insets';
 export {computeHaversineMeters, computeOfflineNearbyZones} from '../core/geo/nearby-zones';
+export {supportsTwoStageWarning, zoneKindLabel} from '../core/traffic/zone-kinds';
+export {
+  CLOSE_WARNING_DISTANCE_M,
+  formatRoadgraphHudWarning,
+  formatTrafficVoiceWarning,
+  formatTrafficZoneExitTts,
+  resolveTrafficWarningStage,
+  shouldAnnounceTrafficZone,
+} from '../core/traffic/zone-warnings';
 export {
   getOfflineDatabaseCountAsync,
   getOfflineZonesNearAsync,
