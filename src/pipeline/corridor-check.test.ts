@@ -30,7 +30,7 @@ test.each([true, false])('a list with the ride home has one along the road, too 
   const home = {...airportFilter, id: 'home', originIds: ['hai_phong'], destIds: ['ha_noi']};
   const anywhere = {...toHaiPhong, originIds: ['hai_duong']};
   const {handle, replies} = startPipeline({...onRoad, getFilters: () => (isWanted ? [home, anywhere] : [home])});
-  const list = '15h Hải Phòng - Hà Nội 600k\n9h Hải Dương - Hải Phòng 200k';
+  const list = '15h Hải Phòng - Hà Nội 600k\nHải Dương - Hải Phòng 200k';
   expect(await handle(list)).toMatchObject({match: {filterId: isWanted ? 'hp' : 'live_corridor', segmentIndex: 1}});
   expect(replies).toHaveLength(1);
   expect(await handle('15h Hải Phòng - Hà Nội 650k')).toBeNull();

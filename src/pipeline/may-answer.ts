@@ -1,8 +1,9 @@
 import {isWanted} from '../core/filters/evaluate-message';
-import {daysUntil} from '../core/pickup-time';
+import {MINUTE_MS} from '../core/pickup-time';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
+import {leavesAtMs} from './one-car';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
 import {paysAtLeast, readWishes} from './ride-evaluation';
 
@@ -13,14 +14,14 @@ import {paysAtLeast, readWishes} from './ride-evaluation';
 export const mayAnswer = (ride: FoundRide): boolean => CONDITIONS.every(holds => holds(ride));
 
 /** With the message as it came, where that is known: the driver may watch its group by an id that judging has replaced. */
-type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message'> & Partial<Pick<MatchedRide, 'received'>>;
+type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message' | 'verdict'> & Partial<Pick<MatchedRide, 'received'>>;
 
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isFinderWilling,
   isStillWanted,
   hasRoomForAll,
-  ({match}) => match.filterId !== LIVE_CORRIDOR_ID || daysUntil(match.segment) === 0, // He drives that road today.
+  ride => ride.match.filterId !== LIVE_CORRIDOR_ID || leavesAsHePasses(ride),
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),
@@ -51,6 +52,12 @@ function isStillWanted({hooks, match, message, received = message}: FoundRide): 
     filter !== undefined && paysAtLeast(wishes.floorVnd, segment) && isWanted(match, filter, message, wishes.context)
   );
 }
+
+/** Nobody stops on his road for hours to wait for a customer. */
+const leavesAsHePasses = ({verdict, ...ride}: FoundRide): boolean =>
+  (leavesAtMs(ride) ?? Infinity) <= Date.now() + ((verdict?.etaToPickupMinutes ?? 0) + MAX_WAIT_MINUTES) * MINUTE_MS;
+
+const MAX_WAIT_MINUTES = 30;
 
 /** Many posts tell how many people travel, and not which car that takes. The driver needs a seat, too. */
 function hasRoomForAll({hooks, match}: FoundRide): boolean {

@@ -35,7 +35,7 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     const {targetCardId = match.id, alreadyAccepted = false} = match.reconcileOutcome ?? {};
     const ride: RideCard = {...match, id: targetCardId}; // A repost has another id than the card of its ride.
     const {filterId} = match.match;
-    if (alreadyAccepted || !isOpen(ride) || !mayAnswer({hooks, ...ride})) return;
+    if (alreadyAccepted || !isOpen(ride) || !isWanted(ride)) return;
     if (!filters.tryReserveAutoAcceptSlot(filterId)) return;
     try {
       const restMs = await answerAfter(computeDelayMs(ride), ride, match.id, road);
@@ -108,11 +108,11 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     return !isOver && !isGone;
   }
 
+  const isWanted = (ride: RideCard) => mayAnswer({hooks, verdict: ride.corridorMatch, ...ride});
+
   /** The same as at first, but for his place in the quota, which he holds by now. */
   const isStillMeant = (ride: RideCard): boolean =>
-    isOpen(ride) &&
-    mayAnswer({hooks, ...withLatestPost(ride)}) &&
-    filters.canAutoAcceptFilter(ride.match.filterId, true);
+    isOpen(ride) && isWanted(withLatestPost(ride)) && filters.canAutoAcceptFilter(ride.match.filterId, true);
 
   async function quote(ride: RideCard) {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
