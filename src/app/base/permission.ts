@@ -77,7 +77,7 @@ export async function ensureMicrophonePermission(
   const answer = await explainAndRequest(outside, {
     permission: 'android.permission.RECORD_AUDIO',
     rationaleTitle: 'Cần quyền Micro',
-    rationaleMessage: MICROPHONE_PURPOSES[purpose],
+    rationaleMessage: purpose === 'voice_message' ? FOR_VOICE_MESSAGE : FOR_DICTATION,
     mustChoose: true,
     deniedTitle: 'Quyền Micro đang bị tắt',
     deniedMessage:
@@ -86,9 +86,7 @@ export async function ensureMicrophonePermission(
   return {granted: answer === 'granted', ...(answer === 'never' && {permanentlyDenied: true})};
 }
 
-const MICROPHONE_PURPOSES = {
-  voice_message:
-    'Pelmor cần quyền Micro để ghi âm và gửi tin nhắn thoại vào nhóm Zalo giúp bạn không cần gõ chữ khi đang lái xe.',
-  speech_to_text:
-    'Pelmor cần quyền Micro để nghe giọng nói và tự điền thành chữ ngay trên máy (không tự gửi; khi máy chưa tự nhận được giọng nói, âm thanh được gửi lên máy chủ Pelmor để chuyển thành chữ).',
-};
+const FOR_VOICE_MESSAGE =
+  'Pelmor cần quyền Micro để ghi âm và gửi tin nhắn thoại vào nhóm Zalo giúp bạn không cần gõ chữ khi đang lái xe.';
+const FOR_DICTATION =
+  'Pelmor cần quyền Micro để nghe giọng nói và tự điền thành chữ ngay trên máy (không tự gửi; khi máy chưa tự nhận được giọng nói, âm thanh được gửi lên máy chủ Pelmor để chuyển thành chữ).';

@@ -1,4 +1,4 @@
-import {oneOf, or, positive, within} from '../../base/guards';
+import {oneOf, or, positive, text, within} from '../../base/guards';
 import type {NearbyRoadgraphZone} from '../geo/nearby-zones';
 import {findZoneLimit, isTooFast} from './lead-zone';
 import {hasEnd, spokenKindLabel, supportsTwoStageWarning, type ZoneKind} from './zone-kinds';
@@ -68,10 +68,10 @@ export function formatTrafficVoiceWarning(
 /** One line of the floating display. */
 export function formatRoadgraphHudWarning(zone: Zone | null | undefined): string {
   if (!zone) return 'An toàn';
-  const {distanceM, isAhead, roadName = '', name = ''} = zone;
+  const {distanceM, isAhead, roadName, name} = zone;
   const distance = distanceM >= 1000 ? `${toKm(distanceM)}km` : `${Math.round(distanceM)}m`;
   const where = `${isAhead === false ? '' : '↑ '}${distance}`;
-  return [where, roadName.trim() || name.trim()].filter(Boolean).join(' • ');
+  return [where, text()(roadName) ?? text()(name)].filter(Boolean).join(' • ');
 }
 
 /** Few kinds have an end: whatever else is asked for is told as the commonest of them. */
@@ -85,8 +85,8 @@ function speakDistance(meters: number): string {
   return meters < 100 ? `${Math.max(20, Math.round(meters / 10) * 10)} mét` : `${Math.round(meters / 50) * 50} mét`;
 }
 
-function speakRoad(roadName = ''): string {
-  const road = roadName.trim();
+function speakRoad(roadName: unknown): string {
+  const road = text()(roadName);
   if (!road || road.toLowerCase() === 'đóng góp tài xế') return '';
   return ROAD_WORD.test(road) ? ` tại ${road}` : ` trên đường ${road}`;
 }
