@@ -85,13 +85,14 @@ function partWays(post: string, clauses: Clause[]): Clause[] {
 
 /** The next ride begins at the clearest gap since the ride before has told what comes again. */
 function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
+  const [term, way] = [clauses.findIndex(({terms}) => terms.size > 0), clauses.findIndex(({ends}) => ends > 0)];
   const groups: Clause[][] = [];
   let group: Clause[] = [];
   for (const clause of clauses) {
     const isRest = LEFT_OVER.test(clause.ride) && isGone(group);
     const told = isRest ? group.length - 1 : group.findLastIndex(({terms}) => shares(terms, clause.terms));
     if (told >= 0) {
-      const start = findGap([...group, clause], told + 1);
+      const start = findGap([...group, clause], told + 1, way < term);
       groups.push(group.slice(0, start));
       group = group.slice(start);
     }
@@ -102,12 +103,16 @@ function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
 
 const isGone = (ride: Clause[]) => saysGone(ride.map(clause => clause.ride).join(' '));
 
-/** Of equal gaps the first behind the last term, if that leaves the ride before with its places. */
-function findGap(clauses: Clause[], from: number): number {
+/**
+ * Of equal gaps the first behind the last term, if that leaves the ride before with its places. Where ways stand above
+ * their hours, one below an hour heads the next ride.
+ */
+function findGap(clauses: Clause[], from: number, isHeaded: boolean): number {
   const widest = Math.max(...clauses.slice(from).map(({gap}) => gap));
   const gaps = clauses.flatMap(({gap}, i) => (i >= from && gap === widest ? i : []));
   const lastTerm = clauses.slice(0, -1).findLastIndex(({terms}) => terms.size > 0);
-  const hasPlace = (end: number) => clauses[end]?.ends === 2 || clauses.slice(0, end).some(({ends}) => ends > 0);
+  const hasPlace = (end: number) =>
+    (isHeaded && clauses[end]?.ends === 2) || clauses.slice(0, end).some(({ends}) => ends > 0);
   return gaps.find(i => i > lastTerm && hasPlace(i) && clauses.slice(i, i + 1).some(begins)) ?? gaps.at(-1) ?? from;
 }
 

@@ -130,6 +130,11 @@ test.each<[string, string, string[]]>([
     ['7h HN - HP 2k 500', 'NB - HN 300k đón 9h'],
   ],
   ['routes alone on their lines', 'HN - HP\n7h\n800k\nNB - HN\n9h\n300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
+  [
+    'routes below their hours',
+    '7h 2 khách\nHà Nội về Thái Bình\n9h 1 khách\nNội Bài về Hải Phòng',
+    ['7h 2 khách Hà Nội về Thái Bình', '9h 1 khách Nội Bài về Hải Phòng'],
+  ],
   ['times behind their route', 'HN - HP 5h 1k 250k, 7h bx 800k', ['HN - HP 5h 1k 250k', 'HN - HP 7h bx 800k']],
   [
     'one line without a dash',
