@@ -23,7 +23,7 @@ export function dropSeams<Name extends AliasOccurrence>(text: string, names: Nam
   const isSeam = ({startIndex, endIndex}: AliasOccurrence) => {
     for (let at = startIndex + 1; at < endIndex; at++) {
       if (text[at] !== ' ') continue;
-      const isBegun = (starts.get(at) ?? startIndex) < startIndex || text.slice(startIndex, at) === 'tra';
+      const isBegun = (starts.get(at) ?? startIndex) < startIndex || BEFORE_PLACE.has(text.slice(startIndex, at));
       if (isBegun && ((ends.get(at + 1) ?? endIndex) > endIndex || matchAt(GOES_ON, text, at + 1))) return true;
     }
     return false;
@@ -36,4 +36,6 @@ export function dropSeams<Name extends AliasOccurrence>(text: string, names: Nam
   });
 }
 
-const GOES_ON = /(?:don|tra|chay|bao|lam|van|anh (?:em|nao|chi|oi|a)|(?:dong|nam) (?:khach|nguoi|xe|nay))\b/y;
+/** "Trả Gia Lâm", "mai Đông Hà đi Huế" */
+const BEFORE_PLACE = new Set(['tra', 'don', 'mai']);
+const GOES_ON = /(?:don|tra|tien|nhan|chay|bao|lam|van|anh (?:em|nao|chi|oi|a)|(?:dong|nam) (?:khach|nguoi|xe|nay))\b/y;

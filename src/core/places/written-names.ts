@@ -14,14 +14,16 @@ export interface WrittenName extends LocationAliasEntry {
 
 /** The names of a list in all the ways in which drivers write them: "linhdam", "eco park", "nbai" and "q7", too. */
 export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
-  const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park']]);
+  const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park'], ['tp nam dinh', 'tpnd']]);
+  const aliases = new Set(aliasIndex.map(({alias}) => alias));
   const longestFirst: Omit<WrittenName, 'written' | 'rank'>[] = [...aliasIndex, ...listSpots(entries)];
   longestFirst.sort((a, b) => b.alias.length - a.alias.length);
   const names = longestFirst.flatMap((entry, rank) => {
     const {alias, spot} = entry;
     if (spot) return {...entry, rank, written: alias};
-    const ways = new Set([alias, alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
-    return Array.from(ways, written => ({...entry, rank, written}));
+    const ways = new Set([alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
+    const others = [...ways].filter(way => !aliases.has(way)); // "tphcm" is an alias itself.
+    return [alias, ...others].map(written => ({...entry, rank, written}));
   });
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
 }
@@ -53,7 +55,7 @@ const DISTRICTS = NUMBERED_DISTRICTS.flatMap(alias =>
   ['quan ', 'quan', 'q', 'q ', 'q.', 'q. '].map(word => ({
     alias,
     locationId: 'tp_hcm',
-    rank: 0,
+    rank: Infinity, // "Văn Quán 1 khách"
     written: alias.replace('quan ', word),
   })),
 );

@@ -9,7 +9,7 @@ import {
   isBeforePlace,
   type SearchedOffer,
 } from './place-context';
-import {AIRPORT_WORDS, findTownAirport} from './town-airports';
+import {AIRPORT_WORDS, findAirportOf, findTownAirport} from './town-airports';
 import {seesOff} from './typed-accents';
 import {shareBeginnings} from './words';
 
@@ -34,8 +34,8 @@ export function findAirportWords(
   const generic = words
     .filter(word => AIRPORT_WORDS.has(word.alias) && claimPlace(offer, word))
     .map(word => {
-      const next = places.filter(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
-      return {...word, ...(own ?? findTownAirport(next, dictionary))};
+      const next = places.find(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
+      return {...word, ...((next && findAirportOf(next.locationId, dictionary)) ?? own)};
     });
   if (generic.length === 0 && isSeenOff) {
     return findAliases(airport.seenOff, offer.text)

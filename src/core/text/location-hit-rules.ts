@@ -24,7 +24,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 const OTHER_WORDS = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
   ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
-  ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'phố có', 'ăn thôi'],
+  ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'đông lắm', 'phố có', 'ăn thôi'],
 ];
 /** By the alias that they look like: the offer without them. */
 const WITHOUT_OTHER_WORDS = new Map(
@@ -93,6 +93,9 @@ const TWO_PRICES = anywhere(`${PRICE}[^a-z\\d](?:.*?[^a-z\\d])?${PRICE}`);
 
 const NEAR_NOI_BAI = anywhere('kcn|kcg|khu cong nghiep|me linh|noi bai|nb|san bay|sb|soc son|thang long');
 const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
+
+const isBeforeRideWord = after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe');
+const isTypedDoiCan = typed('đội\\s+cấn');
 
 const isBuilding = before(12, 'toa|toa nha|block|can');
 const isMan = typed('quân\\s+\\d'); // "cho Quân 1 khách"
@@ -176,7 +179,7 @@ const RULES = new Map([
     'doi can',
     typed('đợi\\s+cần|đội\\s+cần|đợi\\s+cấn'),
     before(18, 'nga (?:tu|3|ba)'),
-    after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe'),
+    (offer, name) => isBeforeRideWord(offer, name) && !isTypedDoiCan(offer), // "Đợi cần khách"
   ),
   ...NUMBERED_DISTRICTS.map(alias => rule('tp_hcm', alias, isBuilding, isMan)),
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên

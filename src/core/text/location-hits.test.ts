@@ -7,7 +7,7 @@ const placesOf = (typed: string, dictionary = getDefaultLocationDictionary()) =>
   extractLocationHits(normalizeRideText(typed), dictionary, typed).map(hit => `${hit.locationId}: ${hit.matchedAlias}`);
 
 test('a hit tells the place and the words that name it', () => {
-  expect(extractLocationHits('don hn_sb noi bai')).toEqual([
+  expect(extractLocationHits('don hn_sb noi bai')).toStrictEqual([
     {locationId: 'ha_noi', canonicalName: 'Hà Nội', matchedAlias: 'hn', startIndex: 4, endIndex: 6},
     {locationId: 'noi_bai', canonicalName: 'Sân bay Nội Bài', matchedAlias: 'sb noi bai', startIndex: 7, endIndex: 17},
   ]);
@@ -23,11 +23,12 @@ test.each([
   ['tp. Sông Công', ['thai_nguyen: song cong']],
   ['tp bao xe', ['thai_binh: tp']],
   ['hà đông về tp nđ', ['ha_dong: ha dong', 'nam_dinh: nd']],
-  ['TPNĐ đi hn', ['nam_dinh: tpnd', 'ha_noi: hn']],
+  ['TPNĐ đi hn', ['nam_dinh: tp nam dinh', 'ha_noi: hn']],
   ['tp bao la', []],
   ['hn về đón hđ, trả tp 250k', ['ha_noi: hn', 'ha_dong: hd', 'thai_binh: tp']],
   ['tt về SG', ['tp_hcm: sg']],
   // Glued names.
+  ['tphcm - hnoi', ['tp_hcm: tphcm', 'ha_noi: hnoi']],
   ['linhdam - NộiBài', ['hoang_mai: linh dam', 'noi_bai: noi bai']],
   ['hn1, vf5', []],
   ['Oceanpark1, Times City2', ['gia_lam: ocean park', 'hoang_mai: times city']],
@@ -38,6 +39,7 @@ test.each([
   // Names that meet each other, or a word of the offer.
   ['Đón Hà Đông trả Giảng Võ', ['ha_dong: ha dong', 'ba_dinh: giang vo']],
   ['Nội Bài chạy về Hà Đông Hoàng Mai', ['noi_bai: noi bai', 'ha_dong: ha dong', 'hoang_mai: hoang mai']],
+  ['mai Đông Hà tiễn Huế', ['quang_tri: dong ha', 'hue: hue']],
   ['Thái Hà Đông Anh', ['dong_da: thai ha', 'dong_anh: dong anh']],
   ['Hà Đông anh em nào chạy', ['ha_dong: ha dong']],
   ['Hải Dương Hà Nội', ['hai_duong: hai duong', 'ha_noi: ha noi']],
@@ -46,9 +48,11 @@ test.each([
   // Numbered districts.
   ['Q10, q.3, quận 12', ['tp_hcm: quan 10', 'tp_hcm: quan 3', 'tp_hcm: quan 12']],
   ['toà Q2, quận 15', []],
+  ['Văn Quán 1 khách về Nho Quan 2', ['ha_dong: van quan', 'ninh_binh: nho quan']],
   ['Times City Q2', ['hoang_mai: times city']],
   // "The airport" of a town.
   ['sân bay HP về Hải Dương', ['san_bay_cat_bi: san bay', 'hai_phong: hp', 'hai_duong: hai duong']],
+  ['HP - sb', ['hai_phong: hp', 'noi_bai: sb']],
   ['sân bay HP', ['san_bay_cat_bi: san bay', 'hai_phong: hp']],
   // Shared names.
   ['th 250k', ['tien_hai: th']],

@@ -11,7 +11,7 @@ export interface LocationHit {
   locationId: string;
   canonicalName: string;
   /** What the offer names, where that only lies in the place. */
-  spot?: string | undefined;
+  spot?: string;
   /** The words that name it; "linh dam" also where they are typed as one. */
   matchedAlias: string;
   startIndex: number;
@@ -35,11 +35,20 @@ export function extractLocationHits(
   return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({
     locationId,
     canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
-    spot,
+    ...(spot && {spot}),
     matchedAlias: alias,
     startIndex,
     endIndex,
   }));
+}
+
+/** The text with its places crossed out, and as long as before: a name may hold words that mean something else alone. */
+export function hidePlaces(text: string, places: readonly LocationHit[]): string {
+  let hidden = '';
+  for (const {startIndex, endIndex} of places) {
+    hidden += text.slice(hidden.length, startIndex) + text.slice(startIndex, endIndex).replace(/[a-z\d]/g, 'x');
+  }
+  return hidden + text.slice(hidden.length);
 }
 
 /** The spots where a ride begins and ends. Within one town the first place that it names is the pickup. */

@@ -14,7 +14,7 @@ const NOI_BAI = 'noi_bai';
 const TAN_SON_NHAT = 'tan_son_nhat';
 
 const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirport>([
-  ['hai_phong', {locationId: 'san_bay_cat_bi', far: {locationId: NOI_BAI, fromVnd: 200_000}}],
+  ['hai_phong', {locationId: 'san_bay_cat_bi', far: {locationId: NOI_BAI, fromVnd: 200_000, isUsual: true}}],
   ['thanh_hoa', {locationId: 'thanh_hoa', spot: 'Sân bay Thọ Xuân', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
   ['nghe_an', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
   ['ha_tinh', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 1_000_000}}],
@@ -39,16 +39,23 @@ const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirp
   ],
 ]);
 
+type Airport = Pick<TownAirport, 'locationId' | 'spot'>;
+
+/** "Sân bay HP" */
+export const findAirportOf = (placeId: string, dictionary: LocationDictionary): Airport | undefined =>
+  TOWN_AIRPORTS.get(findTown(placeId, dictionary));
+
+const findTown = (placeId: string, {byId}: LocationDictionary) => byId.get(placeId)?.parentId ?? placeId;
+
 /** The airport of the town in which all other places of the ride lie, if they lie in one. */
 export function findTownAirport(
   places: readonly {locationId: string; alias: string}[],
-  {byId}: LocationDictionary,
+  dictionary: LocationDictionary,
   fareVnd: number | null = null,
-): Pick<TownAirport, 'locationId' | 'spot'> | undefined {
-  const findTown = (placeId = '') => byId.get(placeId)?.parentId ?? placeId;
-  const town = findTown(places[0]?.locationId);
+): Airport | undefined {
+  const town = findTown(places[0]?.locationId ?? '', dictionary);
   const airport = TOWN_AIRPORTS.get(town);
-  if (!airport || places.some(({locationId}) => findTown(locationId) !== town)) return undefined;
+  if (!airport || places.some(({locationId}) => findTown(locationId, dictionary) !== town)) return undefined;
   if (!airport.far) return airport;
   const {locationId, fromVnd, isUsual} = airport.far;
   // Whoever rides within a province names a part of it, which may lie at its other end.
@@ -71,12 +78,14 @@ export function settleByFare(
   if (fareVnd === null || !hits.some(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias) || matchedAlias === 'hd')) {
     return hits;
   }
-  const settle = (hit: LocationHit, {locationId, spot}: Pick<TownAirport, 'locationId' | 'spot'>): LocationHit => {
+  const settle = ({spot: _, ...hit}: LocationHit, {locationId, spot}: Airport) => {
     const canonicalName = dictionary.byId.get(locationId)?.name ?? locationId;
-    return {...hit, locationId, canonicalName, spot};
+    return {...hit, locationId, canonicalName, ...(spot && {spot})};
   };
-  return hits.map(hit => {
+  return hits.map((hit, i) => {
     if (AIRPORT_WORDS.has(hit.matchedAlias)) {
+      if (hits[i + 1]?.startIndex === hit.endIndex + 1) return hit; // "Sân bay HP"
+
       const others = hits.filter(other => other !== hit);
       const places = others.map(({locationId, matchedAlias}) => ({locationId, alias: matchedAlias}));
       const airport = findTownAirport(places, dictionary, fareVnd);
