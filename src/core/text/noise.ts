@@ -1,4 +1,5 @@
 import {isClosedByPoster} from './closing-words';
+import {hidePlaces, type LocationHit} from './location-hits';
 import {SPELLED} from './passengers';
 import {extractPriceVnd} from './prices';
 import {isOwnRide, needsDriver, seeksDriver, seeksSeat} from './ride-cues';
@@ -19,17 +20,18 @@ export type NoiseReasonCode =
 
 export type NoiseVerdict = {isNoise: true; reason: NoiseReasonCode} | {isNoise: false; reason: null};
 
-/** Whether the words alone show that an offer is no open ride. */
-export function detectNoiseOrTaken(text: string, rawText?: string): NoiseVerdict {
+/** Whether the words alone show that an offer is no open ride. The places that it names say nothing of that. */
+export function detectNoiseOrTaken(text: string, rawText?: string, places: readonly LocationHit[] = []): NoiseVerdict {
   const own = leaveOutOthers(text);
-  const rule = RULES.find(([, holds]) => holds(own, rawText));
+  const words = hidePlaces(own, places);
+  const rule = RULES.find(([, holds]) => holds(words, rawText, own));
   return rule ? {isNoise: true, reason: rule[0]} : {isNoise: false, reason: null};
 }
 
 /** Some ride is gone: this one, or another that the text speaks of. */
 export function saysGone(text: string, rawText?: string): boolean {
   const own = leaveOutOthers(text);
-  return GONE.some(([, holds]) => holds(own, rawText));
+  return GONE.some(([, holds]) => holds(own, rawText, own));
 }
 
 /** Noise that shows only by what the offer lacks: a price, a place, a time. */
@@ -55,11 +57,11 @@ export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
 }
 
 /** A driver's own post about his empty car. */
-export function detectEmptyCarPost(text: string, rawText = ''): boolean {
-  if (ASKS_FOR_CAR.test(text)) return false;
-  if (SEEKS_PASSENGERS.test(text) || offersOwnCar(text)) return true;
-  const isEmpty = EMPTY_CAR.test(text) && EMPTY_CAR.test(replaceTyped(text, rawText, getOtherWords(rawText)));
-  return isEmpty && (OWN_CAR.test(text) || !isPricedRoute(text, rawText));
+export function detectEmptyCarPost(words: string, rawText = '', text = words): boolean {
+  if (ASKS_FOR_CAR.test(words)) return false;
+  if (SEEKS_PASSENGERS.test(words) || offersOwnCar(words)) return true;
+  const isEmpty = EMPTY_CAR.test(words) && EMPTY_CAR.test(replaceTyped(words, rawText, getOtherWords(rawText)));
+  return isEmpty && (OWN_CAR.test(words) || !isPricedRoute(text, rawText));
 }
 
 /** Who has a car of his own on the way, or seats left in it, and asks for customers; not who asks for help with his. */
@@ -124,7 +126,8 @@ const SOMEBODY_TAKES = `${notAfter('nao|ai|chua|khong|ko', 'co (?:anh|bac|xe|tai
 /** "Chuyến 10h đã giao anh Sơn, còn chuyến 11h" */
 const REMAINS = wholeWord('(?:con|du) (?:lai )?(?:chuyen|cuoc|keo|khach|\\d)');
 
-type Rule = readonly [NoiseReasonCode, (text: string, rawText?: string) => boolean];
+/** The words are those of the text without its places: "Hoàn Kiếm khách đi" looks for no customers, "kiếm khách". */
+type Rule = readonly [NoiseReasonCode, (words: string, rawText: string | undefined, text: string) => boolean];
 
 const GONE: readonly Rule[] = [
   [
@@ -153,7 +156,7 @@ const GONE: readonly Rule[] = [
     ),
   ],
   ['ALREADY_TAKEN', (text, rawText) => hasFullPassengerTaken(text, rawText) && !needsDriver(text)],
-  ['ALREADY_TAKEN', isClosedByPoster],
+  ['ALREADY_TAKEN', (_, rawText, text) => isClosedByPoster(text, rawText)],
   ['ALREADY_TAKEN', text => SOLD.test(text)],
   [
     'ALREADY_TAKEN',
@@ -199,8 +202,8 @@ const RULES: readonly Rule[] = [
   ],
   [
     'SPAM_OR_CHATTER',
-    (text, rawText) =>
-      POLITE_WORDS.test(text) && !needsDriver(text) && !isOwnRide(text) && !isPricedRoute(text, rawText),
+    (words, rawText, text) =>
+      POLITE_WORDS.test(words) && !needsDriver(words) && !isOwnRide(text) && !isPricedRoute(text, rawText),
   ],
   ['SPAM_OR_CHATTER', text => TALK.test(text) && !seeksDriver(text) && !(TELLS_OF_PAST.test(text) && goesOn(text))],
   ['SPAM_OR_CHATTER', text => /play\.google\.com|apps\.apple\.com/.test(text)],
@@ -244,14 +247,14 @@ function holdsAny(...phrases: string[]) {
 /** Police and jams are also why a ride leaves early. */
 function unlessOffered(...phrases: string[]) {
   const holds = holdsAny(...phrases);
-  return (text: string, rawText?: string) => holds(text) && !offersRide(text, rawText);
+  return (words: string, rawText: string | undefined, text: string) => holds(words) && !offersRide(text, rawText);
 }
 
 /** A driver with a ride may have been fined, too: he tells where, when and for how much, and asks who goes. */
 function unlessAsked(...phrases: string[]) {
   const holds = holdsAny(...phrases);
-  return (text: string, rawText?: string) =>
-    holds(text) && !(HOUR.test(text) && ASKS_SOMEBODY.test(text) && isPricedRoute(text, rawText));
+  return (words: string, rawText: string | undefined, text: string) =>
+    holds(words) && !(HOUR.test(text) && ASKS_SOMEBODY.test(words) && isPricedRoute(text, rawText));
 }
 const HOUR = /\b\d{1,2}h/;
 const ASKS_SOMEBODY = wholeWord('ai', 'nao', 'lao', 'giup', 'dum', 'gium');
@@ -285,8 +288,8 @@ const TALK = wholeWord(
 );
 
 /** Jams, accidents and police. In a priced ride they are a reason to leave early, or where the customer works. */
-function warnsOfDelay(text: string, rawText?: string): boolean {
-  const isAlert = DELAY.test(text) || (POLICE.test(text) && POLICE_AT_WORK.test(text));
+function warnsOfDelay(words: string, rawText: string | undefined, text: string): boolean {
+  const isAlert = DELAY.test(words) || (POLICE.test(words) && POLICE_AT_WORK.test(words));
   return isAlert && !offersRide(text, rawText);
 }
 

@@ -10,7 +10,7 @@ import {extractDepartureMinute} from './departure-time';
 import {extractDistanceKm} from './distance';
 import {addDistrict} from './districts';
 import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
-import {extractLocationHits, findRideSpots} from './location-hits';
+import {extractLocationHits, findRideSpots, hidePlaces} from './location-hits';
 import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './noise';
 import {detectParcelOrDelivery, isDocumentParcel} from './parcels';
 import {extractPassengerCount} from './passengers';
@@ -77,10 +77,11 @@ export function parseTripSegment(
   const isFullExpressway = FULL_EXPRESSWAY.test(text);
   const isBankTransfer = BANK_TRANSFER.test(text);
 
-  const toldReason = detectNoiseOrTaken(text, rawSegment).reason;
+  const words = hidePlaces(text, locationHits);
+  const toldReason = detectNoiseOrTaken(text, rawSegment, locationHits).reason;
   const noiseReason =
     toldReason ??
-    detectNoiseOfSegment({normalizedText: text, originId, destId, priceVnd, departureMinute, isImmediate});
+    detectNoiseOfSegment({normalizedText: words, originId, destId, priceVnd, departureMinute, isImmediate});
 
   return {
     rawSegment,
@@ -116,7 +117,8 @@ export function parseTripSegment(
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost: toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(text, rawSegment)),
+    isEmptyCarPost:
+      toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(words, rawSegment, text)),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

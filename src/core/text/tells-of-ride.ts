@@ -1,6 +1,6 @@
 import {lastOnly, remember} from '../../base/remember';
 import {foldTerm} from '../places/unique-terms';
-import type {LocationHit} from './location-hits';
+import {hidePlaces, type LocationHit} from './location-hits';
 import {DASHED_WAY, DAY} from './ride-clauses';
 import {namesRoute, seeksDriver, seeksSeat} from './ride-cues';
 import {isSmallTalk} from './small-talk';
@@ -23,32 +23,34 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
 const getAnswers = remember(lastOnly<TripSegment, boolean[]>(), () => []);
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
-  const {normalizedText, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
-  const leadsOn = namesRoute(normalizedText); // maybe to a village that nobody knows
+  const {priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
+  const words = hidePlaces(offer.normalizedText, offer.locationHits);
+  const leadsOn = namesRoute(words); // maybe to a village that nobody knows
   const hasLoad = tellsLoad(offer);
   const kinds = [
     places > 0 || leadsOn,
     priceVnd !== null,
     departureMinute !== null || isImmediate,
-    hasLoad || phoneNumbers.length > 0 || CUSTOMER.test(normalizedText),
+    hasLoad || phoneNumbers.length > 0 || CUSTOMER.test(words),
   ].filter(Boolean).length;
-  if (TIMETABLE.test(normalizedText)) return false;
-  const isSought = seeksDriver(normalizedText) || HAS_CUSTOMER.test(normalizedText) || offer.isParcelOrDelivery;
+  if (TIMETABLE.test(words)) return false;
+  const isSought = seeksDriver(words) || HAS_CUSTOMER.test(words) || offer.isParcelOrDelivery;
   const namesBothEnds = offer.originId !== null && offer.destId !== null;
   const isComplete =
     kinds > 3 ||
     (namesBothEnds && priceVnd !== null && (departureMinute !== null || isImmediate || hasLoad)) ||
-    (kinds > (namesBothEnds ? 1 : 2) && COUNTED_CUSTOMERS.test(normalizedText));
-  if (isSmallTalk(normalizedText, isSought || isComplete || seeksSeat(normalizedText))) return false;
+    (kinds > (namesBothEnds ? 1 : 2) && COUNTED_CUSTOMERS.test(words));
+  if (isSmallTalk(words, isSought || isComplete || seeksSeat(words))) return false;
   if (isSought) return kinds > 0;
-  if (REGULAR.test(normalizedText) && !REGULAR_CUSTOMER.test(normalizedText)) return false;
-  if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(normalizedText)) && seeksSeat(normalizedText)) return true;
-  if (PERSONAL.test(normalizedText)) return kinds > 2 && (hasLoad || priceVnd !== null);
-  const isAsked = ASKS.test(normalizedText);
+  if (REGULAR.test(words) && !REGULAR_CUSTOMER.test(words)) return false;
+  if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(words)) && seeksSeat(words)) return true;
+  if (PERSONAL.test(words)) return kinds > 2 && (hasLoad || priceVnd !== null);
+  const isAsked = ASKS.test(words);
   if (kinds > 2) return !isAsked || departureMinute !== null || isImmediate;
-  const namesWay = places > 1 || DASHED_WAY.test(normalizedText) || MEETS_AND_LEAVES.test(normalizedText);
+  const namesWay = places > 1 || DASHED_WAY.test(words) || MEETS_AND_LEAVES.test(words);
   const isEnough = kinds > 1 || (places > 0 && namesWay);
-  return isEnough && !isAsked && isBrief(offer, namesWay || leadsOn ? 8 : 5);
+  const isPriced = namesBothEnds && priceVnd !== null;
+  return isEnough && !isAsked && isBrief(offer, isPriced ? 12 : namesWay || leadsOn ? 8 : 5);
 }
 
 /** "7h, 11h, 15h" is no hour of a ride. */
@@ -83,11 +85,10 @@ const PERSONAL =
 const ASKS = wholeWord('bao nhieu', 'duong nao', 're hay dat', 'may tieng');
 
 /** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" and "@Lan 14h Nội Bài nhé" */
-const isBrief = ({normalizedText, locationHits}: TripSegment, most: number) =>
-  !TO_ONE.test(normalizedText) &&
+const isBrief = ({normalizedText, locationHits, originId, destId}: TripSegment, most: number) =>
+  ((originId !== null && destId !== null) || !normalizedText.startsWith('@')) &&
   countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= most;
 
-const TO_ONE = /^@(?!all\b)/;
 const countWords = (text: string) => text.match(/\b[a-z]+/g)?.length ?? 0;
 
 const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) => {
