@@ -85,7 +85,7 @@ async function swipeToReply(page: Page, text: string) {
   const {x, y} = (await page.getByText(text, {exact: true}).last().boundingBox()) ?? {x: 0, y: 0};
   await page.mouse.move(x + 10, y + 8);
   await page.mouse.down();
-  await page.mouse.move(x + 130, y + 12, {steps: 8});
+  await page.mouse.move(x + 130, y + 12, {steps: 2});
   await page.mouse.up();
 }
 

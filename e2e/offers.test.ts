@@ -108,7 +108,7 @@ test('a ride that was dismissed by a slip of the thumb comes back as it was', as
     const {x = 0, y = 0} = (await offer.boundingBox()) ?? {};
     await page.mouse.move(x + 160, y);
     await page.mouse.down();
-    await page.mouse.move(x + 160 + way, y + 10, {steps: 8});
+    await page.mouse.move(x + 160 + way, y + 10, {steps: 2});
     await page.mouse.up();
   };
   await swipe(-140);

@@ -1,6 +1,6 @@
 import type {ReactNode} from 'react';
-import {Animated, PanResponder, type StyleProp, type ViewStyle} from 'react-native';
-import {isSideways, useSwipe} from '../../ui/use-swipe';
+import {Animated, type StyleProp, type ViewStyle} from 'react-native';
+import {useSwipe} from '../../ui/use-swipe';
 
 interface Swipe {
   enabled: boolean;
@@ -24,17 +24,14 @@ export function SwipeableChatBubble({enabled, onSwipeReply, style, children}: Sw
 
 function createSwipe(latest: () => Swipe) {
   const offset = new Animated.Value(0);
-  const springBack = () =>
-    Animated.spring(offset, {toValue: 0, speed: 28, bounciness: 4, useNativeDriver: true}).start();
-  const {panHandlers} = PanResponder.create({
-    onMoveShouldSetPanResponder: (_, {dx, dy}) => latest().enabled && dx > 14 && isSideways(dx, dy),
-    onPanResponderMove: (_, {dx}) => offset.setValue(Math.min(56, Math.max(0, 0.45 * dx))),
-    onPanResponderRelease(_, {dx, dy}) {
-      springBack();
+  return {
+    offset,
+    starts: (dx: number) => latest().enabled && dx > 14,
+    moves: (dx: number) => offset.setValue(Math.min(56, Math.max(0, 0.45 * dx))),
+    ends(dx: number) {
+      Animated.spring(offset, {toValue: 0, speed: 28, bounciness: 4, useNativeDriver: true}).start();
       const {enabled, onSwipeReply} = latest();
-      if (enabled && dx > 75 && isSideways(dx, dy)) onSwipeReply();
+      if (enabled && dx > 75) onSwipeReply();
     },
-    onPanResponderTerminate: springBack,
-  });
-  return {offset, panHandlers};
+  };
 }

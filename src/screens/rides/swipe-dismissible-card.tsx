@@ -1,9 +1,9 @@
 import type {ReactNode} from 'react';
-import {Animated, Dimensions, PanResponder, type StyleProp, StyleSheet, type ViewStyle} from 'react-native';
+import {Animated, Dimensions, type StyleProp, StyleSheet, type ViewStyle} from 'react-native';
 import {Card} from '../../ui/card';
 import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {isSideways, useSwipe} from '../../ui/use-swipe';
+import {useSwipe} from '../../ui/use-swipe';
 
 interface Swipes {
   enabled: boolean;
@@ -49,7 +49,6 @@ export function SwipeDismissibleCard({enabled, onDismiss, onAccept, style, child
 
 function createSwipe(latest: () => Swipes) {
   const offset = new Animated.Value(0);
-  const springBack = () => Animated.spring(offset, {toValue: 0, bounciness: 5, useNativeDriver: true}).start();
 
   function slideOut() {
     const toValue = -Math.max(420, Dimensions.get('window').width);
@@ -60,20 +59,17 @@ function createSwipe(latest: () => Swipes) {
     });
   }
 
-  const {panHandlers} = PanResponder.create({
-    onMoveShouldSetPanResponder: (_, {dx, dy}) =>
-      latest().enabled && isSideways(dx, dy) && (dx < -14 || (dx > 14 && latest().onAccept !== undefined)),
-    onPanResponderMove: (_, {dx}) => offset.setValue(dx < 0 ? dx : latest().onAccept ? Math.min(dx, 120) : 0),
-    onPanResponderRelease(_, {dx, dy}) {
+  return {
+    offset,
+    starts: (dx: number) => latest().enabled && (dx < -14 || (dx > 14 && latest().onAccept !== undefined)),
+    moves: (dx: number) => offset.setValue(dx < 0 ? dx : latest().onAccept ? Math.min(dx, 120) : 0),
+    ends(dx: number) {
       const {enabled, onAccept} = latest();
-      const decides = enabled && isSideways(dx, dy);
-      if (decides && dx < -90) return slideOut();
-      springBack();
-      if (decides && dx > 85) onAccept?.();
+      if (enabled && dx < -90) return slideOut();
+      Animated.spring(offset, {toValue: 0, bounciness: 5, useNativeDriver: true}).start();
+      if (enabled && dx > 85) onAccept?.();
     },
-    onPanResponderTerminate: springBack,
-  });
-  return {offset, panHandlers};
+  };
 }
 
 const useStyles = themed(colors => ({
