@@ -1,9 +1,9 @@
 import {messages} from '../peers/messenger/group-messages.json';
 import {getDefaultLocationDictionary} from '../src/core/places/location-dictionary';
-import {extractLocationHits} from '../src/core/text/location-hits';
+import {splitTripMessage} from '../src/core/text/cutting/split-trip-message';
 import {parseTripSegment} from '../src/core/text/parse-trip-segment';
+import {extractLocationHits} from '../src/core/text/places/location-hits';
 import {normalizeRideText} from '../src/core/text/ride-text';
-import {splitTripMessage} from '../src/core/text/split-trip-message';
 import {type Comparison, makeHostile, renew} from './harness';
 
 const POST_LENGTH = 3000;

@@ -1,8 +1,8 @@
 import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
+import {splitTripMessage} from '../core/text/cutting/split-trip-message';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {readOffers} from '../core/text/read-offers';
-import {splitTripMessage} from '../core/text/split-trip-message';
 import {buildRideSignature, computeJitteredDelayMs, isSameRide, reconcileIncomingCard} from './card-reconciliation';
 import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
 

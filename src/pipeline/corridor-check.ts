@@ -9,7 +9,7 @@ import {
 } from '../core/geo/detour-check';
 import {followPickup} from '../core/geo/pickup-ahead';
 import type {RideSourceMessage} from '../core/ride-source';
-import {tellsOfRide} from '../core/text/tells-of-ride';
+import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';

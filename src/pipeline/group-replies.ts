@@ -1,5 +1,5 @@
-import {GONE_ALONE, TYPED_CANCELLED} from '../core/text/closing-words';
-import {detectNoiseOrTaken} from '../core/text/noise';
+import {GONE_ALONE, TYPED_CANCELLED} from '../core/text/is-it-a-ride/closing-words';
+import {detectNoiseOrTaken} from '../core/text/is-it-a-ride/noise';
 import {readWords} from '../core/text/read-offers';
 import {foldWords, normalizeRideText, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, joinAccents, typedWord, wholeWord} from '../core/text/words';

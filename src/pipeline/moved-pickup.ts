@@ -1,10 +1,10 @@
 import {wrapMinute} from '../base/minute-of-day';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {readNamedDay} from '../core/text/departure-day';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {readOffers} from '../core/text/read-offers';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
+import {readNamedDay} from '../core/text/time/departure-day';
 import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents, wholeWord} from '../core/text/words';
 import {mayMeanRide} from './named-ride';

@@ -1,9 +1,9 @@
 import {startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {readNamedDay} from '../core/text/departure-day';
+import {AIRPORT_WORDS} from '../core/text/places/town-airports';
 import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
-import {AIRPORT_WORDS} from '../core/text/town-airports';
+import {readNamedDay} from '../core/text/time/departure-day';
 import type {TripSegment} from '../core/text/trip-segment';
 import {extractMessageRideCode} from './ride-code';
 

@@ -1,7 +1,7 @@
 import {lastOnly, remember} from '../base/remember';
 import {STATIONS} from '../core/geo/geo-text';
 import {findSpot} from '../core/places/more-names';
-import type {LocationHit} from '../core/text/location-hits';
+import type {LocationHit} from '../core/text/places/location-hits';
 import {foldWords} from '../core/text/ride-text';
 
 type Name = string | null | undefined;

@@ -1,6 +1,6 @@
 import {finite} from '../base/guards';
+import type {UrgencyLabel} from '../core/text/time/urgency';
 import type {TripSegment} from '../core/text/trip-segment';
-import type {UrgencyLabel} from '../core/text/urgency';
 import {expandSpokenPlaceShorthands, SPOKEN_FALLBACKS} from './spoken-places';
 import {
   formatSpokenBeforeHourVi,

@@ -1,7 +1,7 @@
 import {pickupAtMs, startOfDay} from '../../core/pickup-time';
-import {readNamedDay} from '../../core/text/departure-day';
 import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
+import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, listCustomerPhones} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';

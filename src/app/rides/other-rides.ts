@@ -1,8 +1,8 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
-import {readNamedDay} from '../../core/text/departure-day';
-import {nameOtherSpots} from '../../core/text/other-spots';
+import {nameOtherSpots} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
+import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';

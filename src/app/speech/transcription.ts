@@ -1,5 +1,5 @@
 import {isRecord, text} from '../../base/guards';
-import {normalizeVietnameseRideText} from '../../core/text/speech-transcript';
+import {normalizeVietnameseRideText} from '../../core/text/spelling/speech-transcript';
 import type {SpeechTranscriptResult} from '../../device/speech-module';
 import {formatSttTranscriptCase} from '../../model/dictation-text';
 import type {Base} from '../base';

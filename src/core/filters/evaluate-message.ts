@@ -2,9 +2,9 @@ import {finite, listOf, rawText} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
-import {markDepartures} from '../text/afternoon-hours';
+import {splitTripMessage} from '../text/cutting/split-trip-message';
 import {parseTripSegment} from '../text/parse-trip-segment';
-import {splitTripMessage} from '../text/split-trip-message';
+import {markDepartures} from '../text/time/afternoon-hours';
 import type {TripSegment} from '../text/trip-segment';
 import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {

@@ -1,10 +1,10 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
-import type {LocationHit} from '../text/location-hits';
-import {tellsOfRide} from '../text/tells-of-ride';
+import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
+import type {LocationHit} from '../text/places/location-hits';
+import {tellDirections} from '../text/spelling/typed-accents';
 import type {TripSegment} from '../text/trip-segment';
-import {tellDirections} from '../text/typed-accents';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
 import {matchFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';

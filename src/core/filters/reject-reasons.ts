@@ -1,6 +1,6 @@
 import {formatVndFullVi} from '../../base/figures';
 import type {LocationDictionary} from '../places/location-dictionary';
-import type {NoiseReasonCode} from '../text/noise';
+import type {NoiseReasonCode} from '../text/is-it-a-ride/noise';
 import type {TripSegment} from '../text/trip-segment';
 import type {FilterEndpoints} from './filter-endpoints';
 import {formatLocationLabel} from './labels';

@@ -1,11 +1,11 @@
 import {isDeepStrictEqual} from 'node:util';
 import {expect, test} from 'vitest';
 import {messages} from '../../../peers/messenger/group-messages.json';
+import {splitTripMessage} from './cutting/split-trip-message';
 import hardPosts from './hard-messages.json';
+import {tellsOfRide} from './is-it-a-ride/tells-of-ride';
 import {parseTripSegment} from './parse-trip-segment';
-import {normalizeVietnameseRideText} from './speech-transcript';
-import {splitTripMessage} from './split-trip-message';
-import {tellsOfRide} from './tells-of-ride';
+import {normalizeVietnameseRideText} from './spelling/speech-transcript';
 import type {TripSegment} from './trip-segment';
 
 const read = (message: string) => splitTripMessage(message).map(offer => parseTripSegment(offer));

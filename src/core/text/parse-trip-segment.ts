@@ -3,32 +3,32 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {ADDRESS_WORDS, outsidePlaceNames} from './address-words';
-import {detectCharter, detectSharedSeat} from './charter';
-import {extractCommissionVnd} from './commission';
-import {extractDepartureMinute} from './departure-time';
-import {extractDistanceKm} from './distance';
-import {addDistrict} from './districts';
-import {detectDirectNoConsolidate, detectFreeCommission} from './free-commission';
-import {extractLocationHits, findRideSpots, hidePlaces} from './location-hits';
-import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './noise';
-import {detectParcelOrDelivery, isDocumentParcel} from './parcels';
-import {extractPassengerCount} from './passengers';
-import {extractPhoneNumbers, stripPhoneNumbers} from './phone-numbers';
-import {extractAllPricesVnd} from './prices';
-import {normalizeRideText} from './ride-text';
-import {extractRouteStructure} from './route-structure';
-import {maskSeatGheForWaypoints} from './tickets-and-seats';
-import {settleByFare} from './town-airports';
-import type {TripSegment} from './trip-segment';
-import {tellMillions} from './typed-accents';
-import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './urgency';
+import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
+import {extractCommissionVnd} from './money/commission';
+import {detectDirectNoConsolidate, detectFreeCommission} from './money/free-commission';
+import {extractAllPricesVnd} from './money/prices';
+import {detectCharter, detectSharedSeat} from './people-and-cars/charter';
+import {detectParcelOrDelivery, isDocumentParcel} from './people-and-cars/parcels';
+import {extractPassengerCount} from './people-and-cars/passengers';
+import {extractPhoneNumbers, stripPhoneNumbers} from './people-and-cars/phone-numbers';
+import {maskSeatGheForWaypoints} from './people-and-cars/tickets-and-seats';
 import {
   detectTruckOrPickup,
   extractAcceptedVehicleSeatCounts,
   extractExcludedVehicles,
   extractFuelTypePreferences,
-} from './vehicles';
+} from './people-and-cars/vehicles';
+import {ADDRESS_WORDS, outsidePlaceNames} from './places/address-words';
+import {extractDistanceKm} from './places/distance';
+import {addDistrict} from './places/districts';
+import {extractLocationHits, findRideSpots, hidePlaces} from './places/location-hits';
+import {extractRouteStructure} from './places/route-structure';
+import {settleByFare} from './places/town-airports';
+import {normalizeRideText} from './ride-text';
+import {tellMillions} from './spelling/typed-accents';
+import {extractDepartureMinute} from './time/departure-time';
+import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './time/urgency';
+import type {TripSegment} from './trip-segment';
 import {ROUND_TRIP_PHRASES, wholeWord} from './words';
 
 /** Reads one offer, as the splitter cut it from its message. */

@@ -1,8 +1,8 @@
 import {wrapMinute} from '../../base/minute-of-day';
 import {lastFew, remember} from '../../base/remember';
-import {markDepartures, NOON} from './afternoon-hours';
+import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
-import {splitTripMessage} from './split-trip-message';
+import {markDepartures, NOON} from './time/afternoon-hours';
 import type {TripSegment} from './trip-segment';
 
 /**

@@ -1,5 +1,5 @@
 import {lastFew, remember} from '../../base/remember';
-import {writeSpelledNumbers} from './spelled-numbers';
+import {writeSpelledNumbers} from './spelling/spelled-numbers';
 import {joinAccents} from './words';
 
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */

@@ -1,7 +1,7 @@
-import type {LocationHit} from './location-hits';
-import type {NoiseReasonCode} from './noise';
-import type {UrgencyLabel} from './urgency';
-import type {ExcludedVehicle, FuelType} from './vehicles';
+import type {NoiseReasonCode} from './is-it-a-ride/noise';
+import type {ExcludedVehicle, FuelType} from './people-and-cars/vehicles';
+import type {LocationHit} from './places/location-hits';
+import type {UrgencyLabel} from './time/urgency';
 
 /** One ride offer, as understood. Never changed after it was made; a missing flag is false, a missing number not stated. */
 export interface TripSegment {

@@ -1,0 +1,100 @@
+import {extractPriceVnd} from '../money/prices';
+import {extractLocationHits} from '../places/location-hits';
+import {notAfter, notBefore, wholeWord} from '../words';
+
+/** The ride form tells of a ride: a way, a fare or a time. */
+export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DROP_OFF.test(ride);
+
+/** "don" and "tra" alone do not count: drivers also write "trả" of a ride that they give back. */
+export const hasNarrowRideCue = (ride: string) => RIDE_CUE.test(ride);
+
+/** The line alone says from where to where, and for how much or when. */
+export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.test(ride) && !LEG_TIME.test(ride);
+
+export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
+
+export const hasFare = (ride: string) => extractPriceVnd(ride) !== null;
+
+/** From where, to where, and for how much or when. */
+export const isOwnRide = (ride: string) => hasFareOrTime(ride) && namesBothEnds(ride);
+
+/** "hn - hp", also "hn hp"; "don my dinh cau giay" names two ends of one side. */
+export const namesBothEnds = (ride: string) =>
+  namesRoute(ride) ||
+  (!ONE_SIDE.test(ride) && new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size > 1);
+const ONE_SIDE = /^(?:diem )?(?:don\b(?!.*\btra\b)|(?:tra|ghe|qua)\b)/;
+
+export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
+
+export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_FARE.test(ride);
+
+/** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
+export const hasTerms = (ride: string) => TERMS.test(ride);
+
+/** Somebody is to drive: "cần xe", "bác nào chạy", "đón giúp em". Not "250k thì ai chạy": for that nobody does. */
+export const seeksDriver = (ride: string) => needsDriver(ride) || ASKS_ANYONE.test(ride);
+
+/** A car is needed, whoever comes. "Ai chạy" may also ask for the next ride. */
+export const needsDriver = (ride: string) => NEEDS_DRIVER.test(ride);
+
+const NEEDS_DRIVER = wholeWord(
+  `${notAfter('ai', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
+  '(?:nhan|lay|chay|don|cho) (?:(?:tiep|lai) )?(?:giup|gium|dum|ho (?:em|e|minh))',
+  'bao gia (?:giup|gium|dum)',
+  notAfter('ai|nao', 'nhuong (?:lai|ae|anh em|bac)'),
+  notAfter('ai|nao|ae', '(?:chuyen|sang) lai (?:cuoc|keo|khach)'),
+);
+const ASKS_ANYONE = wholeWord(
+  ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(
+    anyone => `${anyone} (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
+  ),
+);
+
+/** A passenger looks for a car himself: "có xe nào chiều nay…", "cho tui đi ké", "em cần về Thanh Trì". */
+export const seeksSeat = (ride: string) => SEEKS_SEAT.test(ride);
+
+const SELF = '(?:em|e|minh|tui|toi|chau|con)';
+const SEEKS_SEAT = wholeWord(
+  `co (?:xe|chuyen) nao${notBefore('bi|mat|vua|cua|nhat|thay')}`,
+  `cho ${SELF} (?:di|ve|qua giang|xin (?:di|\\d (?:ghe|cho|slot)))`,
+  '(?:di (?:ke|nho)|(?:ai|nao) con? xe)',
+  `${SELF} can (?:di|ve|len|ra|xuong|vao)`,
+  `can (?:di|ve|len|ra|xuong|vao)(?<=\\b${SELF} (?:ket|dang|o) .{0,30})`,
+);
+
+/** What a ride carries, or the car that it takes. */
+export const LOAD = [
+  '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
+  '(?:bao xe|bx)(?:[3-79]|16)?',
+  'bhgs',
+  '(?:\\d+ ?)?bhs',
+  'x[4-7]',
+  'ghep',
+].join('|');
+
+const WAY = '->|\\b(?:ve|di|len|xuong)\\b';
+const THOUSANDS = '\\b\\d{2,4} ?k\\b';
+const GROUPED = '\\b\\d{1,3}[.,]\\d{3}';
+const FARE = `${THOUSANDS}|\\b\\d+ ?tr|${GROUPED} ?(?:d|vnd)\\b`;
+const BARE_FARE = /\b[1-9]\d0(?!\d)/;
+
+const RIDE_CUE = new RegExp(`${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt)\\b`);
+const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
+
+/** Not "đi ngay", "đi ib", "đi 2 khách", "về 15h" and "về lại". */
+const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai|ib|alo)\\b)';
+const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang(?! (?:(?:mai|nay|som)$|thu \\d)))\\b| - |[a-z]-[a-z]`);
+const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
+/** "7h thứ 6 đi", "17h về": the times of a return trip, not "7h hn hp 300k ai đi". */
+const LEG_TIME = /^\d{1,2}[hg:][^->]*(?<!\bai) (?:di|ve)$/;
+
+const DIRECTION = new RegExp(`${WAY}|\\bsang\\b|[a-z] ?- ?[a-z]`);
+const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\b`);
+
+/** Also "sang", over to, but not the morning. */
+const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
+/** Not "khách về Cầu Giấy" and "ai đi ib": who goes is no place. */
+const WAY_BETWEEN_WORDS = new RegExp(
+  `\\b(?!(?:khach|nguoi|xe|em|ae|ai|nao)\\b)[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`,
+);
+const TERMS = new RegExp(`\\b(?:${LOAD}|[47] ?cho)\\b|${BARE_FARE.source}|${FARE}`);

@@ -1,0 +1,248 @@
+import {LINE_CLOSES} from '../is-it-a-ride/closing-words';
+import {saysGone, speaksForAll} from '../is-it-a-ride/noise';
+import {extractAllPricesVnd} from '../money/prices';
+import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
+import {extractLocationHits} from '../places/location-hits';
+import {foldWords, normalizeRideText} from '../ride-text';
+import {namesHour} from '../time/departure-time';
+import {MINUTE_UNIT} from '../words';
+import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
+import {EACH} from './one-trip';
+import {
+  hasFare,
+  hasFareOrTime,
+  hasRouteAndPrice,
+  hasTerms,
+  isOwnRide,
+  isRideLike,
+  isRouteLine,
+  LOAD,
+  namesBothEnds,
+  namesRoute,
+} from './ride-cues';
+import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
+import {
+  appendTakenTrailers,
+  type Item,
+  peelTrailingTakenLines,
+  propagateInlineWholeMessageTaken,
+} from './taken-trailers';
+
+/** Cuts a chat message into its ride offers, as typed, each on one line. */
+export function splitTripMessage(typed: string): string[] {
+  const message = closeAll(typed.includes('✅') ? closeTickedOff(typed) : typed);
+  const blocks = leaveOutSlogans(
+    (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
+  ).filter(lines => lines.length > 0);
+  const lines = blocks.flat();
+  if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
+  const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks);
+  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
+  const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
+  return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
+}
+
+/** "HẾT" alone on the first or last line speaks of all rides, but "Hết:" only of those below it. */
+function closeAll(message: string): string {
+  const lines = message.includes('\n') ? message.trim().split('\n') : [];
+  const isGone = (line = '') => line.length < 40 && !line.includes(':') && LINE_CLOSES.test(foldWords(line));
+  const closing = lines.length > 1 ? [lines[0], lines.at(-1)].find(isGone) : undefined;
+  if (!closing || saysGone(normalizeRideText(closing))) return message;
+  return [...lines.filter(line => line !== closing), 'đã chốt hết'].join('\n');
+}
+
+/** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */
+function closeTickedOff(message: string): string {
+  const lines = message.split('\n');
+  const rides = lines.filter(line => namesHour(normalizeRideText(line)));
+  if (rides.every(line => TICKED.test(line)) || rides.some(line => saysGone(normalizeRideText(line)))) return message;
+  return lines.map(line => (TICKED.test(line) && rides.includes(line) ? `${line} xong` : line)).join('\n');
+}
+
+/** One offer for all, one with two fares or a single end, an hour or a fare that only one tells, or a first that tells neither. */
+function leavesOpen(offers: string[]): boolean {
+  if (offers.length === 1) return true;
+  const rides = offers.map(normalizeRideText);
+  if (rides.some(ride => tellsTwice([{raw: ride, ride}]) && extractAllPricesVnd(ride).allPricesVnd.length > 1))
+    return true;
+  const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
+  const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
+  if (isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0])) return true;
+  const places = rides.map(ride => new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size);
+  return places.some((count, i) => count === 1 || (count === 0 && hours[i]));
+}
+
+/** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
+function leaveOutSlogans(blocks: Item[][]): Item[][] {
+  const isSlogan = ({ride}: Item) => SLOGAN.test(ride) && !hasFareOrTime(ride) && !hasTerms(ride);
+  if (!blocks.some(lines => lines.some(isSlogan))) return blocks;
+  const others = blocks.map(lines => lines.filter(line => !isSlogan(line)));
+  return others.flat().some(({ride}) => namesBothEnds(ride)) ? others : blocks;
+}
+
+/** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
+export function splitSingleBlock(lines: Item[]): string[] {
+  const [first] = lines;
+  if (!first) return [];
+  if (lines.length === 1) return splitLine(first);
+  if (lines.filter(isField).length > 1) return [joinLines(lines)];
+
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
+  const offers = splitList(bodyItems) ?? splitRouteLines(bodyItems) ?? splitTimeLed(bodyItems);
+  return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
+}
+
+/** The pieces between the cuts, when at least two of them tell of a ride. */
+export function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
+  if (!cut.test(text)) return; // To split tries the pattern anew at every letter.
+  const parts = toItems(text.split(cut));
+  return parts.filter(part => isRideLike(part.ride)).length > 1 ? parts : undefined;
+}
+
+export const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
+
+const toItems = (texts: string[]): Item[] =>
+  texts
+    .map(text => text.trim())
+    .filter(Boolean)
+    .map(toItem);
+
+const toItem = (raw: string): Item => ({raw, ride: normalizeRideText(raw)});
+
+const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
+
+const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
+
+/** "Đón: ...", "Trả: ...", "Giá: ...", each a paragraph of its own. */
+function isOneRideInParagraphs(blocks: Item[][]) {
+  const fields = blocks.flatMap(([first, ...rest]) =>
+    first && isField(first) && !rest.some(isField) ? first.ride : [],
+  );
+  return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
+}
+
+/** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
+function isOneRide(offers: string[]): boolean {
+  if (offers.filter(offer => TYPED_TIME.test(offer)).length > 1 || offers.length < 2) return false;
+  const rides = offers.map(normalizeRideText);
+  return !rides.some(ride => saysGone(ride)) && FACTS.every(tells => rides.filter(tells).length < 2);
+}
+
+/** What an offer says once. */
+const FACTS: readonly ((ride: string) => boolean)[] = [
+  ride => PICKUP_WORD.test(ride),
+  ride => DROP_OFF_WORD.test(ride),
+  hasFare,
+  ride =>
+    namesRoute(ride) || (!PICKUP_WORD.test(ride) && !DROP_OFF_WORD.test(ride) && extractLocationHits(ride).length > 0),
+];
+
+function splitParagraphs(blocks: Item[][]): string[] | undefined {
+  const paragraphs = blocks.map(lines => {
+    const raw = joinLines(lines);
+    return {raw, ride: normalizeRideText(raw), lines};
+  });
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(paragraphs);
+  if (bodyItems.filter(({ride}) => isRideLike(ride)).length < 2) return;
+  const offers: string[][] = [];
+  for (const {raw, ride, lines} of bodyItems) {
+    const last = offers.at(-1);
+    if (last && isPhoneOnlyLine(ride)) last.push(raw);
+    else offers.push(...splitSingleBlock(lines).map(offer => [offer]));
+  }
+  return appendTakenTrailers(joinParts(offers), takenTrailers);
+}
+
+function splitLine({raw: line}: Item): string[] {
+  const parted = splitRideLikeParts(line, INLINE_NUMBERS);
+  const numbered =
+    parted &&
+    countsUp(parted) &&
+    parted.map(({raw}) => {
+      const {isListed, body} = readMarkers(raw);
+      return isListed ? body : raw;
+    });
+  if (numbered) return propagateInlineWholeMessageTaken(numbered);
+
+  const parts = splitRideLikeParts(line, SEMICOLONS);
+  if (!parts) return [line.replace(LIST_MARKER, '')];
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
+  return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
+}
+
+/** "1. ... 2. ..." are numbers of rides, but not the one in "7h tối thứ 6. Có trẻ con". */
+function countsUp(parts: Item[]): boolean {
+  const numbers = parts.flatMap(({ride}) => OFFER_NUMBER.exec(ride)?.[1] ?? []);
+  return numbers.length > 1 && numbers.every((number, i) => i === 0 || Number(number) === Number(numbers[i - 1]) + 1);
+}
+
+/** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
+function splitList(lines: Item[]): string[] | undefined {
+  const rows = lines.map(({raw}) => readMarkers(raw));
+  if (rows.filter(({isListed}) => isListed).length < 2) return;
+  const offers: string[][] = [];
+  for (const {isListed, body} of rows) {
+    const ride = normalizeRideText(body);
+    const last = offers.at(-1);
+    const goesOn = isListed
+      ? isPhoneOnlyLine(ride)
+      : !isRideLike(ride) || (!tellsRoute(ride) && isDetail(ride) && !isOtherFare(ride, last));
+    if (last && goesOn) last.push(body);
+    else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
+    else if (!goesOn) offers.push([body]);
+  }
+  return joinParts(offers);
+}
+
+const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || isOwnRide(ride);
+
+/** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
+const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysGone(ride);
+
+/** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare; not "khách lẻ 200k/ghế" and "ck 30k/cuốc". */
+const isOtherFare = (ride: string, above: string[] = []) =>
+  hasFare(ride) && !EACH.test(ride) && hasFare(normalizeRideText(above.join(' ')));
+
+/** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
+function splitRouteLines(lines: Item[]): string[] | undefined {
+  if (lines.filter(({ride}) => isRouteLine(ride) || isOwnRide(ride)).length < 2) return;
+  const told = lines.filter(({ride}) => tellsRoute(ride) || isDetail(ride) || isPhoneOnlyLine(ride));
+  return groupLines(told, (ride, above) => tellsRoute(ride) || isOtherFare(ride, above));
+}
+
+/** "7h 2 khách", the places and the fare on lines below it, then the next time. */
+function splitTimeLed(lines: Item[]): string[] | undefined {
+  const offers = groupLines(lines, ride => TIME_LED.test(ride)) ?? [];
+  return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
+}
+
+/** Each offer with the lines below it; a heading goes with the first. */
+function groupLines(lines: Item[], begins: (ride: string, above?: string[]) => boolean): string[] | undefined {
+  const groups: string[][] = [];
+  let hasBegun = false;
+  for (const {raw, ride} of lines) {
+    const last = groups.at(-1);
+    const isFirst = begins(ride, last);
+    if (last && !(isFirst && hasBegun)) last.push(raw);
+    else groups.push([raw]);
+    hasBegun ||= isFirst;
+  }
+  return groups.length > 1 ? joinParts(groups) : undefined;
+}
+
+const isField = ({ride}: Item) => FIELD.test(ride);
+
+const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
+const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b/;
+const BLANK_LINES = /\n\s*\n/;
+const SEMICOLONS = /;\s+/;
+const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
+const PICKUP_WORD = /\bdon\b/;
+const DROP_OFF_WORD = /\btra\b/;
+const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
+const PICKUP = /^(?:diem )?don/;
+
+const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
+const TIMES = `${TIME}(?: ?[-/ ] ?${TIME})?`;
+const TIME_LED = new RegExp(`^${TIMES} (?:${LOAD})\\b`);
+const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;

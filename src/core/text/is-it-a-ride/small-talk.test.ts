@@ -1,0 +1,43 @@
+import {expect, test} from 'vitest';
+import {readRides} from '../read-offers';
+import {tellsOfRide} from './tells-of-ride';
+
+test.each([
+  ['Ai nhặt được ví ở Nội Bài T2 lúc 9h, hậu tạ 1tr', false],
+  ['Ai nhặt được ví từ Hà Đông đi Nội Bài lúc 9h, hậu tạ 1tr', false],
+  ['Hôm qua em chạy Hà Đông - Nội Bài 250k', false],
+  ['Khách hôm qua đi Hạ Long, nay về Nội Bài 1tr', true],
+  ['Tối qua xe báo huỷ nên em cần xe Hà Đông - NB 5h', true],
+  ['Nhóm này toàn phá giá, Nội Bài về Hà Đông 180k thì ăn cám', false],
+  ['Bên em chuyên Hà Nội - Nam Định bao xe 700k', false],
+  ['Bên em có đoàn 6 khách Hà Nội đi Ninh Bình 1tr2', true],
+  ['Xe Hà Nội - Sầm Sơn từ 250k, giảm 10% cho quý khách', false],
+  ['Bay VN 7h15 delay tới 10h, đón khách ở Nội Bài khỏi ra sớm', false],
+  ['Nội Bài về Thái Nguyên 21h 450k, bay delay nên khách ra muộn', true],
+  ['8h Hà Nội - Sầm Sơn 1tr2, giá này rẻ quá thì báo lại em', true],
+  ['HN - HP giờ thu 250 hay 300 vậy các bác', false],
+  ['HN - HP khách hỏi giá 250 hay 300, 2 khách ai chạy', true],
+  ['Hà Đông ra Nội Bài 5h mà trả có 80k, ai chạy cho nổi', false],
+  ['Ai chạy được Hà Đông - Nội Bài 180k', true],
+  ['Tour Hạ Long 1 ngày: 650k/người, đón phố cổ 8h', false],
+  ['Khách đi tour Hạ Long 1 ngày, đón phố cổ 8h, 1tr8', true],
+  ['Xe giường nằm Sài Gòn - Đà Lạt 22h, vé 320k', false],
+  ['Khách xuống xe giường nằm ở Mỹ Đình, về Hà Đông 5h 150k', true],
+  ['Nhà xe Hải Âu: 2 khách Hà Nội - Sầm Sơn 500k', true],
+  ['Ae cẩn thận khách Hà Đông đi Nội Bài 5h 250k, lên xe đòi bớt', false],
+  ['Hà Đông - Nội Bài 5h 250k, ae cẩn thận khách hay say', true],
+  ['Cuốc Hà Đông - Nội Bài 250k còn ko a', false],
+  ['Nội Bài đi Hà Đông 250k nè bà con', true],
+  ['Chị Hằng báo hôm nọ khách đi Hạ Long 1tr', false],
+  ['Hà Đông - Nội Bài 5h 250k, csgt nhiều đi sớm nhé', true],
+  ['Hà Đông - Nội Bài 5h 250k, tài cũ báo huỷ', true],
+  ['Hôm trước có bác nhận xong bùng. Hà Đông - Nội Bài 5h 250k', true],
+  ['Hà Đông - Nội Bài 5h 250k, đón trả tận nơi, đừng phá giá nữa', true],
+  ['Hà Đông - Nội Bài 5h 250k, ai nhận rồi thả tim', true],
+  ['Khách Hà Đông đi Nội Bài, ai chạy báo giá em chốt', true],
+  ['Chuyến 9h15 Hà Đông - Tam Đảo: đã giao anh Sơn', false],
+  ['Cảm ơn anh Tý đã chở giúp 2 khách Hạ Long', false],
+  ['Cảm ơn anh Tý, chiều em lại có 2 khách Hạ Long', true],
+])('%s: offers a ride: %s', (message, offersRide) => {
+  expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
+});

@@ -1,0 +1,149 @@
+import {type AliasOccurrence, findAliases, type NameList} from '../../places/alias-trie';
+import type {LocationDictionary} from '../../places/location-dictionary';
+import {seesOff} from '../spelling/typed-accents';
+import {shareBeginnings} from '../words';
+import {
+  after,
+  anywhere,
+  before,
+  type ContextTest,
+  claimPlace,
+  isBeforePlace,
+  type SearchedOffer,
+} from './place-context';
+import {AIRPORT_WORDS, findAirportOf, findTownAirport} from './town-airports';
+
+/** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
+export function findAirportWords(
+  offer: SearchedOffer,
+  places: AliasOccurrence[],
+  dictionary: LocationDictionary,
+): AliasOccurrence[] {
+  const {byId, matchesTarget} = dictionary;
+  if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
+  const isSeenOff = seesOff(offer.text, offer.rawText);
+  const landing = (offer.text.includes(' ha') ? LANDING.exec(offer.text) : null) ?? FLIGHT.exec(offer.text);
+  if (!isSeenOff && !landing && !holdsAirportWord(offer)) return [];
+  const [first] = places;
+  const region = (first && byId.get(first.locationId)?.region) ?? 'north';
+  const airport = AIRPORTS[region];
+  const own = findTownAirport(places, dictionary);
+  if (!byId.has(airport.id) || (first && !own && isFarFromAirports(first, region))) return [];
+
+  const words = findAliases(airport.words, offer.text);
+  const generic = words
+    .filter(word => AIRPORT_WORDS.has(word.alias) && claimPlace(offer, word))
+    .map(word => {
+      const next = places.find(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
+      return {...word, ...((next && findAirportOf(next.locationId, dictionary)) ?? own)};
+    });
+  if (generic.length === 0 && isSeenOff) {
+    return findAliases(airport.seenOff, offer.text)
+      .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
+      .map(word => ({...word, alias: 'sb'}));
+  }
+  const isHome = places.every(
+    ({locationId}) => locationId === first?.locationId && matchesTarget(locationId, [airport.home]),
+  );
+  if (generic.length === 0 && landing && isHome) {
+    const word = {locationId: airport.id, alias: 'sb', startIndex: landing.index, endIndex: landing.index + 2};
+    return claimPlace(offer, word) ? [word] : [];
+  }
+  if (!first || generic.length > 0) return generic;
+  return words.filter(
+    word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
+  );
+}
+
+/** "Chuyến VN 7263 hạ 21h40, về Mỹ Đình" begins at the airport. */
+const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
+
+/**
+ * "17h20 VN264 đi Hàng Bông", "đón 5h Cầu Giấy, bay 7h30"; not "VN264, đón 5h Cầu Giấy", which doesn't begin there, nor
+ * "máy bay" and "đi bảy người".
+ */
+const FLIGHT =
+  /\b(?:vn|vj|qh) ?\d{3,4}\b(?!.*\bdon\b)|\b(?:(?:di|de|kip) bay(?= *(?:luc|\d|[,.;]|$))|bay(?<!\b(?:may|thu) bay) (?:luc )?\d{1,2} ?[hg:])/;
+
+/** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
+const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');
+
+/** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. */
+export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[]): AliasOccurrence[] {
+  if (!offer.text.includes('bay ')) return places;
+  const driven = places.filter(place => !FLOWN_TO.has(place.locationId) || !isBehindFlight(offer, place));
+  return driven.length > 0 ? driven : places;
+}
+
+/** Towns with an airport; "bay Nội Bài" tells where the car goes. */
+const FLOWN_TO = new Set(
+  (
+    'ha_noi hai_phong thanh_hoa nghe_an quang_binh hue da_nang quy_nhon nha_trang phu_yen buon_ma_thuot pleiku da_lat ' +
+    'tp_hcm can_tho kien_giang phu_quoc ca_mau'
+  ).split(' '),
+);
+const isBehindFlight = before(36, '(?<!\\b(?:san|ai|xe|thu) )bay(?: (?:di|vao|ra|tu))?(?: [a-z]+(?: [a-z]+){0,2} ?-)?');
+
+const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
+  aliasIndex: Array.from(aliases, alias => ({alias, locationId})),
+});
+
+const TERMINALS = new Set(['t1', 't2', 't3']);
+const WORDS = [
+  ...AIRPORT_WORDS,
+  ...'ga quoc te|ga quoc noi|sanh quoc te|sanh quoc noi|ga t1|ga t2|ga t3|phi truong|terminal'.split('|'),
+  ...TERMINALS,
+];
+
+const holdsAirportWord = anywhere(...shareBeginnings(WORDS.map(word => word.replaceAll(' ', ' ?'))));
+
+/** Home: where people say "the airport" and mean this one. */
+const describeAirport = (id: string, home: string) => ({
+  id,
+  home,
+  words: nameList(id, WORDS),
+  seenOff: nameList(id, ['tien']),
+});
+
+const AIRPORTS = {
+  north: describeAirport('noi_bai', 'ha_noi'),
+  central: describeAirport('da_nang', 'da_nang'),
+  south: describeAirport('tan_son_nhat', 'tp_hcm'),
+};
+
+/** The towns of the centre lie far apart, and Phú Quốc in the sea. */
+const isFarFromAirports = ({locationId}: AliasOccurrence, region: keyof typeof AIRPORTS) =>
+  region === 'central' ? !['da_nang', 'hoi_an'].includes(locationId) : locationId === 'phu_quoc';
+
+/** "t2" may also be a Monday or a building. */
+const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>
+  !isDayOrBuilding(offer, word) &&
+  !isBeforePlace(offer, word) &&
+  (speaksOfFlying(offer) || isLanding(offer, word) || (isHome && (isLeft(offer, word) || isReached(offer, word))));
+
+const isDayOrBuilding = before(20, 'sang|chieu|toi|trua|ngay|thu|toa|tang|thap|chung cu|block|ct');
+const speaksOfFlying = anywhere('ga|sanh|cua|cot|noi bai|tsn|sb|san bay|quoc te|quoc noi|terminal|ha canh|chuyen bay');
+const isLanding = before(20, 'ha');
+const isLeft = after(12, 've|->');
+const isReached = before(20, 'ra|len|->');
+
+/** A bare "108" is the hospital only where people go or come: mostly it is a house, a road or a price. */
+export function findHospital108(offer: SearchedOffer, {byId}: LocationDictionary): AliasOccurrence[] {
+  if (!offer.text.includes('108') || !byId.has(HOSPITAL)) return [];
+  return findAliases(HOSPITAL_108, offer.text).filter(name => isHospital(offer, name) && claimPlace(offer, name));
+}
+
+const HOSPITAL = 'hai_ba_trung';
+const HOSPITAL_108 = nameList(HOSPITAL, ['108']);
+
+const isHospital: ContextTest = (offer, name) =>
+  !/[.,]/.test(offer.text.charAt(name.startIndex - 1) + offer.text.charAt(name.endIndex)) &&
+  (isArrival(offer, name) || isDeparture(offer, name)) &&
+  !isAddress(offer, name) &&
+  !isAmount(offer, name) &&
+  !isBeforePlace(offer, name);
+
+const isArrival = before(24, '[1-9] *k|khach|ghep|tu|o|tai|don|do|hang|gui|ve|di|len|xuong|ra|sang|den|toi|tra|->|-');
+const isDeparture = after(24, 've|di|len|xuong|ra|sang|den|toi|->|-(?= |$)');
+const isAddress = before(24, 'so|ngo|ngach|hem|duong|pho|toa|nha|tang|lo|cong|ql|tl|dt|ct|phong|can|km|xe|chuyen|chot');
+const isAmount = after(24, 'k|tr|trieu|d|vnd|dong|m|km|kg|cm|mm|duong|pho|ngo');

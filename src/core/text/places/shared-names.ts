@@ -1,0 +1,131 @@
+import type {AliasOccurrence} from '../../places/alias-trie';
+import type {LocationDictionary, LocationEntry} from '../../places/location-dictionary';
+import {NUMBERED_DISTRICTS} from '../../places/written-names';
+import {SOUTHERN} from './location-hit-rules';
+import {after, anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
+import {settleSpots} from './spots';
+
+/** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
+export function settleSharedNames(
+  offer: SearchedOffer,
+  found: AliasOccurrence[],
+  dictionary: LocationDictionary,
+): AliasOccurrence[] {
+  const {byId} = dictionary;
+  const told = found.some(name => isHaDong(offer, name))
+    ? found.map(name => (isHaDong(offer, name) ? {...name, locationId: 'ha_dong'} : name))
+    : found;
+  const named = settleSpots(offer, told, dictionary);
+  const lookAround = (others: AliasOccurrence[]) => {
+    const regions = new Set(others.map(({locationId}) => byId.get(locationId)?.region));
+    return (region: Region) => regions.has(region) || REGION_WORDS[region](offer);
+  };
+
+  let names = named.some(name => isSecondSite(offer, name))
+    ? named.map(name => (isSecondSite(offer, name) ? {...name, locationId: 'ha_nam'} : name))
+    : named;
+  if (names.some(isShortDistrict)) {
+    const others = names.filter(name => !isShortDistrict(name)).map(({locationId}) => byId.get(locationId)?.region);
+    if (others.includes('north') && !others.includes('south')) names = names.filter(name => !isShortDistrict(name));
+  }
+  if (names.some(isTayNinh)) {
+    const pointsTo = lookAround(names.filter(name => name.locationId !== 'tay_ninh' && !isShort(name)));
+    if (pointsTo('north') && !pointsTo('south')) names = names.filter(name => !isTayNinh(name));
+  }
+
+  if (!names.some(isShort)) return names;
+  const pointsTo = lookAround(names.filter(name => !isShort(name)));
+  const settled: AliasOccurrence[] = [];
+  for (const name of names) {
+    const short = SHORT_NAMES.get(name.alias);
+    const isOther =
+      short?.place === name.locationId &&
+      byId.has(short.other) &&
+      short.isOther({offer, name, previous: settled.at(-1), pointsTo});
+    settled.push(isOther ? {...name, locationId: short.other} : name);
+  }
+  return settled;
+}
+
+/** The hospitals "Bạch Mai 2" and "Việt Đức cơ sở 2" stand in Phủ Lý; not "Bạch Mai 2 khách". */
+const isSecondSite = (offer: SearchedOffer, name: AliasOccurrence) =>
+  (name.alias === 'bach mai' || name.alias === 'viet duc') && isNumberedTwo(offer, name);
+const isNumberedTwo = after(
+  24,
+  '(?:co so|cs) ?2',
+  '2(?= *(?:$|[,;:()]|- ?[a-z]|\\d|(?:ve|di|ra|len|don|luc|phu ly|ha nam)\\b))',
+);
+
+/** "hđ": Hải Dương has no "đ". */
+const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);
+const isTypedWithD = typed('hđ');
+
+type Region = LocationEntry['region'];
+
+const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
+  north: anywhere(
+    'hp|hai phong|tb|thai binh|tptb|hn|ha noi|hnoi|kx|hh|qp|tt|dh|btl|bac tu liem|long bien|cau giay|nam cuong|nam thang',
+    'nam ha|nam thinh|song lang|cau tham|thanh lam|tra giang|dong huy|quang binh|quang minh|ngoc hoi|kdt thanh ha',
+    'kdt dai thanh|xuan phuong|trinh van bo|thuong tin|quoc oai|chua thay|van dien|duong noi|van quan|vien 108|bv 108',
+    'benh vien 108|nhiet dien my loc|cau trieu duong|cau chieu duong|kim van kim lu|linh dam|tam trinh|kim giang',
+    'thanh liet|dinh thon|cho mo|lo su|duong lang|cau thanh tri|ngoai giao doan|thuy phuong',
+  ),
+  central: anywhere('thanh hoa|sam son|bim son|nghi son'),
+  south: SOUTHERN,
+};
+
+/** "Q2": in the North it is a building. */
+const isShortDistrict = ({alias, startIndex, endIndex}: AliasOccurrence) =>
+  endIndex - startIndex < alias.length && NUMBERED_DISTRICTS.includes(alias);
+
+/** In the North it is a commune, which the dictionary does not know. */
+const isTayNinh = ({locationId, alias}: AliasOccurrence) => locationId === 'tay_ninh' && alias === 'tay ninh';
+
+const isShort = ({alias}: AliasOccurrence) => SHORT_NAMES.has(alias);
+
+interface ShortName {
+  /** The place that the dictionary gives it. */
+  place: string;
+  other: string;
+  isOther(around: {
+    offer: SearchedOffer;
+    name: AliasOccurrence;
+    previous: AliasOccurrence | undefined;
+    pointsTo: (region: Region) => boolean;
+  }): boolean;
+}
+
+const SHORT_NAMES = new Map<string, ShortName>([
+  ['vt', {place: 'vung_tau', other: 'vu_thu', isOther: ({pointsTo}) => pointsTo('north') && !pointsTo('south')}],
+  [
+    'th',
+    {
+      place: 'thanh_hoa',
+      other: 'tien_hai',
+      isOther: ({offer, name, pointsTo}) =>
+        isBehindTienHaiCommune(offer, name) || !(pointsTo('central') || (pointsTo('south') && !pointsTo('north'))),
+    },
+  ],
+  [
+    'hd',
+    {
+      place: 'hai_duong',
+      other: 'ha_dong',
+      isOther: ({offer, name, previous}) =>
+        (previous?.locationId === 'ha_dong' && name.startIndex - previous.endIndex <= 2) ||
+        isBehindHaDongWard(offer, name),
+    },
+  ],
+]);
+
+const isBehindTienHaiCommune = beforeOrSigned(
+  32,
+  'nam (?:cuong|thang|ha|thinh|trung|hai|phu|hong|hung)|hung phu|dong (?:minh|hoang|lam|long|co|quy|tra|xuyen)',
+  'tay (?:giang|luong|ninh|phong|tien)|van truong|phuong cong|bac hai|an ninh|vu lang',
+);
+
+const isBehindHaDongWard = beforeOrSigned(
+  32,
+  'thanh lam|phu lam|mo lao|van quan|van khe|duong noi|yen nghia|la khe|kien hung|ha cau|quang trung|van phuc',
+  'bien giang|dong mai|phu luong|ba la|kdt thanh ha|thanh ha|xa la|ha dong',
+);
