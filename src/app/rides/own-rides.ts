@@ -58,7 +58,7 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
   /** Whether he will not be free for the other ride once he has this one. */
   function takesHourOf({match, message}: RideCard, other: TripSegment): boolean {
     const hour = saved.getState().uiSettings.autoLockBookedSlot && hourOf(match.segment, message.receivedAtMs);
-    return hour ? isHourBooked(other, [hour], Date.now()) : false;
+    return hour ? isHourBooked(other, [{...hour, isOfOneDay: true}], Date.now()) : false;
   }
 
   const hooks = {

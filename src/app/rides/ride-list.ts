@@ -188,7 +188,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 }
 
 const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
-  slots.map(slot => ({...slot, ride: cards.find(({id}) => id === slot.cardId)?.match.segment}));
+  slots.map(slot => ({...slot, isOfOneDay: true, ride: cards.find(({id}) => id === slot.cardId)?.match.segment}));
 
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>

@@ -57,6 +57,7 @@ const PARCEL = 'Gửi đồ Nội Bài về Cầu Giấy 100k';
 const UNPRICED = 'Nội Bài về Cầu Giấy lúc 8h30';
 const from9To10 = [{startMinute: 540, endMinute: 600}];
 const booked = [{startMinute: 480, endMinute: 540}];
+const bookedForLong = booked.map(slot => ({...slot, expiresAtMs: at(7 * 24, 0)}));
 
 test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEvaluationContext?]>([
   ['NOISE_OR_TAKEN', 'Loại tin rác/đã nhận (khách đã huỷ)', `${THERE}, khách huỷ`],
@@ -176,6 +177,7 @@ test.each<[code: string, line: string, string, Partial<RouteFilter>?, FilterEval
   ],
   ['OUTSIDE_TIME_WINDOW', 'Cuốc đi ngay nằm ngoài khung giờ rảnh', NOW, {timeWindows: from9To10}, {nowMs: at(8, 29)}],
   ['SCHEDULE_CONFLICT', 'Giờ đón (08:30) trùng lịch đã nhận', THERE, {}, {bookedSlots: booked}],
+  ['SCHEDULE_CONFLICT', 'Giờ đón (08:30) trùng lịch đã nhận', THERE, {}, {bookedSlots: bookedForLong}],
   ['SCHEDULE_CONFLICT', 'Cuốc đi ngay trùng lịch đã nhận', NOW, {}, {nowMs: at(8, 30), bookedSlots: booked}],
 ])('%s "%s" of "%s" by %j, %j', (rejectReason, line, text, changes, context) => {
   expect(judge(text, changes, context)).toMatchObject({rejectReason, reasons: [line], score: 0, replyText: ''});

@@ -37,6 +37,5 @@ test.each([
 
 test('without the veto a reversed ride matches, and says so', () => {
   const match = matchFreeTextRoute('Hải Phòng → Hà Nội', ['Đà Nẵng', 'Hà Nội'], ['Hải Phòng'], false);
-  const terms = {matchedOriginTerm: 'Hà Nội', matchedDestTerm: 'Hải Phòng'};
-  expect(match).toEqual({matched: true, reversed: true, ...terms, found: ['ha noi', 'hai phong']});
+  expect(match).toEqual({matched: true, reversed: true, matchedOriginTerm: 'Hà Nội', matchedDestTerm: 'Hải Phòng'});
 });

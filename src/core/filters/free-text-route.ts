@@ -23,21 +23,27 @@ export interface FreeTextRouteMatch {
   /** The terms that decided, as the driver wrote them. */
   matchedOriginTerm?: string;
   matchedDestTerm?: string;
-  /** The words of the post that stand for them. */
-  found?: string[];
 }
 
+/** An end without terms may be anywhere. */
+export const matchFreeTextRoute = (
+  postText: string,
+  originTerms: readonly string[],
+  destTerms: readonly string[],
+  antiReverseEnabled = false,
+): FreeTextRouteMatch => findFreeTextRoute(postText, originTerms, destTerms, antiReverseEnabled).match;
+
 /**
- * An end without terms may be anywhere. What a list finds in a post is remembered under the list itself, so hand over
- * the same list again, not a copy.
+ * The same where more is known of the post. What a list finds in it is remembered under the list itself, so hand over the
+ * same list again, not a copy.
  */
-export function matchFreeTextRoute(
+export function findFreeTextRoute(
   postText: string,
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
   {mayMean = () => true, findSpots = () => []}: KnownPlaces = {},
-): FreeTextRouteMatch {
+): FoundRoute {
   const post = readPost(postText);
   const findEnds = (side: 'origin' | 'dest', terms: readonly string[]) => {
     const ends = post.findEnds(terms);
@@ -58,13 +64,21 @@ export function matchFreeTextRoute(
   if (!forward && routes.some(isForward)) return NO_ROUTE;
   const {origin, dest} = forward ?? first;
   return {
-    matched: !!forward || !antiReverseEnabled,
-    reversed: !forward,
-    ...(!forward && antiReverseEnabled && {reason: 'REVERSE_ROUTE_VETO' as const}),
-    ...(origin && {matchedOriginTerm: origin.rawTerm}),
-    ...(dest && {matchedDestTerm: dest.rawTerm}),
+    match: {
+      matched: !!forward || !antiReverseEnabled,
+      reversed: !forward,
+      ...(!forward && antiReverseEnabled && {reason: 'REVERSE_ROUTE_VETO' as const}),
+      ...(origin && {matchedOriginTerm: origin.rawTerm}),
+      ...(dest && {matchedDestTerm: dest.rawTerm}),
+    },
     found: [origin, dest].flatMap(end => (end ? post.text.slice(end.start, end.end) : [])),
   };
+}
+
+interface FoundRoute {
+  match: FreeTextRouteMatch;
+  /** The words of the post that stand for its ends. */
+  found: string[];
 }
 
 /** What is known of the places that the post names. */
@@ -74,7 +88,7 @@ interface KnownPlaces {
   findSpots?: (side: 'origin' | 'dest') => readonly FreeTextTermHit[];
 }
 
-const NO_ROUTE: FreeTextRouteMatch = {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'};
+const NO_ROUTE: FoundRoute = {match: {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'}, found: []};
 
 /** The post at hand: all filters are asked about it before the next one comes. */
 interface Post {

@@ -288,9 +288,8 @@ export function isHourBooked(
   const {departureMinute, departureEndMinute, isImmediate, departureDayMs} = offer;
   const minute = departureMinute ?? (isImmediate && departureDayMs === undefined ? minuteOfDay(nowMs) : null);
   const pickupMs = pickupAtMs(offer, nowMs) ?? nowMs;
-  /** Each stands for the day that ends with it. */
-  const isOfDay = ({expiresAtMs}: BookedSlot) =>
-    !expiresAtMs || (pickupMs <= expiresAtMs && pickupMs > expiresAtMs - DAY_MS);
+  const isOfDay = ({isOfOneDay, expiresAtMs}: BookedSlot) =>
+    !isOfOneDay || !expiresAtMs || (pickupMs <= expiresAtMs && pickupMs > expiresAtMs - DAY_MS);
   const isInTheWay = (slot: BookedSlot) => isOfDay(slot) && !(slot.ride && fitsBeside(slot.ride, offer));
   return hasScheduleConflict(minute, bookedSlots?.filter(isInTheWay), nowMs, departureEndMinute);
 }

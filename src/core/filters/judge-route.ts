@@ -6,7 +6,7 @@ import type {LocationHit} from '../text/places/location-hits';
 import {tellDirections} from '../text/spelling/typed-accents';
 import type {TripSegment} from '../text/trip-segment';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
-import {matchFreeTextRoute} from './free-text-route';
+import {findFreeTextRoute} from './free-text-route';
 import {formatLocationLabel} from './labels';
 import {findLandmark, isNearby} from './landmark-names';
 import {findPlacesNamed} from './own-names';
@@ -67,13 +67,13 @@ function judgeTerms(
   const destTerms = dest.getRouteTerms(offer);
   const {typed, spaced} = readCues(offer);
   const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
-  const match = ({text, places}: WrittenOffer) =>
-    matchFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
+  const search = ({text, places}: WrittenOffer) =>
+    findFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
       mayMean: (side, hit) => mayMean(side, hit, places, offer, isOneWay, dict),
       findSpots: side => findSpotsIn(side === 'origin' ? origin : dest, places, dict),
     });
-  const asTyped = match(typed);
-  const route = spaced && asTyped.reason === 'ROUTE_MISMATCH' ? match(spaced) : asTyped;
+  const asTyped = search(typed);
+  const {match: route, found} = spaced && asTyped.match.reason === 'ROUTE_MISMATCH' ? search(spaced) : asTyped;
   if (route.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
 
   const hasBothEnds = originTerms.length > 0 && destTerms.length > 0;
@@ -87,7 +87,7 @@ function judgeTerms(
     return refuse.pattern(wildcardPattern);
   }
 
-  const {matchedOriginTerm, matchedDestTerm, reversed, found} = route;
+  const {matchedOriginTerm, matchedDestTerm, reversed} = route;
   const [originTerm, destTerm] = [nameEnd(matchedOriginTerm, origin, offer), nameEnd(matchedDestTerm, dest, offer)];
   const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm}`;
   const bothEnds = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;

@@ -17,6 +17,7 @@ const message = (fields: Partial<RideSourceMessage> = {}): RideSourceMessage => 
   ...fields,
 });
 
+const SHORT = 'Nội Bài về HN 50k';
 const fromPhone = {sourceKind: 'clean-android-nls', groupId: 'g2'} as const;
 
 test.each<[string, Partial<RideSourceMessage>, Partial<RideSourceMessage>, boolean]>([
@@ -30,12 +31,8 @@ test.each<[string, Partial<RideSourceMessage>, Partial<RideSourceMessage>, boole
   ['another source that knows no name', {}, {...fromPhone, groupName: '12', receivedAtMs: 15_000}, true],
   ['another source, too late', {}, {...fromPhone, groupName: '', receivedAtMs: 15_001}, false],
   ['another source and another group', {}, {...fromPhone, groupName: 'Nhóm B'}, false],
-  [
-    'another source, a short text',
-    {text: 'Nội Bài về HN 50k'},
-    {...fromPhone, groupName: '', text: 'Nội Bài về HN 50k'},
-    false,
-  ],
+  ['another source, a short text', {text: SHORT}, {...fromPhone, groupName: '', text: SHORT}, false],
+  ['the same, where neither knows a name', {text: SHORT, groupName: ''}, {...fromPhone, groupName: '', text: SHORT}, false],
 ])('%s', (_, first, second, repeat) => {
   const deduplicator = new MessageDeduplicator();
   expect(deduplicator.isDuplicate(message(first))).toBe(false);

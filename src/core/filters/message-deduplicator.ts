@@ -58,7 +58,7 @@ export class MessageDeduplicator {
         sighting.sourceKind !== sourceKind &&
         isWithin(crossSourceWindowMs, ts, sighting.ts) &&
         mayBeOneGroup(normGroupName, sighting.normGroupName));
-    if (sourceKind === 'zalo-web') setNewest(this.seenOnLine, groupNameContent, ts);
+    if (sourceKind === 'zalo-web' && normGroupName) setNewest(this.seenOnLine, groupNameContent, ts);
     if (isRepeat) return true;
 
     setNewest(this.seenKeys, dedupeKey, ts);

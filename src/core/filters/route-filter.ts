@@ -54,6 +54,8 @@ export interface BookedSlot extends TimeWindow {
   /** The card whose acceptance took the slot. */
   cardId?: string;
   expiresAtMs?: number | null;
+  /** It stands for the day that ends with it, and for no other before. */
+  isOfOneDay?: boolean;
   /** Where it is known: beside a shared ride there is room for others. */
   ride?: TakenRide | undefined;
 }
