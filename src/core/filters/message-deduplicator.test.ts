@@ -32,7 +32,12 @@ test.each<[string, Partial<RideSourceMessage>, Partial<RideSourceMessage>, boole
   ['another source, too late', {}, {...fromPhone, groupName: '', receivedAtMs: 15_001}, false],
   ['another source and another group', {}, {...fromPhone, groupName: 'Nhóm B'}, false],
   ['another source, a short text', {text: SHORT}, {...fromPhone, groupName: '', text: SHORT}, false],
-  ['the same, where neither knows a name', {text: SHORT, groupName: ''}, {...fromPhone, groupName: '', text: SHORT}, false],
+  [
+    'the same, where neither knows a name',
+    {text: SHORT, groupName: ''},
+    {...fromPhone, groupName: '', text: SHORT},
+    false,
+  ],
 ])('%s', (_, first, second, repeat) => {
   const deduplicator = new MessageDeduplicator();
   expect(deduplicator.isDuplicate(message(first))).toBe(false);

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import type {GeoPlace} from './address-atlas';
 import {buildRouteCorridor} from './build-route-corridor';
-import {disambiguateCandidateOnCorridor} from './choose-corridor-place';
+import {disambiguateCandidateOnCorridor, mayBePassed} from './choose-corridor-place';
 
 /** Straight east, 254 km by road. */
 const corridor = buildRouteCorridor({
@@ -32,9 +32,15 @@ test('the next place ahead on the road is meant', () => {
   expect(choose([ward(106.5), ward(105.6), ward(105.5, 'Hưng Yên', 21.2)])).toEqual(['105.6', false, false]);
 });
 
-test('one that the car has passed makes the choice unsure', () => {
-  expect(choose([ward(105.1), ward(105.6)])).toEqual(['105.6', true, false]);
-  expect(choose([ward(105.1, 'Hải Dương'), ward(105.6)], 'tan lap hy')).toEqual(['105.6', false, false]);
+test.each([
+  [ward(105.1), 'tan lap', true],
+  [ward(105.1, 'Hải Dương'), 'tan lap hy', false],
+  [ward(105.1, 'Hưng Yên', 21.2), 'tan lap', false],
+])('a namesake that the car has passed is no rival, but may be meant', (passed, text, isMeant) => {
+  const places = [passed, ward(105.6)];
+  const choice = disambiguateCandidateOnCorridor(places, corridor, 50, 6, true, 'pickup', text);
+  expect(choice).toMatchObject({place: {id: '105.6'}, ambiguous: false});
+  expect(choice && mayBePassed(choice, places, corridor, 50, 6, text)).toBe(isMeant);
 });
 
 test('a rival on the road makes the choice unsure, unless it stands beside it', () => {

@@ -16,7 +16,7 @@ import {getPlaceKeys} from './place-keys';
 export interface CorridorCandidateChoice {
   place: GeoPlace;
   projection: CorridorProjection;
-  /** Another place on the road is nearly as likely, or lies behind the car. */
+  /** Another place on the road is nearly as likely. */
   ambiguous: boolean;
   /** A namesake in another province is nearly as likely, and the text names neither province. */
   multiProvinceDuplicate: boolean;
@@ -37,39 +37,58 @@ export function disambiguateCandidateOnCorridor(
   const context = writeOut(contextText ?? '');
   const rated = candidates.map(place => {
     const projection = projectPointOntoCorridor(place, corridor);
-    const {kmAlongRoute, lateralDistanceKm} = projection;
-    const width = resolveEffectiveCorridorWidth(widthKm, kmAlongRoute, corridor.totalKm, side);
-    const isOnCorridor = lateralDistanceKm <= Math.max(widthKm + 2, width);
+    const isOnCorridor = liesAlong(corridor, projection, widthKm, side);
     const contextPoints = rateContext(place, context);
     const points =
       (isOnCorridor ? 200 : 0) +
       contextPoints +
       (preferAhead ? rateAhead(projection, referenceKm, side) : 0) +
       BY_LEVEL[place.level] -
-      lateralDistanceKm * (isOnCorridor ? 3.5 : 1.5);
+      projection.lateralDistanceKm * (isOnCorridor ? 3.5 : 1.5);
     return {place, projection, points, isOnCorridor, isNamed: contextPoints > 0, areas: getAreaKeys(place)};
   });
   const [best, ...others] = rated.sort((a, b) => b.points - a.points);
   if (!best) return null;
 
   const rivals = others.filter(({place, isOnCorridor}) => isOnCorridor && haversineDistanceKm(place, best.place) > 8);
-  const mayBePassed =
-    side === 'pickup' &&
-    others.some(
-      ({projection, isOnCorridor, isNamed}) =>
-        isOnCorridor && isNamed === best.isNamed && projection.kmAlongRoute < referenceKm - PASSED_KM,
-    );
   const multiProvinceDuplicate = !best.isNamed && rivals.some(({areas}) => lieInTwoProvinces(areas, best.areas));
   return {
     place: best.place,
     projection: best.projection,
-    ambiguous: mayBePassed || multiProvinceDuplicate || rivals.some(({points}) => best.points - points < 28),
+    ambiguous: multiProvinceDuplicate || rivals.some(({points}) => best.points - points < 28),
     multiProvinceDuplicate,
     explicitContextMatched: best.isNamed,
   };
 }
 
+/** Whether the pickup may as well be a namesake that the car has passed. */
+export function mayBePassed(
+  {place, explicitContextMatched}: CorridorCandidateChoice,
+  candidates: readonly GeoPlace[],
+  corridor: RouteCorridor,
+  carKm: number,
+  widthKm: number,
+  contextText: string | null,
+): boolean {
+  const context = writeOut(contextText ?? '');
+  return candidates.some(other => {
+    if (other === place || rateContext(other, context) > 0 !== explicitContextMatched) return false;
+    const projection = projectPointOntoCorridor(other, corridor);
+    return projection.kmAlongRoute < carKm - PASSED_KM && liesAlong(corridor, projection, widthKm, 'pickup');
+  });
+}
+
 const PASSED_KM = 1;
+
+function liesAlong(
+  {totalKm}: RouteCorridor,
+  {kmAlongRoute, lateralDistanceKm}: CorridorProjection,
+  widthKm: number,
+  side: CorridorSide,
+): boolean {
+  const width = resolveEffectiveCorridorWidth(widthKm, kmAlongRoute, totalKm, side);
+  return lateralDistanceKm <= Math.max(widthKm + 2, width);
+}
 
 /** By level. */
 const BY_LEVEL = [22, 18, 14, 6] as const;

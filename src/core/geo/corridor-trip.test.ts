@@ -72,6 +72,7 @@ test('only a sure match is free to be accepted by itself', () => {
   const unsure = {status: 'MATCHED', matchConfidence: 'low', suppressAutoAccept: true};
   expect(judge('đón khách Long Biên 300k', car)).toMatchObject(unsure);
   expect(judge(toThuyNguyen, {lat: 21.2, lng: 105.8})).toMatchObject(unsure);
+  expect(judge('Tân Việt về Hải Phòng 300k', spots['Hải Dương'])).toMatchObject(unsure); // The car has passed another one.
   expect(judge('ai đi không', car)).toMatchObject({matched: true, suppressAutoAccept: true});
   expect(judge('ai đi không', car, {config: {allowUnknownLocation: false}})).toMatchObject({matched: false});
 });

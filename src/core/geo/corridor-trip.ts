@@ -1,7 +1,7 @@
 import {positive} from '../../base/guards';
 import {minuteOfDay, wrapMinute} from '../../base/minute-of-day';
 import {type GeoPlace, getVnOldAddressAtlas, type VnOldAddressAtlas} from './address-atlas';
-import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor} from './choose-corridor-place';
+import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor, mayBePassed} from './choose-corridor-place';
 import {
   type CorridorPlace,
   type CorridorSide,
@@ -231,7 +231,9 @@ function locate(
   if (!choice) return undefined;
   const {kmAlongRoute: km, lateralDistanceKm: lateralKm} = choice.projection;
   const maxLateralKm = resolveEffectiveCorridorWidth(widthKm, km, corridor.totalKm, side, terminalBufferBonusKm);
-  return {...choice, km, lateralKm, maxLateralKm};
+  const ambiguous =
+    choice.ambiguous || (side === 'pickup' && mayBePassed(choice, places, corridor, referenceKm, widthKm, text));
+  return {...choice, ambiguous, km, lateralKm, maxLateralKm};
 }
 
 /** From the car to a pickup, both by their kilometre of the road. */
