@@ -122,6 +122,22 @@ test.each([
   expect(reconcileIncomingCard([cardOf(`${RIDE} 20h30`)], incoming, MINUTE_MS).cards).toHaveLength(count);
 });
 
+/** Neither its words nor its poster are known. */
+const termsOnly = (groupId: string, segment: object) => {
+  const terms = {phoneNumbers: [], originId: 'noi_bai', destId: 'cau_giay', priceVnd: 280_000, departureMinute: 500};
+  const card = {id: groupId, message: {groupId, groupName: groupId, text: groupId, receivedAtMs: 0}};
+  return {...card, match: {segment: {...terms, ...segment}}} as unknown as ReconcilableCard;
+};
+
+test.each([
+  ['B', {}, 'bumped'],
+  ['A', {priceVnd: 300_000, departureMinute: 530}, 'bumped'],
+  ['A', {priceVnd: 300_000, departureMinute: 500 + 12 * 60}, 'inserted'],
+  ['B', {priceVnd: 300_000}, 'inserted'],
+])('where a card tells the terms of its offer alone, these decide: in group %s %j is %s', (group, changes, action) => {
+  expect(reconcileIncomingCard([termsOnly('A', {})], termsOnly(group, changes), MINUTE_MS).action).toBe(action);
+});
+
 test('a phone number alone does not make two rides one', () => {
   expect(isSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
   expect(isSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);

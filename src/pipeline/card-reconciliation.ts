@@ -82,7 +82,7 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  */
 export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   (haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other)) &&
-  !nameOtherSpots(one.match.segment, other.match.segment);
+  !nameOtherSpots(offerOf(one), offerOf(other));
 
 /** Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. */
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
@@ -91,13 +91,13 @@ function repostFinder(one: ReconcilableCard) {
   const isAlike = alikeFinder(one);
   return (other: ReconcilableCard): boolean =>
     isAlike(other) &&
-    !needsOtherCar(one.match.segment, other.match.segment) &&
+    !needsOtherCar(offerOf(one), offerOf(other)) &&
     offersMore(one) === offersMore(other) &&
-    !nameOtherSpots(one.match.segment, other.match.segment);
+    !nameOtherSpots(offerOf(one), offerOf(other));
 }
 
 /** "9h10 SB - Hà Đông 240k, 1 khách nữa" is the next customer beside the one of nine. */
-const offersMore = ({match}: ReconcilableCard) => MORE.test(foldWords(match.segment.rawSegment));
+const offersMore = (card: ReconcilableCard) => MORE.test(foldWords(offerOf(card).rawSegment));
 const MORE = /\b(?:khach|xe|cuoc|keo|chuyen) nua\b|\b(?:can|co) them (?:\d |mot )?(?:khach|xe|cuoc|keo|chuyen)\b/;
 
 /**
@@ -120,8 +120,8 @@ const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCoun
 /** Whether towns, hour and car are the same, whatever the group and the fare. One poster seldom has two such rides. */
 export const isSameJourney = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   leadAlike(termsOf(one), termsOf(other)) &&
-  !needsOtherCar(one.match.segment, other.match.segment) &&
-  !nameOtherSpots(one.match.segment, other.match.segment);
+  !needsOtherCar(offerOf(one), offerOf(other)) &&
+  !nameOtherSpots(offerOf(one), offerOf(other));
 
 /** Whether it might be that offer again, by its road, hour and poster. */
 export const isAlike = (one: ReconcilableCard, other: ReconcilableCard): boolean => alikeFinder(one)(other);
@@ -133,7 +133,7 @@ function alikeFinder(one: ReconcilableCard) {
     if (isReworded(one, other, a, b)) return true;
     if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
     const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
-    return isKnown || haveSameWords(one.match.segment.rawSegment, other.match.segment.rawSegment);
+    return isKnown || haveSameWords(offerOf(one).rawSegment, offerOf(other).rawSegment);
   };
 }
 
@@ -166,10 +166,14 @@ interface RideTerms {
   isFinished: boolean;
 }
 
-/** Every new card is compared with all others. */
+const offerOf = (card: ReconcilableCard) => termsOf(card).segment;
+
+/** Every new card is compared with all others. Some tell neither their poster nor the words: these then differ from none. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
   const {message, match, status} = card;
-  const {originId, destId, priceVnd, isImmediate, departureDayMs, phoneNumbers} = match.segment;
+  const {senderId, senderName = ''} = message;
+  const segment = match.segment.rawSegment === undefined ? {...match.segment, rawSegment: ''} : match.segment;
+  const {originId, destId, priceVnd, isImmediate, departureDayMs, phoneNumbers} = segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -181,12 +185,12 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     end: route || !(origin || dest) ? null : `${origin ?? ''}->${dest ?? ''}`,
     phone,
     priceVnd,
-    pickupMs: pickupAtMs(match.segment, message.receivedAtMs),
+    pickupMs: pickupAtMs(segment, message.receivedAtMs),
     dayMs: departureDayMs,
-    segment: match.segment,
+    segment,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
-    poster: isWeakDisplayName(message.senderName, message.senderId) ? '' : nameKey(message.senderName),
+    poster: isWeakDisplayName(senderName, senderId) ? '' : nameKey(senderName),
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
@@ -238,7 +242,7 @@ function isReworded(one: ReconcilableCard, other: ReconcilableCard, a = termsOf(
     !isContradicted(a.poster || null, b.poster || null) &&
     !isContradicted(a.phone, b.phone) &&
     !leaveApart(a, b) &&
-    holdAllWords(one.match.segment.rawSegment, other.match.segment.rawSegment)
+    holdAllWords(offerOf(one).rawSegment, offerOf(other).rawSegment)
   );
 }
 
