@@ -16,6 +16,14 @@ test.each([
   expect(resolveMatchHeadline(find(offer)).title).toBe(title);
 });
 
+test.each([
+  ['Nội Bài về Cầu Giấy', 'Sân bay Nội Bài, Việt Nam'],
+  ['Đón Nội Bài 14h', 'F'],
+  ['Về Nội Bài 14h', 'F'],
+])('a ride with an end that nobody knows goes by the name of its filter: %s', (offer, mapsQuery) => {
+  expect(resolveMatchHeadline(find(offer)).mapsQuery).toBe(mapsQuery);
+});
+
 test('a maps app is told in which district a street lies', () => {
   expect(findRideInMaps(find('Trần Khát Chân đi Gamuda'))).toEqual({
     pickup: 'Trần Khát Chân, Hai Bà Trưng, Việt Nam',

@@ -44,12 +44,12 @@ const inVietnam = (place: string | undefined, aroundId: string | null = null) =>
   place && [place, ...(namePlace(aroundId)?.split(' / ').slice(0, 1) ?? []), 'Việt Nam'].join(', ');
 
 /** From where to where; without both ends, the filter that found the ride. */
-export function resolveMatchHeadline(match: NamedMatch, road?: CorridorTripEvaluation) {
+export function resolveMatchHeadline(match: NamedMatch) {
   const {origin, dest} = nameRideEnds(match);
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   return {
     title: origin && (dest || isOfRoad) ? `${origin} → ${dest ?? UNKNOWN_PLACE_LABEL}` : match.filterName,
-    mapsQuery: findRideInMaps(match, road).pickup ?? match.filterName,
+    mapsQuery: (dest && findRideInMaps(match).pickup) ?? match.filterName,
   };
 }
 

@@ -507,15 +507,14 @@ test('a ride that only the road found has the names of its places, and the maps 
     if (!card) throw new Error('No card');
     t.app.rides.handleOpenFullRouteMaps(card);
     expect(t.phone.maps).toEqual([{target: 'Hải Phòng, Việt Nam', origin: 'Phú Thái, Kim Thành, Hải Dương, Việt Nam'}]);
-    return resolveMatchHeadline(card.match, card.corridorMatch);
+    return resolveMatchHeadline(card.match).title;
   };
   const before = await start({filters: [], saved: {liveCorridor}});
   await receive(before, {text: 'Phú Thái đi Hải Phòng 300k 8h30'});
-  const mapsQuery = 'Phú Thái, Kim Thành, Hải Dương, Việt Nam';
-  expect(check(before)).toEqual({title: 'Phú Thái → Hải Phòng', mapsQuery});
+  expect(check(before)).toBe('Phú Thái → Hải Phòng');
   before.stop();
   const t = await start({memory: before.memory});
-  expect(check(t)).toEqual({title: 'Phú Thái, Kim Thành, Hải Dương → Hải Phòng', mapsQuery});
+  expect(check(t)).toBe('Phú Thái, Kim Thành, Hải Dương → Hải Phòng');
 });
 
 test.each([

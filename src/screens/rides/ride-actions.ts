@@ -1,5 +1,5 @@
 import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {findRideInMaps, resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {posterIdOf} from '../../pipeline/ride-posts';
 import type {Ask, Question} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
@@ -66,7 +66,11 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       hapticLight();
       handlers.dialPhoneNumber(phone);
     },
-    openMaps: (card: RideCard) => handlers.onOpenMaps(resolveMatchHeadline(card.match, card.corridorMatch).mapsQuery),
+    /** To the pickup, also where nobody knows the other end. */
+    openMaps({match, corridorMatch}: RideCard) {
+      const {pickup = resolveMatchHeadline(match).mapsQuery} = findRideInMaps(match, corridorMatch);
+      handlers.onOpenMaps(pickup);
+    },
 
     confirmCompleteRide: (card: RideCard) =>
       confirm(
