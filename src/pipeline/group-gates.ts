@@ -83,19 +83,20 @@ function chooseGroupId(id: string, groupIds: readonly string[]): string {
   return others.find(isNumericGroupId) ?? others[0] ?? id;
 }
 
-/** The message's own id comes first. */
+/** Most are found by name, which another group may share. */
 const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
-  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message));
+  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message)).filter(
+    id => !areTwoGroups(id, message.groupId.trim()),
+  );
 
-/** The others are found by name, which another group may share. */
+/** The message's own id comes first. */
 export const collectGroupIdAliases = (
-  message: RideSourceMessage,
+  message: Pick<RideSourceMessage, 'groupId' | 'groupName'>,
   rules: readonly GroupRule[] | undefined,
   otherIds: readonly string[] = [],
 ): string[] => {
-  const own = message.groupId.trim();
-  const ids = [own, ...otherIds, ...(rules ? findIdsByName(rules, message) : [])].map(id => id.trim());
-  return [...new Set(ids)].filter(id => id !== '' && !areTwoGroups(id, own));
+  const ids = [message.groupId, ...otherIds, ...(rules ? findIdsByName(rules, message) : [])].map(id => id.trim());
+  return [...new Set(ids)].filter(id => id !== '');
 };
 
 const findIdsByName = keptByGroup((rules: readonly GroupRule[], {groupName}) => {
