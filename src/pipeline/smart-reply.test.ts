@@ -55,8 +55,8 @@ test.each([
 
 test('each choice is shown with a sample', () => {
   const previews = SYSTEM_REPLY_TEMPLATES.map(({id}) => previewTemplateForUi(id, 'ok'));
-  expect(previews).toEqual(['ok t', 'ok n', 'ok 88', 'ok tuấn']);
-  expect(previewTemplateForUi('polite', 'dạ', customTemplates)).toBe('dạ chị tuấn nhé, cuốc 88');
+  expect(previews).toEqual(['ok t', 'ok n', 'ok 88', 'ok nam']);
+  expect(previewTemplateForUi('polite', 'dạ', customTemplates)).toBe('dạ chị nam nhé, cuốc 88');
 });
 
 test('a choice is named in one line', () => {
@@ -68,5 +68,5 @@ test('a choice is named in one line', () => {
   expect(name(' ', 'group', 'polite')).toBe('Theo cài đặt chung · Lịch sự');
   expect(name('sys_none', 'group', 'polite')).toBe('Chỉ gửi “ok”');
   expect(name('empty', 'global')).toBe('{ma_so}');
-  expect(describeReplyTemplateLabel('sys_poster_name', 'dạ', customTemplates)).toBe('Tên người đăng cuốc (dạ tuấn)');
+  expect(describeReplyTemplateLabel('sys_poster_name', 'dạ', customTemplates)).toBe('Tên người đăng cuốc (dạ nam)');
 });

@@ -97,7 +97,7 @@ export function validateCustomReplyTemplateContent(content: string): string | nu
 const IN_BRACES = /\{[^{}]*\}/g;
 
 const SAMPLE_FULL_NAME = 'Trần Văn Nam';
-const SAMPLE_NAME = 'Minh Tuấn';
+const SAMPLE_NAME = 'Trần Nam';
 const SAMPLE_MESSAGE = '#88 Nội Bài về Cầu Giấy 280k';
 
 /** What the settings show an answer to. */
