@@ -71,10 +71,9 @@ test.each([
 });
 
 test.each([
-  [8, 1, 8 * 60, 10 * 60],
-  [23, 15, 23 * 60 + 30, 90],
-  [23, 50, 0, 2 * 60],
-])('hours that are set at %i:%i begin at the nearest half hour', (hour, minute, startMinute, endMinute) => {
+  [8, 1, 8 * 60 + 1, 10 * 60 + 1],
+  [23, 50, 23 * 60 + 50, 60 + 50],
+])('hours that are set at %i:%i are the next two', (hour, minute, startMinute, endMinute) => {
   expect(buildDefaultCustomTimeWindow(new Date(2025, 0, 1, hour, minute))).toEqual({startMinute, endMinute});
 });
 

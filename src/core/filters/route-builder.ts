@@ -126,9 +126,9 @@ export function searchLocations(query: string): LocationEntry[] {
   return [...new Set([...hubs, ...entries])];
 }
 
-/** Two hours from the nearest half hour on: the driver sets it in steps of half an hour. */
+/** The next two hours. */
 export function buildDefaultCustomTimeWindow(now = new Date()): TimeWindow {
-  const startMinute = wrapMinute(Math.round(minuteOfDay(now) / 30) * 30);
+  const startMinute = minuteOfDay(now);
   return {startMinute, endMinute: wrapMinute(startMinute + 120)};
 }
 

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {listActiveSlots, makeBusyHours} from './busy-hours';
-import {stepMinute} from './time-windows';
+import {makeWindow, stepMinute} from './time-windows';
 
 const nowMs = new Date(2026, 2, 2, 23, 30).getTime();
 
@@ -27,3 +27,11 @@ test.each([
   [0, -30, 1410],
   [1425, 30, 15],
 ])('minute %i stepped by %i gives %i', (minute, by, stepped) => expect(stepMinute(minute, by)).toBe(stepped));
+
+test.each([
+  [1, 480, 600],
+  [15, 510, 630],
+  [50, 540, 660],
+])('hours of a filter that are set at 8:%i begin at the nearest half hour', (minute, startMinute, endMinute) =>
+  expect(makeWindow(new Date(2026, 2, 2, 8, minute).getTime())).toEqual({startMinute, endMinute}),
+);

@@ -24,8 +24,7 @@ export const TimeWindows = memo(function TimeWindows({windows, changeDraft}: Tim
   const styles = useStyles();
   const change = (act: (windows: readonly TimeWindow[]) => readonly TimeWindow[]) =>
     changeDraft(form => ({...form, timeWindows: act(form.timeWindows)}));
-  const add = () =>
-    change(before => (before.length < MAX_WINDOWS ? [...before, buildDefaultCustomTimeWindow()] : before));
+  const add = () => change(before => (before.length < MAX_WINDOWS ? [...before, makeWindow(Date.now())] : before));
   const step = (index: number, side: keyof TimeWindow, minutes: number) =>
     change(before =>
       before.map((window, at) => (at === index ? {...window, [side]: stepMinute(window[side], minutes)} : window)),
@@ -88,6 +87,11 @@ const SIDES = [
   {side: 'startMinute', label: 'Từ:', name: 'bắt đầu'},
   {side: 'endMinute', label: 'Đến:', name: 'kết thúc'},
 ] as const;
+
+/** From the nearest half hour on, as it is set in steps of half an hour. */
+export const makeWindow = (nowMs: number): TimeWindow =>
+  buildDefaultCustomTimeWindow(new Date(Math.round(nowMs / HALF_HOUR_MS) * HALF_HOUR_MS));
+const HALF_HOUR_MS = 30 * 60_000;
 
 /** The last minute of the day counts as midnight, so that each step stays on the half hour. */
 export function stepMinute(minute: number, by: number): number {
