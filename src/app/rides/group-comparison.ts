@@ -8,15 +8,21 @@ import {
 } from '../../core/filters/offer-fingerprint';
 import type {CrossGroupBadge, RideCard} from '../../pipeline/ride-card';
 import {isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
+import {MAX_RIDE_HISTORY} from '../../store/ride-history';
+import type {RideRecord} from '../../store/ride-record';
 
-/** A ride is new, or pays something else now: its card and those of the same ride tell which group pays best. */
+/**
+ * A ride is new, or pays something else now: its card, which comes first, and those of the same ride tell which group pays
+ * best. The statuses are those of the history, by card.
+ */
 export function applyCrossGroupOfferComparison(
-  cards: RideCard[],
+  others: readonly RideCard[],
   card: RideCard,
-  isPending: (card: RideCard) => boolean,
+  statuses: ReadonlyMap<string, RideRecord['status']>,
   tracker: CrossGroupOfferTracker,
 ): RideCard[] {
-  if (isReplySent(card.replyResult) || card.senderBlocked) return cards;
+  const putFirst = (first: RideCard, rest = others) => [first, ...rest].slice(0, MAX_RIDE_HISTORY);
+  if (isReplySent(card.replyResult) || card.senderBlocked) return putFirst(card);
   const {groupId, groupName} = card.message;
   const {originId, destId, departureMinute, priceVnd} = card.match.segment;
   const receivedAtMs = lastSeenAtMs(card);
@@ -28,17 +34,20 @@ export function applyCrossGroupOfferComparison(
     originId,
     destId,
     departureMinute,
-    phoneNumbers: card.phoneNumbers,
+    phoneNumbers: phonesOf(card),
     receivedAtMs,
   });
-  const isOwn = ({id}: RideCard) => id === card.id;
-  if (fingerprint === null || groupCount < 2)
-    return cards.map(one => (isOwn(one) ? clearCardCrossGroupBadges(one) : one));
+  if (fingerprint === null || groupCount < 2) return putFirst(clearCardCrossGroupBadges(card));
 
   const offers = tracker.getOffersForFingerprint(fingerprint, receivedAtMs);
+  const isPending = ({id}: RideCard) => (statuses.get(id) ?? 'PENDING') === 'PENDING';
   const isCompared = (one: RideCard) =>
     !one.recalled && !one.senderBlocked && getCardOfferFingerprint(one) === fingerprint && isPending(one);
-  return cards.map(one => (isOwn(one) || isCompared(one) ? withBadge(one, offers, bestOffer) : one));
+  const compare = (one: RideCard) => withBadge(one, offers, bestOffer);
+  return putFirst(
+    compare(card),
+    others.map(one => (isCompared(one) ? compare(one) : one)),
+  );
 }
 
 /** After some rides were recalled or left the screen: the others are compared with what is left. */
@@ -46,13 +55,13 @@ export function recomputeCrossGroupBadgesAfterRemoval(
   cards: readonly RideCard[],
   removedIds: ReadonlySet<string>,
   tracker: CrossGroupOfferTracker,
-  {drops}: {drops: boolean},
+  nowMs = Date.now(),
+  dropsRemoved = false,
 ): RideCard[] {
   const removed = cards.filter(({id}) => removedIds.has(id));
   const fingerprints = new Set(removed.map(getCardOfferFingerprint).filter(fingerprint => fingerprint !== null));
-  const nowMs = Date.now();
   return cards.flatMap(card => {
-    if (removedIds.has(card.id)) return drops ? [] : clearCardCrossGroupBadges(card);
+    if (removedIds.has(card.id)) return dropsRemoved ? [] : clearCardCrossGroupBadges(card);
     const fingerprint = fingerprints.size > 0 ? getCardOfferFingerprint(card) : null;
     if (fingerprint === null || !fingerprints.has(fingerprint)) return card;
     const [first, ...others] = tracker
@@ -65,10 +74,12 @@ export function recomputeCrossGroupBadgesAfterRemoval(
 }
 
 /** All posts of one ride have one, whichever group they stand in. */
-function getCardOfferFingerprint({match, phoneNumbers}: RideCard): OfferFingerprint {
-  const {originId, destId, departureMinute} = match.segment;
-  return computeOfferFingerprint({originId, destId, departureMinute, phoneNumbers});
+export function getCardOfferFingerprint(card: RideCard): OfferFingerprint {
+  const {originId, destId, departureMinute} = card.match.segment;
+  return computeOfferFingerprint({originId, destId, departureMinute, phoneNumbers: phonesOf(card)});
 }
+
+const phonesOf = ({phoneNumbers, match}: RideCard) => phoneNumbers ?? match.segment.phoneNumbers;
 
 function withBadge(card: RideCard, offers: readonly TrackedOffer[], best: TrackedOffer): RideCard {
   const ownGroup = resolveOfferGroupKey(card.message);
@@ -89,7 +100,7 @@ const UNPRICED = -1;
 const priceOf = (offer: TrackedOffer) => offer.priceVnd ?? UNPRICED;
 
 export const clearCardCrossGroupBadges = (card: RideCard): RideCard =>
-  card.crossGroupCount === undefined ? card : withoutUndefined({...card, ...NO_BADGE});
+  Object.keys(NO_BADGE).some(field => field in card) ? withoutUndefined({...card, ...NO_BADGE}) : card;
 
 const NO_BADGE: Record<keyof CrossGroupBadge, undefined> = {
   crossGroupCount: undefined,

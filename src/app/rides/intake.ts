@@ -99,9 +99,12 @@ export function createIntake(tools: RideTools) {
     return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
   }
 
+  /** Each card keeps its place. */
   function compareGroups(cards: RideCard[], card: RideCard) {
-    const isPending = ({id}: RideCard) => list.statusOf(id) === 'PENDING';
-    list.setCards(applyCrossGroupOfferComparison(cards, card, isPending, list.offerTracker));
+    const others = cards.filter(({id}) => id !== card.id);
+    const compared = applyCrossGroupOfferComparison(others, card, list.cardStatuses(), list.offerTracker);
+    const byId = new Map(compared.map(one => [one.id, one]));
+    list.setCards(cards.map(one => byId.get(one.id) ?? one));
   }
 
   /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */

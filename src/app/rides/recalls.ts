@@ -103,7 +103,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
       closeRide(id, {recalled: true});
       list.changeRide(id, {card: card => ({...card, recalledAtMs})});
     }
-    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker, {drops: false}));
+    list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker));
   }
 
   life.add(zalo.on('recalled', followPoster));

@@ -88,7 +88,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   /** Takes the ride off the screen; its line tells why, or goes too. */
   function dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
     offerTracker.removeOffer(id);
-    setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, {drops: true}));
+    setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, Date.now(), true));
     unpin(id);
     changeHistory(change);
   }
