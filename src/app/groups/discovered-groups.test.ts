@@ -76,6 +76,7 @@ test('a group is offered once, also where a rule knows only its name; muted and 
 test('a ride is passed on to VIP groups first, and never to muted ones', () => {
   const rules: GroupRule[] = [
     {groupName: 'sân bay', mode: 'MUTED'},
+    {groupId: '3', groupName: 'Xe ghép', mode: 'MUTED'},
     {groupId: '3', groupName: 'Xe ghép', mode: 'VIP'},
   ];
   const found = [{groupId: '1', groupName: 'An'}, ...known];

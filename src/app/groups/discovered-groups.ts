@@ -3,7 +3,7 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {type GroupKey, groupNameWords, isSameGroup} from '../../core/same-group';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
-import type {GroupRule} from '../../store/group-rules';
+import {findOwnRule, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
 import {findRuleOf} from './known-groups';
 
@@ -113,10 +113,11 @@ export function buildBroadcastGroupList(
   rules: readonly GroupRule[],
 ): BroadcastTarget[] {
   const targets = new Map<string, BroadcastTarget>();
+  const latestFirst = [...rules].reverse(); // Of two for one group the last holds.
   for (const group of [...discovered, ...rules]) {
     const id = group.groupId?.trim();
     if (!id || targets.has(id)) continue;
-    const rule = findRuleOf(rules, group);
+    const rule = findOwnRule(latestFirst, group);
     if (rule?.mode === 'MUTED') continue;
     targets.set(id, {
       groupId: id,

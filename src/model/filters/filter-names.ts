@@ -72,8 +72,9 @@ export function resolveClusterNames(
   clusterIds: readonly string[] = [],
   clusters: readonly LocationCluster[],
 ): string[] {
-  const names = new Map(clusters.map(({id, name}) => [id.trim(), name.trim()]));
-  return clusterIds.flatMap(id => (id.trim() && names.get(id.trim())) || []);
+  const named = clusters.filter(({id, name}) => id.trim() && name.trim());
+  const names = new Map(named.map(({id, name}) => [id.trim(), name.trim()]));
+  return clusterIds.flatMap(id => names.get(id.trim()) ?? []);
 }
 
 export function formatTimeWindowsSummary(timeWindows: readonly TimeWindow[] = []): string {
@@ -85,9 +86,9 @@ export function formatTimeWindowsSummary(timeWindows: readonly TimeWindow[] = []
   return [first, second].filter(Boolean).join(', ') + more;
 }
 
-/** Why an offer of a message is no ride for anybody. */
-export const formatRejectionReasonVi = (code: string | null): string =>
-  NOISE_TEXTS.get(code ?? '') ?? 'Tin không phải cuốc xe';
+/** Tells in a text, in place of each code, why an offer is no ride for anybody. */
+export const formatRejectionReasonVi = (text: string): string =>
+  text.replace(/\w+/g, word => NOISE_TEXTS.get(word) ?? word);
 
 const NOISE_TEXTS: ReadonlyMap<string, string> = new Map([
   ['ALREADY_TAKEN', 'Đã có xe nhận'],
@@ -96,4 +97,6 @@ const NOISE_TEXTS: ReadonlyMap<string, string> = new Map([
   ['SPAM_OR_CHATTER', 'Tin quảng cáo / tán gẫu'],
   ['TRAFFIC_OR_ALERT', 'Tin cảnh báo giao thông'],
   ['TRAFFIC_ALERT_OR_CHATTER', 'Tin cảnh báo giao thông'],
+  ['EMPTY_CAR_POST', 'Tin không phải cuốc xe'],
+  ['UNKNOWN', 'Tin không phải cuốc xe'],
 ]);

@@ -185,7 +185,9 @@ function describeSegment({originId, destId, rawSegment, priceVnd, isNoiseOrTaken
       ? `${namePlace(originId) ?? '?'} → ${namePlace(destId) ?? '?'}`
       : `“${rawSegment.trim().slice(0, 52)}”`;
   const price = priceVnd ? formatVndCompact(priceVnd) : 'Chưa ghi giá';
-  return [route, price, isNoiseOrTaken && formatRejectionReasonVi(noiseReason)].filter(Boolean).join(' · ');
+  return [route, price, isNoiseOrTaken && formatRejectionReasonVi(noiseReason ?? 'UNKNOWN')]
+    .filter(Boolean)
+    .join(' · ');
 }
 
 const useStyles = themed(colors => ({
