@@ -1,6 +1,5 @@
 import {positive} from '../base/guards';
 import type {FilterMatch} from '../core/filters/judge-offer';
-import {MessageDeduplicator} from '../core/filters/message-deduplicator';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
@@ -21,6 +20,7 @@ import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
 import {groupsOf, type ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
+import {SeenPosts} from './seen-posts';
 import {SourceAnswers} from './source-answers';
 
 /** The one road of all messages, whatever they came through. */
@@ -28,7 +28,7 @@ export class RidePipelineController {
   static readonly SPOKEN_FINGERPRINT_TTL_MS = RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS;
   static readonly MAX_SPOKEN_FINGERPRINTS = RideAnnouncer.MAX_SPOKEN_FINGERPRINTS;
 
-  private readonly dedupe = new MessageDeduplicator({maxKeys: 1000, contentWindowMs: 60_000});
+  private readonly dedupe = new SeenPosts({maxKeys: 1000, contentWindowMs: 60_000});
   private readonly directCopies = new DirectCopies();
   private readonly announcer = new RideAnnouncer();
   private readonly answers: SourceAnswers;

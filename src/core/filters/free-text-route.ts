@@ -1,6 +1,5 @@
 import {lastOnly, remember} from '../../base/remember';
 import {normalizeRideText} from '../text/ride-text';
-import {anyOf, ROUND_TRIP_PHRASES} from '../text/words';
 import {
   CUE_FROM,
   CUE_GO,
@@ -42,7 +41,7 @@ export function findFreeTextRoute(
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
-  {mayMean = () => true, findSpots = () => []}: KnownPlaces = {},
+  {isRoundTrip = false, mayMean = () => true, findSpots = () => []}: KnownOffer = {},
 ): FoundRoute {
   const post = readPost(postText);
   const findEnds = (side: 'origin' | 'dest', terms: readonly string[]) => {
@@ -57,7 +56,7 @@ export function findFreeTextRoute(
   const [first] = routes;
   if (!first) return NO_ROUTE;
 
-  const isAnyDirection = post.isRoundTrip || !(antiReverseEnabled || (first.origin && first.dest));
+  const isAnyDirection = isRoundTrip || post.isRoundTrip || !(antiReverseEnabled || (first.origin && first.dest));
   const isForward = (route: Route) => isAnyDirection || runsForward(post, route);
   const isMeant = ({origin, dest}: Route) => (!origin || mayMean('origin', origin)) && (!dest || mayMean('dest', dest));
   const forward = routes.find(route => isForward(route) && isMeant(route));
@@ -81,8 +80,9 @@ interface FoundRoute {
   found: string[];
 }
 
-/** What is known of the places that the post names. */
-interface KnownPlaces {
+/** What is known of the ride and of the places that the post names. */
+interface KnownOffer {
+  isRoundTrip?: boolean;
   mayMean?: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean;
   /** Asked where the post has none of the terms: other words of it that name that end. */
   findSpots?: (side: 'origin' | 'dest') => readonly FreeTextTermHit[];
@@ -120,7 +120,7 @@ const readPost = remember(lastOnly<string, Post>(), postText => {
   };
 });
 
-const ROUND_TRIP = new RegExp(`(?<![a-z\\d])${anyOf(ROUND_TRIP_PHRASES)}(?![a-z\\d])`);
+const ROUND_TRIP = /\b(?:khu hoi|(?:2|hai) chieu|di va ve|ca di lan ve)\b/;
 
 /** Real posts name a place two or three times, and each is read together with each of the other end. */
 const MAX_HITS = 16;

@@ -69,6 +69,7 @@ function judgeTerms(
   const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
   const search = ({text, places}: WrittenOffer) =>
     findFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
+      isRoundTrip: offer.isRoundTrip,
       mayMean: (side, hit) => mayMean(side, hit, places, offer, isOneWay, dict),
       findSpots: side => findSpotsIn(side === 'origin' ? origin : dest, places, dict),
     });

@@ -14,19 +14,11 @@ export interface MessageDeduplicatorOptions {
 /** Tells whether a message was already handled a moment ago. All memories are in order of arrival. */
 export class MessageDeduplicator {
   private readonly seenKeys = new Map<string, number>();
-  private readonly seenContent = new Map<string, number>();
-  private readonly seenGroupNameContent = new Map<string, number>();
-  private readonly seenCrossSourceText = new Map<string, Sighting>();
-  /** When the messenger itself last brought the words in a group. Not forgotten: notifications of them come later. */
-  private readonly seenOnLine = new Map<string, number>();
-  private readonly memories = [
-    this.seenKeys,
-    this.seenContent,
-    this.seenGroupNameContent,
-    this.seenCrossSourceText,
-    this.seenOnLine,
-  ];
-  private readonly options: Required<MessageDeduplicatorOptions>;
+  protected readonly seenContent = new Map<string, number>();
+  protected readonly seenGroupNameContent = new Map<string, number>();
+  protected readonly seenCrossSourceText = new Map<string, Sighting>();
+  private readonly memories = [this.seenKeys, this.seenContent, this.seenGroupNameContent, this.seenCrossSourceText];
+  protected readonly options: Required<MessageDeduplicatorOptions>;
 
   constructor({
     maxKeys = 1000,
@@ -52,13 +44,11 @@ export class MessageDeduplicator {
       this.seenKeys.has(dedupeKey) ||
       isWithin(contentWindowMs, ts, this.seenContent.get(content)) ||
       isWithin(contentWindowMs, ts, this.seenGroupNameContent.get(groupNameContent)) ||
-      (sourceKind !== 'zalo-web' && isWithin(crossSourceWindowMs, ts, this.seenOnLine.get(groupNameContent))) ||
       (isDistinctive &&
         sighting !== undefined &&
         sighting.sourceKind !== sourceKind &&
         isWithin(crossSourceWindowMs, ts, sighting.ts) &&
         mayBeOneGroup(normGroupName, sighting.normGroupName));
-    if (sourceKind === 'zalo-web' && normGroupName) setNewest(this.seenOnLine, groupNameContent, ts);
     if (isRepeat) return true;
 
     setNewest(this.seenKeys, dedupeKey, ts);
@@ -67,15 +57,6 @@ export class MessageDeduplicator {
     if (isDistinctive) setNewest(this.seenCrossSourceText, text, {ts, sourceKind, normGroupName});
     this.prune();
     return false;
-  }
-
-  /** Whoever posts these words again means it; but a notification of the old post may still be on its way. */
-  forget(groupId: string, groupName: string, text: string): void {
-    const content = normalizeRideText(text);
-    this.seenContent.delete(`${groupId}|${content}`);
-    this.seenGroupNameContent.delete(`${knownGroupName(groupName)}|${content}`);
-    const sighting = this.seenCrossSourceText.get(content);
-    if (sighting) sighting.sourceKind = 'zalo-web';
   }
 
   prune(): void {
@@ -98,6 +79,6 @@ interface Sighting {
   normGroupName: string;
 }
 
-const isWithin = (windowMs: number, now: number, then = Number.NaN) => Math.abs(now - then) <= windowMs;
+export const isWithin = (windowMs: number, now: number, then = Number.NaN) => Math.abs(now - then) <= windowMs;
 
 const mayBeOneGroup = (name: string, other: string) => name === '' || other === '' || name === other;
