@@ -1,5 +1,7 @@
 import {expect, test} from 'vitest';
-import {noiBaiToCauGiay, pass, startTestApp} from '../../src/app/testing/start-test-app';
+import {pass, startTestApp} from '../../src/app/testing/start-test-app';
+import type {TestMemory} from '../../src/app/testing/test-phone';
+import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
 import {buildRouteCorridor} from '../../src/core/geo/build-route-corridor';
 import type {GeoPoint} from '../../src/core/geo/geo-math';
 import {ROADS, type Road, spotAt} from './roads';
@@ -8,11 +10,21 @@ const highway = ROADS.find(({id}) => id === 'quoc-lo-5') as Road;
 const {points, totalKm} = highway.line;
 const [hanoi, haiPhong] = [points[0], points.at(-1)] as [GeoPoint, GeoPoint];
 const TO_HAI_PHONG = {originName: 'Hà Nội', destName: 'Hải Phòng', origin: hanoi, dest: haiPhong, polyline: points};
+const TO_HANOI = {
+  originName: 'Hải Phòng',
+  destName: 'Hà Nội',
+  origin: haiPhong,
+  dest: hanoi,
+  polyline: points.toReversed(),
+};
+const HA_DONG = {lat: 20.971, lng: 105.776};
+const HOUR_MS = 3_600_000;
 
-/** The app of a driver on the old highway, who has it answer for him. */
-function startDriver() {
+/** The app of a driver from Hà Đông on the old highway, who has it answer for him. */
+function startDriver(memory?: TestMemory) {
   const t = startTestApp({
-    filters: [noiBaiToCauGiay],
+    memory,
+    filters: [buildVisualRouteFilter({id: 'airport', originId: 'ha_dong', destId: 'noi_bai'})],
     prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
   });
   let posts = 0;
@@ -31,9 +43,9 @@ function startDriver() {
       }),
     /** From one kilometre to another, as counted from Hà Nội. */
     async drive(fromKm: number, toKm: number) {
-      const speedKmh = 72;
-      for (let km = fromKm; km < toKm; km += 0.1) {
-        t.phone.drives({...spotAt(highway, km), speedKmh});
+      const way = Math.sign(toKm - fromKm);
+      for (let gone = 0; gone < Math.abs(toKm - fromKm); gone += 0.1) {
+        t.phone.drives({...spotAt(highway, fromKm + way * gone), speedKmh: 72});
         await pass(5000);
       }
     },
@@ -54,4 +66,33 @@ test('on his road the app takes for the driver only whom he can pick up as he pa
   const [inTime, late] = ['Hải Dương về Hải Phòng 9h 400k', 'Hải Dương về Hải Phòng 13h 410k'];
   for (const ride of [late, 'Hải Dương về Hải Phòng 5h30 420k', inTime]) expect(await post(ride)).toBe('MATCHED');
   expect(answered()).toEqual([inTime]);
+});
+
+test('who leaves his road for home is offered the rides of his filters when he has rested, and his road once more', async () => {
+  const {app, phone, setOut, drive, post} = startDriver();
+  await setOut(TO_HANOI);
+  await pass(4 * HOUR_MS); // In Hải Phòng he waits for a customer.
+  await drive(totalKm, 12);
+  phone.drives({...HA_DONG, speedKmh: 0});
+  await pass(HOUR_MS);
+  expect(await post('Hà Đông đi Nội Bài 19h 300k')).toBe('CORRIDOR_SKIPPED');
+  await pass(HOUR_MS);
+  expect(await post('Hà Đông đi Nội Bài 19h30 310k')).toBe('MATCHED');
+  expect(phone.hud.gpsRunning).toBe(false);
+
+  await app.corridor.handleResumeLiveCorridor();
+  await pass(60_000);
+  expect(app.saved.getState().liveCorridor).toMatchObject({corridor: {destName: 'Hà Nội'}, autoAccept: true});
+});
+
+test('a road of yesterday is over in the morning, though the phone was off all night', async () => {
+  const evening = startDriver();
+  await evening.setOut(TO_HANOI);
+  await evening.drive(totalKm, 12);
+  evening.stop();
+  await pass(9 * HOUR_MS);
+  const morning = startDriver(evening.memory);
+  await pass(100);
+  expect(await morning.post('Hà Đông đi Nội Bài 20h 300k')).toBe('MATCHED');
+  expect(morning.app.corridor.state.getState().drivenRoad?.corridor.destName).toBe('Hà Nội');
 });

@@ -37,6 +37,8 @@ const readRules = settings({
   autoAccept: flag,
   /** A ride whose places are not known still passes. */
   allowUnknownLocation: (value: unknown) => value !== false,
+  /** When the car was last on the move, to some minutes. */
+  movedAtMs: positive,
 });
 
 /** The road that the driver is driving, and which rides along it he wants. */

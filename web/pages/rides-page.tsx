@@ -192,6 +192,7 @@ export function RidesPage() {
       onOpenFilters: tell('Bộ lọc'),
       onCreateFirstFilter: tell('Tuyến đầu tiên'),
       onStopCorridor: tell('Dừng tuyến'),
+      onResumeCorridor: tell('Chạy tiếp'),
       onEditCorridor: tell('Sửa tuyến'),
       onEnsureSmartCorridorGps: tell('Xin quyền vị trí'),
       onOpenLocationSettings: tell('Bật GPS'),

@@ -1,5 +1,6 @@
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {RouteCorridor} from '../../core/geo/corridor-geometry';
+import {MINUTE_MS} from '../../core/pickup-time';
 import type {CorridorWay, LiveCorridorActivation} from '../../model/corridor/activation';
 import {
   type CorridorRoutes,
@@ -65,6 +66,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
       ...(minPriceVnd && {minPriceVnd}),
       autoAccept,
       allowUnknownLocation: true,
+      movedAtMs: Date.now(),
     };
     changeRoad(liveCorridor);
     return corridor;
@@ -101,12 +103,21 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     /** The driver need not stop a road that he has driven: his filters find the rides home. */
     finishRoad: () => changeRoad(null, saved.getState().liveCorridor),
 
+    /** Often enough to know after a restart how long the car has stood. */
+    noteMove(now: number) {
+      const road = saved.getState().liveCorridor;
+      if (road && Math.abs(now - (road.movedAtMs ?? 0)) > NOTE_MS)
+        saved.change(before => ({...before, liveCorridor: {...road, movedAtMs: now}}));
+    },
+
     /** Always asked anew: the phone remembers only the road that was driven last. */
     async fetchCorridorAlternatives(way: CorridorWay): Promise<readonly RouteCorridor[]> {
       return (await fetchSmartRouteCorridorAlternatives({...describeRequest(way), skipLocalCache: true})).routes;
     },
   };
 }
+
+const NOTE_MS = 10 * MINUTE_MS;
 
 const FAILED = 'Không bật được chế độ chạy tuyến lúc này, vui lòng thử lại.';
 

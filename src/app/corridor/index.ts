@@ -9,12 +9,14 @@ import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
 import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
-import {createRoadEnd} from './road-end';
+import {createRoadEnd, hasLeftRoad} from './road-end';
 import {createWatching} from './watching';
 
 export type Corridor = ReturnType<typeof createCorridor>;
 
 const SAMPLE_MS = 3500;
+/** Whoever is slower may carry the phone about. */
+const DRIVING_KMH = 15;
 
 /** The road that the driver is driving: which rides along it he wants, and how far he has come. */
 export function createCorridor(deps: CorridorDeps) {
@@ -27,7 +29,7 @@ export function createCorridor(deps: CorridorDeps) {
     drivenRoad: null,
   }));
   const tools = {...deps, state};
-  const {finishRoad, ...activation} = createActivation(tools);
+  const {finishRoad, noteMove, ...activation} = createActivation(tools);
 
   const measure = remembered(measureProgress);
   /** What the screens show of the car. They need not hear of each fix, and of a standing car nothing. */
@@ -46,10 +48,17 @@ export function createCorridor(deps: CorridorDeps) {
   const isDriven = createRoadEnd();
   function watchRoad() {
     sample();
-    const corridor = liveCorridor()?.corridor;
     const {liveCorridorProgress: progress} = state.getState();
-    const isSeen = traffic.followedCar() && !traffic.state.getState().status.gpsStale;
-    if (corridor && progress && isSeen && isDriven(corridor, progress.traveledKm, Date.now())) finishRoad();
+    const road = liveCorridor();
+    if (!road || !progress) return;
+    const now = Date.now();
+    const car = traffic.state.getState().status.gpsStale ? null : traffic.followedCar();
+    // First what was: the car may be on its way to another day's work.
+    const isOver =
+      hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now) ||
+      (car && isDriven(road.corridor, progress.traveledKm, now));
+    if (isOver) finishRoad();
+    else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
   }
 
   const isShown = () => {
@@ -60,8 +69,8 @@ export function createCorridor(deps: CorridorDeps) {
   function followCar(isWanted: boolean) {
     stopSampling();
     if (!isWanted) return;
-    sample();
     stopSampling = life.every(SAMPLE_MS, watchRoad);
+    watchRoad();
   }
 
   /** On a road the app must know where the car is: else customers behind it would seem to lie ahead. */
@@ -85,6 +94,13 @@ export function createCorridor(deps: CorridorDeps) {
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },
     ...activation,
+    /** For who has only rested on the road that the app took for driven. */
+    async handleResumeLiveCorridor() {
+      const {drivenRoad} = state.getState();
+      if (!drivenRoad) return;
+      const {corridor, skipPassedModes = ['highway'], ...rules} = drivenRoad;
+      await activation.handleActivateLiveCorridor({...corridor, ...rules, skipPassedModes, prebuiltCorridor: corridor});
+    },
     ...createGps(tools),
     ...createOwnPlaces(tools),
     ...createWatching(tools),

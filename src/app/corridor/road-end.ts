@@ -1,5 +1,6 @@
 import {msPassed} from '../../base/ms-passed';
 import type {RouteCorridor} from '../../core/geo/corridor-geometry';
+import {MINUTE_MS} from '../../core/pickup-time';
 
 const ARRIVED_KM = 2;
 /** Farther than anybody turns back for a customer. */
@@ -27,3 +28,14 @@ export function createRoadEnd() {
     return hasArrived || km <= farthestKm - TURNED_BACK_KM;
   };
 }
+
+/**
+ * Whether the driver has left his road before its end, as his car has stood for so long. At its beginning he waits for
+ * customers: there only a night ends it.
+ */
+export const hasLeftRoad = (movedAtMs: number, km: number, now: number): boolean =>
+  now - movedAtMs > (km > WAITING_KM ? LONG_STOP_MS : NIGHT_MS);
+
+const WAITING_KM = 10;
+const LONG_STOP_MS = 90 * MINUTE_MS;
+const NIGHT_MS = 360 * MINUTE_MS;

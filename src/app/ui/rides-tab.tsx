@@ -122,6 +122,7 @@ function createHandlers({
     onOpenFilters: nav.openFiltersTab,
     onCreateFirstFilter: () => void filters.openFirstFilter(),
     onStopCorridor: corridor.handleDeactivateLiveCorridor,
+    onResumeCorridor: () => void corridor.handleResumeLiveCorridor(),
     onEditCorridor: nav.openCorridorSheet,
     onEnsureSmartCorridorGps: () => void traffic.ensureSmartCorridorGps(),
     onOpenLocationSettings: traffic.openLocationSettings,

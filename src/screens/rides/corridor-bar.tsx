@@ -62,7 +62,7 @@ export function CorridorBar({
   );
 }
 
-/** That the road has been driven: from here on other rides are offered. */
+/** That the road has ended: from here on other rides are offered. */
 export function DrivenRoadBar({
   road,
   handlers,
@@ -77,7 +77,7 @@ export function DrivenRoadBar({
       <CheckCircleIcon size={20} color={colors.emerald} />
       <View style={styles.words}>
         <Txt kind="tag" lines={2}>
-          Đã chạy xong: {road.originName} → {road.destName}
+          Đã kết thúc tuyến: {road.originName} → {road.destName}
         </Txt>
         <Txt kind="note" tone="soft" lines={2}>
           Cuốc mới chọn theo bộ lọc của bạn
@@ -85,6 +85,7 @@ export function DrivenRoadBar({
       </View>
       <View style={styles.choice}>
         <Button label="Dừng" onPress={handlers.onStopCorridor} style={styles.choose} />
+        <Button label="Chạy tiếp" onPress={handlers.onResumeCorridor} style={styles.choose} />
         <Button look="good" label="Chiều về" onPress={handlers.onEditCorridor} style={styles.choose} />
       </View>
     </View>
@@ -113,7 +114,7 @@ const useStyles = themed(colors => ({
   texts: {flex: 1},
   // On a narrow phone the buttons stand below.
   words: {flexGrow: 1, flexShrink: 1, flexBasis: 220},
-  choice: {flexGrow: 1, flexDirection: 'row', gap: SPACE.sm},
+  choice: {flexGrow: 1, flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
   choose: {flexGrow: 1, minHeight: 44},
   figures: {fontVariant: ['tabular-nums']},
   chip: {minHeight: 44},

@@ -114,6 +114,8 @@ export interface RidesHandlers {
   /** Where no filter is on. */
   onCreateFirstFilter(): void;
   onStopCorridor(): void;
+  /** The one that has just ended. */
+  onResumeCorridor(): void;
   onEditCorridor(): void;
   onEnsureSmartCorridorGps(): void;
   onOpenLocationSettings(): void;
