@@ -15,11 +15,26 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
   if (oneMs === undefined || otherMs === undefined) return true;
   const [first, next, firstMs, nextMs] = oneMs <= otherMs ? [one, other, oneMs, otherMs] : [other, one, otherMs, oneMs];
-  const {distanceKm, waitHours, isRoundTrip, originId, destId} = first.match.segment;
+  const {distanceKm, isRoundTrip, originId, destId} = first.match.segment;
   const km = (distanceKm ?? 0) + kmBetween(isRoundTrip ? originId : destId, next.match.segment.originId);
-  const minutes = km * MINUTES_PER_KM + (waitHours ?? 0) * 60;
-  return firstMs + minutes * MINUTE_MS <= nextMs + patienceMs(next);
+  return firstMs + minutesFor(first, km) * MINUTE_MS <= nextMs + patienceMs(next);
 }
+
+/** Rides that the driver has, first the one that he drives now or next: he may have forgotten to say that one is over. */
+export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[], nowMs: number): Ride[] =>
+  rides
+    .map(ride => {
+      const {distanceKm, departureDayMs} = ride.match.segment;
+      const fromMs = leavesAtMs(ride) ?? departureDayMs ?? nowMs;
+      const toMs = fromMs + minutesFor(ride, distanceKm ?? USUAL_KM) * MINUTE_MS;
+      return {ride, fromMs, awayMs: Math.max(fromMs - nowMs, nowMs - toMs, 0)};
+    })
+    .sort((a, b) => a.awayMs - b.awayMs || a.fromMs - b.fromMs)
+    .map(({ride}) => ride);
+
+const USUAL_KM = 30;
+
+const minutesFor = ({match: {segment}}: OfferedRide, km: number) => km * MINUTES_PER_KM + (segment.waitHours ?? 0) * 60;
 
 /** On the way from place to place, cities and motorways taken together. */
 const MINUTES_PER_KM = 1.2;

@@ -82,7 +82,7 @@ const SAMPLES: Sample[] = [
   {text: 'Cầu Giấy đi Nội Bài 250k 11h', minutesAgo: 40},
   {text: 'Hoàn Kiếm đi Hạ Long 1tr4 15h', minutesAgo: 50},
   {
-    text: 'Nội Bài về Hoàn Kiếm 320k 7h45 0912345678',
+    text: 'Nội Bài về Hoàn Kiếm 320k đi ngay 0912345678',
     minutesAgo: 12,
     status: 'ACCEPTED',
     sentAcceptMsgId: '1',

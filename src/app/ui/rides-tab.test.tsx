@@ -146,7 +146,7 @@ test('the strip stays with the customer that the driver is on his way to, until 
   press('Nhận chuyến');
   await pass(0);
   screen.getByRole('button', {name: 'Gọi khách 0912 345 678'});
-  expect(screen.getByRole('button', {name: 'Chuyển cuốc đang đón'}).textContent).toBe('2/2');
+  expect(screen.getByRole('button', {name: 'Chuyển cuốc đang đón'}).textContent).toBe('1/2');
 
   press('Hoàn thành cuốc đang đón');
   await pass(500);
@@ -180,8 +180,8 @@ test('of several trips in one message the driver accepts the one that he chose',
   screen.getByRole('button', {name: 'Gọi khách 0987 654 321'});
 });
 
-test('whoever is picked up tonight makes room for a customer of this morning, who then stays', async () => {
-  const {receive} = await open();
+test('the strip shows who is picked up next, also after a restart, and a ride that he forgot to end makes room', async () => {
+  const {receive, app, memory, stop} = await open();
   for (const offer of [
     'Nội Bài về Cầu Giấy 300k 21h',
     'Cầu Giấy đi Nội Bài 250k 8h30',
@@ -192,5 +192,18 @@ test('whoever is picked up tonight makes room for a customer of this morning, wh
     press('Nhận chuyến');
     await pass(1000);
   }
-  screen.getByRole('button', {name: /^Cuốc đang đón Cầu Giấy/});
+  const shown = () => screen.getByRole('button', {name: /^Cuốc đang đón/}).textContent;
+  expect(shown()).toContain('250k');
+  app.saved.flush();
+  stop();
+  cleanup();
+  draw(<RidesTab app={startTestApp({memory}).app} />);
+  await pass(1000);
+  expect(shown()).toContain('250k');
+  press('Chuyển cuốc đang đón');
+  expect(shown()).toContain('350k');
+  press('Chuyển cuốc đang đón');
+  expect(shown()).toContain('300k');
+  await pass(4 * 3_600_000);
+  expect(shown()).toContain('350k');
 });

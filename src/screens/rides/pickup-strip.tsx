@@ -1,8 +1,7 @@
 import {useState} from 'react';
 import {View} from 'react-native';
-import {MINUTE_MS} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
-import {leavesAtMs} from '../../pipeline/one-car';
+import {sortByNearness} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
@@ -18,36 +17,15 @@ import {formatPhone} from './ride-facts';
 
 type Pickup = ReturnType<typeof usePickup>;
 
-/**
- * Stays with the customer that the driver is driving to when another ride is accepted, and goes on when he is done. Whom he
- * picks up hours later makes room for whoever comes before him.
- */
-export function usePickup(rides: readonly RideCard[]) {
-  const [shown, setShown] = useState({id: '', index: 0, firstId: ''});
-  const [first] = rides;
-  const firstId = first?.id ?? '';
-  const current = rides.findIndex(({id}) => id === shown.id);
-  const isPassed = firstId !== shown.firstId && comesLater(rides[current], first);
-  const known = isPassed ? 0 : current;
-  const index = known >= 0 ? known : Math.min(shown.index, Math.max(0, rides.length - 1));
-  const ride = rides[index];
-  if (ride && (ride.id !== shown.id || index !== shown.index || firstId !== shown.firstId))
-    setShown({id: ride.id, index, firstId});
-  const next = () => {
-    const following = (index + 1) % rides.length;
-    setShown({id: rides[following]?.id ?? '', index: following, firstId});
-  };
-  return {ride, next, position: `${index + 1}/${rides.length}`, isOneOfSeveral: rides.length > 1};
+/** Whom the driver has in his car or picks up next. When he looks at another one, that one stays until the next pickup. */
+export function usePickup(accepted: readonly RideCard[]) {
+  const rides = sortByNearness(accepted, Date.now());
+  const nearestId = rides[0]?.id;
+  const [chosen, setChosen] = useState({id: '', nearestId});
+  const index = Math.max(0, chosen.nearestId === nearestId ? rides.findIndex(({id}) => id === chosen.id) : 0);
+  const next = () => setChosen({id: rides[(index + 1) % rides.length]?.id ?? '', nearestId});
+  return {ride: rides[index], next, position: `${index + 1}/${rides.length}`, isOneOfSeveral: rides.length > 1};
 }
-
-/** Nobody is on his way to that customer yet, and the other one leaves before. */
-function comesLater(ride: RideCard | undefined, other: RideCard | undefined): boolean {
-  if (!ride || !other) return false;
-  const atMs = leavesAtMs(ride) ?? Infinity;
-  return atMs > Date.now() + HOUR_MS && atMs > (leavesAtMs(other) ?? Infinity);
-}
-
-const HOUR_MS = 60 * MINUTE_MS;
 
 interface PickupStripProps {
   ride: RideCard;

@@ -2,6 +2,7 @@ import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
 import {daysUntil} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
+import {sortByNearness} from '../../pipeline/one-car';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
@@ -15,7 +16,7 @@ import type {DrivingMapProps} from './props';
 export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const [ride] = activeAcceptedRides;
+  const [ride] = sortByNearness(activeAcceptedRides, Date.now());
   const title = ride && resolveMatchHeadline(ride.match).title;
   if (!title) return null;
   const {priceVnd} = ride.match.segment;
