@@ -20,7 +20,7 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   return firstMs + minutesFor(first, km) * MINUTE_MS <= nextMs + patienceMs(next);
 }
 
-/** Rides that the driver has, first the one that he drives now or next: he may have forgotten to say that one is over. */
+/** The driver's rides, first the one that he drives now or next. He may have forgotten to say that one is over. */
 export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[], nowMs: number): Ride[] =>
   rides
     .map(ride => {

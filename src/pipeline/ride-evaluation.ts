@@ -6,6 +6,8 @@ import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-o
 import type {RouteFilter} from '../core/filters/route-filter';
 import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
+import {stripVietnameseDiacritics} from '../core/text/ride-text';
+import {splitWords} from '../core/text/spelling/typed-accents';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {DriverProfile} from '../store/driver-settings';
 import type {MessageRun} from './group-gates';
@@ -15,13 +17,11 @@ import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rule
 /** Judges the offers of a message by the driver's filters. */
 export function evaluateRide(run: MessageRun): EvaluatedRun {
   const {hooks, received, groupId} = run;
-  const isFound = !received.isMention && detectDriverMention(received.text, hooks.getDriverMentionAliases?.());
-  const message =
-    isFound || groupId !== received.groupId
-      ? {...received, groupId, isMention: isFound || received.isMention === true}
-      : received;
-  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, message);
-  const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
+  const post = groupId === received.groupId ? received : {...received, groupId};
+  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, post);
+  const {segments, matches, rejections} = processIncomingTripMessage(post, filters, context);
+  const isFound = !post.isMention && callsDriver(post.text, hooks.getDriverMentionAliases?.(), segments);
+  const message = isFound ? {...post, isMention: true} : post;
 
   const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
     autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
@@ -42,6 +42,21 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     keptMatches,
     ...run, // Last: engines are slow to add fields to a copy.
   };
+}
+
+/**
+ * Whether a post calls the driver by one of his names. One of a single word is often another word, "mình", or a part of a
+ * place, "Sơn Tây": it must stand by itself, as he has typed it.
+ */
+function callsDriver(text: string, names: readonly string[] = [], offers: readonly TripSegment[]): boolean {
+  const words = names.map(splitWords).flatMap(name => (name.length === 1 ? name : []));
+  const longNames = names.filter(name => splitWords(name).length > 1);
+  if (detectDriverMention(text, longNames)) return true;
+  if (words.length === 0) return false;
+  const places = offers.flatMap(({locationHits}) => locationHits.map(({matchedAlias}) => matchedAlias));
+  const [told, inPlaces] = [splitWords(text), splitWords(places.join(' '))];
+  const count = (all: readonly string[], word: string) => all.filter(one => one === word).length;
+  return words.some(word => count(told, word) > count(inPlaces, stripVietnameseDiacritics(word)));
 }
 
 /** Of a list that is posted again the driver is to hear what has been added. */

@@ -205,7 +205,7 @@ test('the app is asked whether a ride is worth speaking, but not about old messa
 test.each<[string, Partial<RidePipelineHooks>, heard: string[]]>([
   ['an ordinary ride', {}, ['speak 1']],
   ['one that pays well', {getUrgentPriceVnd: () => 280_000}, ['chime', 'speak 0']],
-  ['one for the driver by name', {getDriverMentionAliases: () => ['CẦU']}, ['chime', 'speak 0']],
+  ['one for the driver by name', {getDriverMentionAliases: () => ['CẦU GIẤY']}, ['chime', 'speak 0']],
   ['one of a VIP group', {getPreferredGroupNames: () => ['nội bài']}, ['chime', 'speak 0']],
   ['the same where the app chimes', {getUrgentPriceVnd: () => 1, shouldSpeakForMatch: () => true}, ['speak 0']],
   [
@@ -221,6 +221,20 @@ test.each<[string, Partial<RidePipelineHooks>, heard: string[]]>([
   };
   await startPipeline({...hooks, tts}).handle(AIRPORT_RIDE);
   expect(heard).toEqual(expected);
+});
+
+test.each<[name: string, post: string, isCalled: boolean]>([
+  ['Minh', 'MINH ơi, Nội Bài về Cầu Giấy 300k', true],
+  ['Minh', 'Nội Bài về Cầu Giấy 300k, khách nữ đi 1 mình', false],
+  ['Hà', 'Nội Bài về Cầu Giấy 300k, có nhà xe', false],
+  ['Giấy', 'Nội Bài về Cầu Giấy 300k', false],
+  ['Giấy', 'Nội Bài về Cầu Giấy 300k, Giấy nhận nhé', true],
+  ['Hoà', 'Hòa chạy nhé: Nội Bài về Cầu Giấy 300k', true],
+  ['tuan vios', 'Cho Tuấn Vios: Nội Bài về Cầu Giấy 300k', true],
+  ['Minh', '@all Nội Bài về Cầu Giấy 300k', true],
+])('whether %s is called in "%s"', async (name, post, isCalled) => {
+  const card = await startPipeline({getDriverMentionAliases: () => [name]}).handle(post);
+  expect(card?.message.isMention ?? false).toBe(isCalled);
 });
 
 test('what the app made of the card comes back with it, if that is sound', async () => {

@@ -17,7 +17,7 @@ import {formatPhone} from './ride-facts';
 
 type Pickup = ReturnType<typeof usePickup>;
 
-/** Whom the driver has in his car or picks up next. When he looks at another one, that one stays until the next pickup. */
+/** Whom the driver has in his car or picks up next. Another one that he looks at stays until the next pickup. */
 export function usePickup(accepted: readonly RideCard[]) {
   const rides = sortByNearness(accepted, Date.now());
   const nearestId = rides[0]?.id;

@@ -15,7 +15,7 @@ export function isTypedAs(name: string, rawText: string, mayBePlain = true): boo
   if (!offer.hasAccents) return mayBePlain;
   if (offer.text.includes(name.toLowerCase())) return true;
   const typed = splitWords(offer.text);
-  const words = splitWords(name.toLowerCase());
+  const words = splitWords(name);
   const plain = mayBePlain ? words.map(stripVietnameseDiacritics) : words;
   const isTyped = (at: number) => words.every((word, i) => typed[at + i] === word || typed[at + i] === plain[i]);
   return typed.some((_, at) => isTyped(at));
@@ -26,8 +26,9 @@ const readTyped = remember(lastOnly<string, {text: string; hasAccents: boolean}>
   return {text, hasAccents: TYPED_ACCENT.test(text)};
 });
 
-/** People put the tone on one vowel or the other: "Thuỷ", "Thủy". Here it stands behind the word. */
-const splitWords = (text: string): string[] => text.normalize('NFD').replace(EARLY_TONE, '$2$1').match(WORD) ?? [];
+/** Without capitals. People put the tone on one vowel or the other: "Thuỷ", "Thủy". Here it stands behind the word. */
+export const splitWords = (text: string): string[] =>
+  text.toLowerCase().normalize('NFD').replace(EARLY_TONE, '$2$1').match(WORD) ?? [];
 const EARLY_TONE = /([\u0300\u0301\u0303\u0309\u0323])((?:[a-z]|[\u0302\u0306\u031b])+)/g;
 const WORD = /[\p{L}\p{M}]+|\d+/gu;
 
