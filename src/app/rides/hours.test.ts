@@ -266,3 +266,14 @@ test('a ride that was never marked as driven stands in the book alone a day afte
   expect(shown(next)).toEqual([1, 1]);
   expect(next.app.saved.getState().rideHistory.map(({status}) => status)).toEqual(['ACCEPTED', 'ACCEPTED']);
 });
+
+test('in the evening nothing is left on the screen of a ride that was called off in the morning', async () => {
+  const t = await start();
+  const card = await take(t, EIGHT);
+  await t.app.rides.handleRequestCancelCard(card);
+  const shown = () => t.app.rides.state.getState().cards.length;
+  await pass(6 * 60 * MINUTE_MS);
+  expect(shown()).toBe(1);
+  await pass(60 * MINUTE_MS);
+  expect(shown()).toBe(0);
+});

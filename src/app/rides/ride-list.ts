@@ -9,7 +9,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {posterIdOf} from '../../pipeline/ride-posts';
-import {isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -150,8 +150,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 
     /** Takes rides off the screen that are long over. Those never marked as driven stay in the driver's book. */
     clearOldRides() {
-      const isOld = ({id, match, message}: RideCard) =>
-        cardStatuses().get(id) === 'ACCEPTED' && isLongOver(match.segment, message.receivedAtMs);
+      const isOld = (card: RideCard) =>
+        cardStatuses().get(card.id) === 'ACCEPTED' && isLongOver(card, card.match.segment, card.message.receivedAtMs);
       if (cards().some(isOld)) setCards(cards().filter(card => !isOld(card)));
     },
 
@@ -193,13 +193,16 @@ const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): Boo
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>
   ride.sourceKind !== 'manual' &&
-  (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride.receivedAtMs)));
+  (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride, ride.receivedAtMs)));
 
-/** A day after its pickup nobody drives a ride any more, whether it was marked as driven or not. */
-function isLongOver(ride: PickupTime, offeredAtMs: number): boolean {
-  const {departureDayMs = 0} = ride;
-  return Date.now() - (pickupAtMs(ride, offeredAtMs) ?? Math.max(offeredAtMs, departureDayMs + DAY_MS)) > DAY_MS;
+/** A day after its pickup nobody drives a ride any more, marked as driven or not. One that is called off goes sooner. */
+function isLongOver(ride: RideCard | RideRecord, pickup: PickupTime, offeredAtMs: number): boolean {
+  const {departureDayMs = 0} = pickup;
+  const atMs = pickupAtMs(pickup, offeredAtMs) ?? Math.max(offeredAtMs, departureDayMs + DAY_MS);
+  return Date.now() - atMs > (isCancelled(ride) ? CALLED_OFF_MS : DAY_MS);
 }
+
+const CALLED_OFF_MS = DAY_MS / 4;
 
 const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 
