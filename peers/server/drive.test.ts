@@ -28,7 +28,11 @@ test.each(ROADS)('who drives $via hears of all that lies on it, and nothing of t
     ({id, roadClass}) => roadClass !== STREET && id.startsWith(road.id) && Number(id.slice(road.id.length + 1)) < endKm,
   );
   expect(passed.length).toBeGreaterThan(10);
-  expect(passed.filter(({id}) => !spoken.includes(id))).toEqual([]);
+  const isSign = ({kind}: RoadgraphZone) => kind === 'speed_limit';
+  expect(passed.filter(zone => !isSign(zone) && !spoken.includes(zone.id))).toEqual([]);
+  const limits = passed.filter(isSign).map(({speedLimitKmh}) => `${speedLimitKmh}`);
+  const told = Array.from(spoken.matchAll(/có giới hạn tốc độ .* giới hạn (\d+)/g), ([, limit]) => limit);
+  expect(told).toEqual(limits.filter((limit, index) => limit !== limits[index - 1]));
   expect(spoken).not.toMatch(/giới hạn 40|Đường (?:ngang|gom)/);
 });
 

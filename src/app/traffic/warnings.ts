@@ -31,6 +31,8 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
   /** When each zone was spoken of, by its stage. */
   const warnedAtMs = new Map<string, number>();
   let last: {atMs: number; stage: TrafficWarningStage} | undefined;
+  /** Of the last sign that he passed or heard of: there the next one may tell him nothing new. */
+  let limit: {kmh: number | null; atMs: number} | undefined;
   let overspeedWarnedAtMs = 0;
   /** The driver is in it. It may leave the list before he leaves it. */
   let inside: Pick<NearbyRoadgraphZone, 'id' | 'kind' | 'lat' | 'lng' | 'radiusM'> | undefined;
@@ -44,6 +46,10 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     for (const zone of lead?.isAhead ? zones.filter(({isAhead}) => isAhead) : lead ? [lead] : []) {
       const stage = zone.distanceM <= warningDistanceM && resolveTrafficWarningStage(zone, warningDistanceM);
       if (!stage) return undefined;
+      if (isSpeedSign(zone) && zone.speedLimitKmh === limit?.kmh && isRecent(limit.atMs, FORGET_MS, now)) {
+        limit.atMs = now;
+        continue;
+      }
       const isTold = isRecent(warnedAtMs.get(`${zone.id}:${stage}`), zone === lead ? SAME_WARNING_MS : FORGET_MS, now);
       // What is close cuts off what is told in advance.
       const mustWait = isRecent(last?.atMs, TELLING_MS, now) && (stage === 'advance' || last?.stage === 'close');
@@ -62,6 +68,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     if (!text) return false;
     warnedAtMs.set(`${zone.id}:${stage}`, now);
     last = {atMs: now, stage};
+    if (isSpeedSign(zone)) limit = {kmh: zone.speedLimitKmh, atMs: now};
     const limitKmh = findZoneLimit(zone.speedLimitKmh, currentRoadSpeedLimit);
     const isOver = isTooFast(speedKmh, limitKmh, options.overspeedToleranceKmh);
     if (isOver) {
@@ -119,6 +126,8 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     },
   };
 }
+
+const isSpeedSign = ({kind}: NearbyRoadgraphZone) => kind === 'speed_limit';
 
 /** The phone may set its clock back. */
 const isRecent = (atMs: number | undefined, withinMs: number, now: number) =>
