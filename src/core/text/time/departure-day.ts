@@ -4,6 +4,7 @@ import {normalizeRideText} from '../ride-text';
 import {TYPED, tellDays} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
 import {findAll, notAfter, notBefore} from '../words';
+import {findLunarNewYear} from './lunar-new-year';
 
 /** Tells of the offers of a message on which day they leave: by their own words, or by a heading above them: "Mai có:". */
 export function markDays(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
@@ -171,9 +172,10 @@ const DAYS: readonly DayName[] = [
 /** "28 tết", "ngày 27/12 âm": before the lunar new year. */
 function readLastLunarDay(text: string, sentAtMs: number): Day {
   const [, day] = LAST_LUNAR_DAY.exec(text) ?? [];
-  const newYearMs = nextNewYear(sentAtMs);
-  if (!day || newYearMs - sentAtMs > MAX_DAYS_AHEAD * DAY_MS) return undefined;
-  const dayMs = startOfDay(newYearMs, Number(day) - 30);
+  if (!day) return undefined;
+  const {lastMonthMs, newYearMs} = nextNewYear(sentAtMs);
+  if (newYearMs - sentAtMs > MAX_DAYS_AHEAD * DAY_MS) return undefined;
+  const dayMs = startOfDay(lastMonthMs, Number(day) - 1);
   return dayMs > sentAtMs ? dayMs : null;
 }
 
@@ -181,21 +183,23 @@ function readLastLunarDay(text: string, sentAtMs: number): Day {
 function readFirstLunarDay(text: string, sentAtMs: number): Day {
   const [, day] = FIRST_LUNAR_DAY.exec(text) ?? [];
   if (!day) return undefined;
-  const newYearMs = nextNewYear(sentAtMs);
+  const {newYearMs} = nextNewYear(sentAtMs);
   const daysAhead = / tet\b/.test(text) ? MAX_DAYS_AHEAD : 14;
   if (newYearMs - sentAtMs > daysAhead * DAY_MS) return findDate(Number(day), undefined, sentAtMs);
   const dayMs = startOfDay(newYearMs, Number(day) - 1);
   return dayMs > sentAtMs ? dayMs : null;
 }
 
-const nextNewYear = (sentAtMs: number) => NEW_YEARS.find(ms => ms > sentAtMs - 10 * DAY_MS) ?? Infinity;
+/** Its first days count as well. */
+function nextNewYear(sentAtMs: number) {
+  const beganMs = sentAtMs - 10 * DAY_MS;
+  const year = new Date(beganMs).getFullYear();
+  const next = findLunarNewYear(year);
+  return next.newYearMs > beganMs ? next : findLunarNewYear(year + 1);
+}
 
 const LAST_LUNAR_DAY = /\b(2\d)(?:\/12)? ?(?:tet|am|al|(?:thang )?chap)\b/;
 const FIRST_LUNAR_DAY = /\b(?<!chuc )m[uo]ng (\d|10)(?![\w/])/;
-/** Each follows a month of 29 days. */
-const NEW_YEARS = [new Date(2027, 1, 6), new Date(2028, 0, 26), new Date(2029, 1, 13), new Date(2030, 1, 2)].map(
-  Number,
-);
 
 /** By the number that the day has as a word; none is Sunday's. */
 const WEEKDAYS = ['hai', 'ba', 'tu', 'nam', 'sau', 'bay'];
