@@ -3,7 +3,8 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {detectEmptyCarPost, detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
+import {detectEmptyCarPost} from './is-it-a-ride/empty-car';
+import {detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
 import {extractCommissionVnd} from './money/commission';
 import {detectDirectNoConsolidate, detectFreeCommission} from './money/free-commission';
 import {extractAllPricesVnd} from './money/prices';
@@ -117,8 +118,7 @@ export function parseTripSegment(
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost:
-      toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(words, rawSegment, text)),
+    isEmptyCarPost: toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(words, rawSegment)),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

@@ -25,7 +25,7 @@ const SPELLINGS: readonly (readonly [RegExp, string])[] = [
   [/\bdc\b/g, 'duoc'],
   [/\b(?:oke|okie?|okay|okey|0k)\b/g, 'ok'],
   [/\be\b/g, 'em'],
-  [/\b(?:anh em|ca nha|moi nguoi|mn|cac (?:anh|bac|ban|chu))\b/g, 'ae'],
+  [/\b(?:anh em|ca nha|moi nguoi|mn|ba con|cac (?:anh|bac|ban|chu))\b/g, 'ae'],
 ];
 
 /** Down to a single word. */
@@ -43,7 +43,7 @@ const isPolite = (last = '', before = '') =>
 
 const setOf = (words: string): ReadonlySet<string> => new Set(words.split(' '));
 
-const PARTICLES = setOf('a ah ak nhe nha nhen nghen nhi oi');
+const PARTICLES = setOf('a ah ak ne nhe nha nhen nghen nhi oi');
 const ADDRESSES = setOf('em anh chi c bac ae');
 /** "Để em", "xe em", "ưu tiên anh": there it says who. */
 const BEFORE_OBJECT = setOf('de cho giao chot chon nhuong chuyen tien voi cua la xe khach ben so goi ib hu alo');

@@ -1,4 +1,4 @@
-import {saysGone} from '../is-it-a-ride/noise';
+import {saysGone} from '../is-it-a-ride/gone';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
 import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';

@@ -1,5 +1,6 @@
 import {LINE_CLOSES} from '../is-it-a-ride/closing-words';
-import {saysGone, speaksForAll} from '../is-it-a-ride/noise';
+import {saysGone} from '../is-it-a-ride/gone';
+import {speaksForAll} from '../is-it-a-ride/noise';
 import {extractAllPricesVnd} from '../money/prices';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {extractLocationHits} from '../places/location-hits';

@@ -1,4 +1,4 @@
-import {saysGone} from '../is-it-a-ride/noise';
+import {saysGone} from '../is-it-a-ride/gone';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {normalizeRideText} from '../ride-text';
 import {wholeWord} from '../words';

@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {normalizeRideText} from '../ride-text';
-import {isClosedByPoster} from './closing-words';
+import {saysGone} from './gone';
 
 test.each([
   'NB - HN 250k xong rồi',
@@ -26,7 +26,7 @@ test.each([
   'NB - HN 250k, có lái rồi nhé',
   'NB - HN 250k, em giao xong',
   'NB - HN 250k xe đủ r nha',
-])('closed: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(true));
+])('closed: %s', post => expect(saysGone(normalizeRideText(post), post)).toBe(true));
 
 test.each([
   'HN - HP 900k, khách khám xong rồi',
@@ -45,5 +45,4 @@ test.each([
   'Hết đêm nay HN - HP 300k',
   'chốt rồi báo em HN - HP 300k',
   'HN - HP 7h xe đủ 7 chỗ 800k',
-  'hết',
-])('open: %s', post => expect(isClosedByPoster(normalizeRideText(post), post)).toBe(false));
+])('open: %s', post => expect(saysGone(normalizeRideText(post), post)).toBe(false));

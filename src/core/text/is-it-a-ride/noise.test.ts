@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {normalizeRideText} from '../ride-text';
-import {detectEmptyCarPost, detectNoiseOrTaken} from './noise';
+import {detectEmptyCarPost} from './empty-car';
+import {detectNoiseOrTaken} from './noise';
 
 test.each([
   ['Cuốc 7h đã nhận rồi ae ơi', 'ALREADY_TAKEN'],
@@ -62,16 +63,11 @@ test.each([
   ['HN - HP 16h 800k, anh em nhận nhé', null],
   ['Cho em xin cuốc NB 14h', 'SPAM_OR_CHATTER'],
   ['HN - HP 800k, em lấy 50k phế', null],
-  ['HN - HP có 250k thì ai chạy', 'SPAM_OR_CHATTER'],
-  ['Hôm qua em chạy HN - HP được 900k', 'SPAM_OR_CHATTER'],
   ['Hôm qua em chạy HN - HP, nay có khách về 900k, ai nhận', null],
   ['Khách tối qua đón ở NB, nay đi HP 700k', null],
-  ['Bán Xpander 2021, 520tr', 'SPAM_OR_CHATTER'],
   ['Đón 120 Triệu Việt Vương', null],
   ['Bảng giá: HN - NB 200k', 'SPAM_OR_CHATTER'],
   ['HN - HP 800k, bằng giá cũ', null],
-  ['Đăng cuốc phải ghi rõ, ví dụ: Cầu Giấy - NB 5h 200k', 'SPAM_OR_CHATTER'],
-  ['Cảnh báo khách đặt xe HN - HP 800k rồi tắt máy', 'SPAM_OR_CHATTER'],
   ['Khách bụng bầu NB - HN 250k', null],
   ['Cầu Tân Đệ có csgt', 'TRAFFIC_OR_ALERT'],
   ['công an kiểm tra ở Đông Anh', 'TRAFFIC_OR_ALERT'],

@@ -1,15 +1,15 @@
 import {lastOnly, remember} from '../../../base/remember';
 import {foldTerm} from '../../places/unique-terms';
-import {DASHED_WAY, DAY} from '../cutting/ride-clauses';
-import {namesRoute, seeksDriver, seeksSeat} from '../cutting/ride-cues';
+import {namesRoute} from '../cutting/ride-cues';
 import {hidePlaces, type LocationHit} from '../places/location-hits';
+import {unifyTalk} from '../talk';
 import type {TripSegment} from '../trip-segment';
-import {notAfter, notBefore, wholeWord} from '../words';
-import {isSmallTalk} from './small-talk';
+import {notBefore, wholeWord} from '../words';
+import {seeksDriver} from './seeks-driver';
 
 /**
- * Who offers a ride tells three kinds of things: where, when, for how much, for whom. Two are enough for few words, and one
- * for somebody who looks for a driver. Some places may be known only to the one who asks.
+ * Who offers a ride tells three kinds of things: where, when, for how much, for whom, and that somebody is to drive. Two are
+ * enough for few words. Some places may be known only to the one who asks.
  */
 export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | null | undefined)[]): boolean {
   const isOther = (place?: string | null) => place && !offer.locationHits.some(hit => isNamedBy(hit, place));
@@ -23,78 +23,89 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
 const getAnswers = remember(lastOnly<TripSegment, boolean[]>(), () => []);
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
-  const {priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
-  const words = hidePlaces(offer.normalizedText, offer.locationHits);
-  const leadsOn = namesRoute(words); // maybe to a village that nobody knows
-  const hasLoad = tellsLoad(offer);
-  const kinds = [
-    places > 0 || leadsOn,
+  const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
+  const words = unifyTalk(hidePlaces(normalizedText, locationHits));
+  const isSought = seeksDriver(words);
+  const namesWay = places > 1 || namesRoute(words) || MEETS_AND_LEAVES.test(words); // Maybe villages that nobody knows.
+  if ((places === 0 && !namesWay && priceVnd === null) || tellsStory(words)) return false;
+  if (!isSought && (sellsSeats(words) || ASKS.test(words))) return false;
+  const told = [
+    namesWay || (isSought && places > 0),
     priceVnd !== null,
-    departureMinute !== null || isImmediate,
-    hasLoad || phoneNumbers.length > 0 || CUSTOMER.test(words),
+    departureMinute !== null || isImmediate || WAITS.test(words) || (isSought && DAY.test(words)),
+    tellsLoad(offer) || phoneNumbers.length > 0 || CUSTOMER.test(words),
+    isSought || tellsTerms(offer),
   ].filter(Boolean).length;
-  if (TIMETABLE.test(words)) return false;
-  const isSought = seeksDriver(words) || HAS_CUSTOMER.test(words) || offer.isParcelOrDelivery;
-  const namesBothEnds = offer.originId !== null && offer.destId !== null;
-  const isComplete =
-    kinds > 3 ||
-    (namesBothEnds && priceVnd !== null && (departureMinute !== null || isImmediate || hasLoad)) ||
-    (kinds > (namesBothEnds ? 1 : 2) && COUNTED_CUSTOMERS.test(words));
-  if (isSmallTalk(words, isSought || isComplete || seeksSeat(words))) return false;
-  if (isSought) return kinds > 0;
-  if (REGULAR.test(words) && !REGULAR_CUSTOMER.test(words)) return false;
-  if ((places > 1 || leadsOn) && (kinds > 1 || DAY.test(words)) && seeksSeat(words)) return true;
-  if (PERSONAL.test(words)) return kinds > 2 && (hasLoad || priceVnd !== null);
-  const isAsked = ASKS.test(words);
-  if (kinds > 2) return !isAsked || departureMinute !== null || isImmediate;
-  const namesWay = places > 1 || DASHED_WAY.test(words) || MEETS_AND_LEAVES.test(words);
-  const isEnough = kinds > 1 || (places > 0 && namesWay);
-  const isPriced = namesBothEnds && priceVnd !== null;
-  return isEnough && !isAsked && isBrief(offer, isPriced ? 12 : namesWay || leadsOn ? 8 : 5);
+  const unknown = namesWay ? Math.max(0, 2 - locationHits.length) : 0;
+  return (
+    told > 2 || (told + Number(places > 0) > 1 && !IS_ANSWER.test(words) && countRemarks(words) <= 2 + 2 * unknown)
+  );
 }
 
-/** "7h, 11h, 15h" is no hour of a ride. */
-const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
-/** A line of cars, not one ride. */
-const REGULAR = wholeWord(
-  '(?:moi|hang) (?:ngay|dem|gio|khung gio)',
-  'ngay nao cung co xe',
-  '\\d+ ?(?:p|phut|tieng|h) ?(?:/|1|mot) ?chuyen',
-);
-/** "Bé đi học hàng ngày", "chuyên gia đi về hằng ngày", not "nhận khách hàng ngày". */
-const REGULAR_CUSTOMER = wholeWord(
-  'di (?:lam|hoc) (?:moi|hang) ngay',
-  `(?:chuyen gia|${notAfter('nhan|tim|don|tra|cho|ghep', 'khach')}) di(?: (?:ve|lai))? (?:moi|hang) ngay`,
-  'don (?:be|chau)',
-);
-const CUSTOMER = wholeWord(`khach${notBefore('khong|ko|k|nao|gi|chua|(?:de|bo) quen')}`);
-const COUNTED_CUSTOMERS = wholeWord('[1-9] ?(?:khach|kh?)', '[2-9] (?:nguoi|ng)');
-/** "Đón X, trả Y", whatever places these are. */
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
-const HAS_CUSTOMER = wholeWord(
-  `${notAfter('chua', 'co (?:khach|cuoc|keo)')}${notBefore('khong|ko|k|nao|gi|chua|roi')}`,
-  'co (?:doan|dam|nhom) \\d',
-  `co \\d khach${notBefore('(?:de|bo) quen')}`,
-  'khach (?:(?:em|minh|tui) )?(?:can|muon) (?:di|ve|len|xuong|ra|vao|xe)',
+const CUSTOMER = wholeWord(`khach${notBefore('khong|nao|gi|chua|(?:de|bo) quen')}(?<!(?:quy |xe |/ ?)khach)`);
+const WAITS = wholeWord('dang (?:doi|cho|dung)');
+const DAY = wholeWord('(?:sang|trua|chieu|toi|dem) (?:nay|mai)');
+/** "Ok em 14h NB", "@Lan 14h Nội Bài nhé", "em đến Nội Bài lúc 14h"; not "em có khách ở Nội Bài" */
+const IS_ANSWER = /^(?:ok\b|@(?!ae|all|tat ca)|em (?!co|can|con|du|thua|gui|nho|tim))/;
+
+/** Coaches, tours and cars for hire tell a way, hours and a fare, too. */
+const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
+const TO_PASSENGERS = wholeWord(
+  ...['nha xe', 'giuong nam', 'limousine', 'tour', 'tuyen', 'tong dai', 'hotline', '(?:gia|dat) ve', 'dat (?:cho|xe)'],
+  ...['cho thue', 'hop dong', 'phuc vu', 'ung ho', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
+  ...['(?:moi|hang) (?:ngay|dem)', 'ngay nao cung', '\\d ?(?:ngay|phut|p|tieng|h)(?: ?/)? ?(?:1 |mot )?chuyen'],
+);
+const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
+
+/** What a ride was like, and which customers nobody should drive. */
+const tellsStory = (words: string) => WARNS.test(words) || (PAST.test(words) && !NOW.test(words));
+const WARNS =
+  /^[^a-z\d]*(?:ae )?(?:can than|canh (?:bao|giac)|ne|tranh)\b|\bkhach (?:bung|boo?m)\b|\b(?:tat|khoa) may\b/;
+/** And a place in the same clause. */
+const PAST = new RegExp(
+  `\\b(?:${[
+    '(?:hom|toi|chieu|sang|trua|dem) qua(?! (?:don|cho)\\b)',
+    'hom (?:truoc|no|bua)',
+    '(?:tuan|thang|nam|dot) (?:truoc|ngoai)',
+    'hoi (?:sang|trua|chieu|toi|dem|tet)',
+    '(?:vua|da|co lan) (?:di|chay|tra|don|cho)',
+    'truoc (?:kia|day)',
+  ].join('|')})\\b[^,.;:!?\\n]*xx`,
+);
+const NOW = wholeWord('nay', 'mai', 'can');
+
+/** What a fare usually is, or how the road is. */
+const ASKS = wholeWord(
+  ...['bao nhieu', 'bn', 'hay (?:dat|van|\\d{3})', 'bao gio', 'may (?:gio|tieng)', 'duong nao'],
+  ...['(?:nhan|lay|len xe) chua', 'con khong'],
 );
 
-/** People tell where they are, and what they take: "em đến Nội Bài lúc 14h", "ok 7h HN - HP"; not "em có 1 khách". */
-const PERSONAL =
-  /^(?:ok\b|(?:em|e|anh|a) (?!(?:xin )?(?:em|co|can|con|du|thua|gui|nho|nhuong|tim|ban)\b)(?:[a-z]|\d+h))/;
-/** "Từ Nội Bài về Hà Nội giá bao nhiêu" */
-const ASKS = wholeWord('bao nhieu', 'duong nao', 're hay dat', 'may tieng');
-
-/** "Đón Nội Bài 14h", not "14h họp nhóm ở Nội Bài nhé anh em" and "@Lan 14h Nội Bài nhé" */
-const isBrief = ({normalizedText, locationHits, originId, destId}: TripSegment, most: number) =>
-  ((originId !== null && destId !== null) || !normalizedText.startsWith('@')) &&
-  countWords(normalizedText) - countWords(locationHits.map(({matchedAlias}) => matchedAlias).join(' ')) <= most;
-
-const countWords = (text: string) => text.match(/\b[a-z]+/g)?.length ?? 0;
+/** Words that tell no fact of a ride. Places are hidden. */
+const countRemarks = (words: string) =>
+  (words.match(/\b(?!x+\b)[a-z]+/g) ?? []).filter(word => !OF_RIDES.has(word)).length;
+const OF_RIDES = new Set(
+  (
+    'khach nguoi xe cho ghe cuoc chuyen can gui do ship va don tra tu ve di len xuong ra vao vo o tai den toi qua ' +
+    'sang trua chieu dem khuya nay mai hom luc gio ngay lit'
+  ).split(' '),
+);
 
 const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) => {
   const asked = foldTerm(place).ride;
   return [foldTerm(canonicalName).ride, matchedAlias].some(known => known.includes(asked) || asked.includes(known));
 };
+
+/** Which cars may come, and what the poster gets. */
+const tellsTerms = (offer: TripSegment) =>
+  offer.excludedVehicles !== undefined ||
+  offer.requiredFuelType !== null ||
+  offer.excludedFuelType !== null ||
+  offer.isFreeCommission ||
+  offer.isDirectNoConsolidate ||
+  offer.commissionVnd !== null ||
+  offer.isFullExpressway === true ||
+  offer.isBankTransfer === true;
 
 const tellsLoad = (offer: TripSegment) =>
   offer.passengerCount !== undefined ||

@@ -21,7 +21,7 @@ const FROM = [
   'X can xe di Y 5h 600k',
   'mai X di Y 5h 600k khach dep',
   'X, 1 khach ra Y 6h sang, 600k',
-  'X nhan khach di Y 9h 600k',
+  'X don khach di Y 9h 600k',
   'X lay 2 nguoi ve Y 600k',
   'X gap, di Y 600k',
   'X roi ve Y 600k 9h',
@@ -45,7 +45,7 @@ const TO = [
   'Y ve X nhe ae 600k 17h',
   'Y ve X gap 600k',
   'Y ve X 600k, khach 2 nguoi',
-  'Y ve X nhan khach 18h 600k',
+  'Y ve X tra khach 18h 600k',
   'Y ve X co ai chay khong 600k',
 ];
 

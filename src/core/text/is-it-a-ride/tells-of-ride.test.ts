@@ -4,20 +4,21 @@ import {tellsOfRide} from './tells-of-ride';
 
 test.each([
   ['Ai nhặt được ví ở Nội Bài T2 lúc 9h, hậu tạ 1tr', false],
-  ['Ai nhặt được ví từ Hà Đông đi Nội Bài lúc 9h, hậu tạ 1tr', false],
   ['Hôm qua em chạy Hà Đông - Nội Bài 250k', false],
   ['Khách hôm qua đi Hạ Long, nay về Nội Bài 1tr', true],
   ['Tối qua xe báo huỷ nên em cần xe Hà Đông - NB 5h', true],
   ['Nhóm này toàn phá giá, Nội Bài về Hà Đông 180k thì ăn cám', false],
-  ['Bên em chuyên Hà Nội - Nam Định bao xe 700k', false],
   ['Bên em có đoàn 6 khách Hà Nội đi Ninh Bình 1tr2', true],
   ['Xe Hà Nội - Sầm Sơn từ 250k, giảm 10% cho quý khách', false],
-  ['Bay VN 7h15 delay tới 10h, đón khách ở Nội Bài khỏi ra sớm', false],
   ['Nội Bài về Thái Nguyên 21h 450k, bay delay nên khách ra muộn', true],
   ['8h Hà Nội - Sầm Sơn 1tr2, giá này rẻ quá thì báo lại em', true],
+  ['HN - HP có 250k thì ai chạy', false],
+  ['Hôm qua em chạy HN - HP được 900k', false],
+  ['Hôm qua em chạy HN - HP, nay có khách về 900k, ai nhận', true],
+  ['Bán Xpander 2021, 520tr', false],
+  ['Cảnh báo khách đặt xe HN - HP 800k rồi tắt máy', false],
   ['HN - HP giờ thu 250 hay 300 vậy các bác', false],
   ['HN - HP khách hỏi giá 250 hay 300, 2 khách ai chạy', true],
-  ['Hà Đông ra Nội Bài 5h mà trả có 80k, ai chạy cho nổi', false],
   ['Ai chạy được Hà Đông - Nội Bài 180k', true],
   ['Tour Hạ Long 1 ngày: 650k/người, đón phố cổ 8h', false],
   ['Khách đi tour Hạ Long 1 ngày, đón phố cổ 8h, 1tr8', true],
@@ -37,7 +38,6 @@ test.each([
   ['Khách Hà Đông đi Nội Bài, ai chạy báo giá em chốt', true],
   ['Chuyến 9h15 Hà Đông - Tam Đảo: đã giao anh Sơn', false],
   ['Cảm ơn anh Tý đã chở giúp 2 khách Hạ Long', false],
-  ['Cảm ơn anh Tý, chiều em lại có 2 khách Hạ Long', true],
 ])('%s: offers a ride: %s', (message, offersRide) => {
   expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
 });

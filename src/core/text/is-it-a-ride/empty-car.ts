@@ -1,0 +1,34 @@
+import {TYPED_ACCENT} from '../spelling/typed-accents';
+import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from '../words';
+import {needsDriver} from './seeks-driver';
+
+/** A driver has seats left, or comes back empty, and looks for passengers. Who looks for a driver has them. */
+export const detectEmptyCarPost = (words: string, rawText = ''): boolean =>
+  (SEEKS_PASSENGERS.test(words) || (IS_EMPTY.test(words) && mayBeEmpty(rawText))) && !needsDriver(words);
+
+const notWanted = (words: string) => notAfter('can|tim|ai|co|thue|dat', words);
+
+const SEEKS_PASSENGERS = wholeWord(
+  'quay dau tim khach',
+  `${notAfter('ai|ae|nao|tai', '(?:can|tim|kiem|nhan|xin|doi|thieu)')} (?:(?:them|ghep|cho|mua|\\d|hang hoac) )*khach${notBefore('san|giup|ho|dum')}`,
+  '(?:can|tim|kiem|xin) (?:(?:them|tim) )*cuoc',
+  '(?:ai|nao|ae) (?:co|du|thua|con) (?:them )?(?:khach|cuoc|keo)',
+  'co khach (?:ban|chia|gui|alo|goi|ib|hu|ghep)',
+  '(?:con|du|thua) (?:trong )?\\d+ (?:ghe|cho|slot)',
+  'chay (?:xe )?(?:khong|rong) (?:ve|len|xuong|tu)',
+  '(?:gia nao|\\d+k) cung (?:chay|di|nhan)',
+  'chay duoc (?:ve|di)',
+  'nhan cho (?:khach|nguoi)',
+  'ai (?:can di|di (?:ghep|chung|ke|cung))',
+);
+const IS_EMPTY = wholeWord(
+  `${notWanted('xe')}(?: (?:[a-z]+|\\d+ ?(?:cho|c))){0,2} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
+  notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
+);
+
+/** Whoever types accents tells "trống" from "trong", in, and "rỗng" from "rộng", roomy. */
+const mayBeEmpty = (rawText: string) => {
+  const typed = joinAccents(rawText);
+  return !TYPED_ACCENT.test(typed) || EMPTY.test(typed);
+};
+const EMPTY = typedWord('(?:trống|rỗng|quay đầu|rảnh)');
