@@ -84,6 +84,9 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
           onPress={() => hasStood(shownAtMs) && dismiss()}
           style={StyleSheet.absoluteFill}
         />
+        <View style={styles.above}>
+          <OverlayToastBanner insideModal />
+        </View>
         <View style={styles.card}>
           <Txt kind="title" role="heading">
             {title}
@@ -105,14 +108,16 @@ function Dialog({title, message, buttons, dismissable = true, answer}: Asked) {
             ))}
           </View>
         </View>
-        <OverlayToastBanner insideModal />
+        <View style={styles.below} />
       </View>
     </OverlayModal>
   );
 }
 
 const useStyles = themed(colors => ({
-  backdrop: {flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.overlayBackdrop},
+  backdrop: {flex: 1, alignItems: 'center', backgroundColor: colors.overlayBackdrop},
+  above: {flexGrow: 1, flexBasis: 0, width: '100%', maxWidth: 420, pointerEvents: 'box-none'},
+  below: {flexGrow: 1, flexBasis: 0, pointerEvents: 'none'},
   card: {
     width: '100%',
     maxWidth: 420,

@@ -68,6 +68,7 @@ export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoVi
             <Button label="Đóng" onPress={onClose} />
           </View>
         )}
+        <OverlayToastBanner insideModal />
         <Photo key={uri} uri={uri} closes={!album} />
         {caption && (
           <View style={styles.caption}>
@@ -77,7 +78,6 @@ export function PhotoViewer({title, photos, album, onClose, closeLabel}: PhotoVi
         {!isWide && turns}
         {!album && <Button label="Đóng" onPress={onClose} style={styles.close} />}
       </View>
-      <OverlayToastBanner insideModal />
     </OverlayModal>
   );
 }

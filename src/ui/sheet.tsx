@@ -105,6 +105,7 @@ function OpenSheet({
           ]}
         >
           <View style={[styles.handle, !hasHead && styles.apart]} />
+          {!hasHead && <OverlayToastBanner insideModal />}
           {hasHead && (
             <Head {...head} title={title} onClose={onClose} closeLabel={closeLabel} footer={isLow && footer} />
           )}
@@ -123,7 +124,6 @@ function OpenSheet({
             </View>
           )}
         </Animated.View>
-        <OverlayToastBanner insideModal />
       </KeyboardAvoidingView>
     </OverlayModal>
   );
@@ -135,16 +135,22 @@ function Head({title, icon, line, aside, onClose, closeLabel, footer}: HeadProps
   const styles = useStyles();
   return (
     <View style={styles.head}>
-      {icon && <Lead icon={icon} />}
-      <View style={styles.texts}>
-        <Txt kind="title" role="heading" lines={2}>
-          {title}
-        </Txt>
-        {line !== undefined && (
-          <Txt kind="note" tone="soft" lines={2}>
-            {line}
-          </Txt>
-        )}
+      <View style={styles.grows}>
+        <OverlayToastBanner insideModal>
+          <View style={styles.title}>
+            {icon && <Lead icon={icon} />}
+            <View style={styles.grows}>
+              <Txt kind="title" role="heading" lines={2}>
+                {title}
+              </Txt>
+              {line !== undefined && (
+                <Txt kind="note" tone="soft" lines={2}>
+                  {line}
+                </Txt>
+              )}
+            </View>
+          </View>
+        </OverlayToastBanner>
       </View>
       {aside}
       {footer && <View style={[styles.buttons, styles.inHead]}>{footer}</View>}
@@ -199,7 +205,8 @@ const useStyles = themed((colors, isLight) => ({
     paddingVertical: SPACE.sm,
     paddingHorizontal: SPACE.lg,
   },
-  texts: {flex: 1},
+  title: {flexDirection: 'row', alignItems: 'center', gap: SPACE.md},
+  grows: {flex: 1},
   fault: {paddingBottom: SPACE.sm, paddingHorizontal: SPACE.lg},
   buttons: {flexDirection: 'row', gap: SPACE.md},
   inHead: {width: 340},

@@ -1,6 +1,8 @@
 import {memo, type ReactNode} from 'react';
 import {View} from 'react-native';
+import {useIsLandscapeWide} from './layout';
 import {SPACE, themed} from './theme';
+import {OverlayToastBanner} from './toast';
 import {Txt} from './txt';
 
 interface TabScreenHeaderProps {
@@ -19,23 +21,28 @@ export const TabScreenHeader = memo(function TabScreenHeader({
   right,
 }: TabScreenHeaderProps) {
   const styles = useStyles();
+  const hasRoom = useIsLandscapeWide() || right === undefined;
+  const texts = (
+    <>
+      <View style={styles.titleLine}>
+        <Txt kind="title" role="heading" lines={1} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.title}>
+          {title}
+        </Txt>
+        {titleSuffix}
+      </View>
+      {typeof subtitle === 'string' ? (
+        <Txt kind="note" tone="soft" lines={1}>
+          {subtitle}
+        </Txt>
+      ) : (
+        subtitle
+      )}
+    </>
+  );
   return (
     <View style={styles.bar}>
-      <View style={styles.texts}>
-        <View style={styles.titleLine}>
-          <Txt kind="title" role="heading" lines={1} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.title}>
-            {title}
-          </Txt>
-          {titleSuffix}
-        </View>
-        {typeof subtitle === 'string' ? (
-          <Txt kind="note" tone="soft" lines={1}>
-            {subtitle}
-          </Txt>
-        ) : (
-          subtitle
-        )}
-      </View>
+      {/* Where no buttons take its width, a toast stands here and leaves the list below as it is. */}
+      <View style={styles.texts}>{hasRoom ? <OverlayToastBanner insidePane>{texts}</OverlayToastBanner> : texts}</View>
       {right !== undefined && <View style={styles.right}>{right}</View>}
     </View>
   );

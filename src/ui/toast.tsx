@@ -1,10 +1,9 @@
 import {createContext, type ReactNode, useContext, useEffect, useId, useState} from 'react';
-import {StatusBar, StyleSheet, View} from 'react-native';
+import {View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
-import {finite, positive} from '../base/guards';
+import {positive} from '../base/guards';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon} from './icons';
-import {useSafeInsets} from './insets';
 import {Pressable} from './pressable';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {inferToastTone, type ToastTone} from './toast-tone';
@@ -81,78 +80,83 @@ export const useOverlayToast = (): Pick<Toasts, 'toast' | 'showToast' | 'dismiss
 interface BannerProps {
   /** For a modal, which hides the shell's banner. */
   insideModal?: boolean;
-  /** For a pane below buttons that must stay in reach, such as the way back. */
+  /** For a pane that has buttons of its own below it, such as the field in which the driver answers. */
   insidePane?: boolean;
   /** Shown in place of the shared toast. */
   overrideToast?: {message: string; tone?: ToastTone};
   onDismissOverride?: () => void;
+  /** Gives way to the toast, as the title of a sheet does. */
+  children?: ReactNode;
 }
 
-/** Draws the toast over the screen or modal that it stands in, unless another modal lies above. */
+/**
+ * The toast, in the screen or modal that shows it, unless another modal lies above. It lies over nothing that the driver
+ * may press next: where it stands, the layout has room for it, and nothing else may move when it comes. So it stands
+ * below a list, above one that begins at its lower end, and in place of the title of a sheet.
+ */
 export function OverlayToastBanner({
   insideModal = false,
   insidePane = false,
   overrideToast,
   onDismissOverride,
+  children,
 }: BannerProps) {
   const service = useContext(Service);
+  const styles = useStyles();
   const id = useId();
   const isOwn = insideModal || insidePane;
   useEffect(() => (isOwn ? service.openLayer(id, insidePane) : undefined), [isOwn, insidePane, service, id]);
   const onTop = useStore(service.state, ({layers}) => layers.at(-1) === (isOwn ? id : undefined));
   const shared = useStore(service.state, ({toast}) => toast);
   const shown = overrideToast ?? (onTop ? shared : null);
-  if (!shown?.message) return null;
-  return (
+  const banner = shown?.message ? (
     <Banner
-      insideModal={insideModal}
-      insidePane={insidePane}
       message={shown.message}
       tone={shown.tone ?? inferToastTone(shown.message)}
+      isInTitle={children !== undefined}
       onPress={(overrideToast && onDismissOverride) ?? service.dismissToast}
     />
+  ) : null;
+  if (children === undefined) return banner;
+  return (
+    <View style={styles.title}>
+      <View style={[styles.whole, banner && styles.hidden]}>{children}</View>
+      {banner}
+    </View>
   );
 }
 
 interface ToastProps {
-  insideModal: boolean;
-  insidePane: boolean;
   message: string;
   tone: ToastTone;
+  isInTitle: boolean;
   onPress: () => void;
 }
 
-function Banner({insideModal, insidePane, message, tone, onPress}: ToastProps) {
+function Banner({message, tone, isInTitle, onPress}: ToastProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const {top, left, right} = useSafeInsets();
-  const below = Math.max(top, Math.ceil(finite(StatusBar.currentHeight) ?? 36), 38) + 12;
   const {hue, Icon} = LOOKS[tone];
   return (
-    <View
-      style={[
-        styles.layer,
-        insidePane
-          ? styles.inPane
-          : {paddingTop: insideModal ? below : Math.max(below, 52), paddingLeft: left + 14, paddingRight: right + 14},
+    <Pressable
+      role="alert"
+      aria-label={`${message}. Chạm để đóng thông báo`}
+      aria-live="assertive"
+      onPress={onPress}
+      style={({pressed}) => [
+        styles.banner,
+        isInTitle ? styles.inTitle : styles.apart,
+        {borderColor: colors[`${hue}Border`], opacity: pressed ? 0.88 : 1},
       ]}
     >
-      <Pressable
-        role="alert"
-        aria-label={`${message}. Chạm để đóng thông báo`}
-        aria-live="assertive"
-        onPress={onPress}
-        style={({pressed}) => [styles.banner, {borderColor: colors[`${hue}Border`], opacity: pressed ? 0.88 : 1}]}
-      >
-        <View style={[styles.badge, {backgroundColor: colors[`${hue}Soft`]}]}>
-          <Icon size={20} color={colors[hue]} />
-        </View>
-        <Txt lines={2} adjustsFontSizeToFit minimumFontScale={0.86} style={styles.message}>
-          {message}
-        </Txt>
-        <CloseIcon size={16} color={colors.textMuted} />
-      </Pressable>
-    </View>
+      <View style={[styles.badge, {backgroundColor: colors[`${hue}Soft`]}]}>
+        <Icon size={18} color={colors[hue]} />
+      </View>
+      <Txt kind="note" style={styles.message}>
+        {message}
+      </Txt>
+      {!isInTitle && <CloseIcon size={16} color={colors.textMuted} /> /* Beside the title stands that of the sheet. */}
+    </Pressable>
   );
 }
 
@@ -163,23 +167,36 @@ const LOOKS = {
 } as const;
 
 const useStyles = themed((colors, isLight) => ({
-  // Cards with a shadow would otherwise be drawn over it.
-  layer: {...StyleSheet.absoluteFill, zIndex: 100, elevation: 24, alignItems: 'center', pointerEvents: 'box-none'},
-  inPane: {padding: SPACE.sm},
   banner: {
-    width: '100%',
-    maxWidth: 520,
-    minHeight: 56,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 10,
-    paddingVertical: 9,
-    paddingHorizontal: SPACE.md,
+    gap: SPACE.sm,
     borderWidth: 1,
-    borderRadius: RADIUS.lg,
+    borderRadius: RADIUS.md,
     backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
-    boxShadow: '0 6px 20px rgba(0, 0, 0, 0.16)',
   },
-  badge: {width: 34, height: 34, borderRadius: RADIUS.pill, alignItems: 'center', justifyContent: 'center'},
+  apart: {
+    width: 'auto',
+    maxWidth: 520,
+    marginVertical: SPACE.sm,
+    marginHorizontal: SPACE.md,
+    paddingVertical: 6,
+    paddingHorizontal: SPACE.md,
+  },
+  badge: {width: 28, height: 28, borderRadius: RADIUS.pill, alignItems: 'center', justifyContent: 'center'},
   message: {flex: 1},
+  // Both take the whole width: the higher one gives the height.
+  title: {flexDirection: 'row', alignItems: 'center'},
+  whole: {width: '100%'},
+  hidden: {opacity: 0},
+  inTitle: {
+    width: '100%',
+    marginLeft: '-100%',
+    // Three lines find room above and below the title, and push nothing down.
+    marginTop: -14,
+    marginBottom: -8,
+    paddingVertical: 2,
+    paddingHorizontal: SPACE.sm,
+  },
 }));

@@ -224,6 +224,8 @@ export function createClaims(tools: ClaimTools) {
       if (isOneRide && ride.id === activeSession?.id) keepSession(stopBroadcastSession(ride));
       if (canWriteTo(senderId)) {
         chat.openDirectChat(senderId, senderName, text);
+        const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
+        toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
       } else if (isCopied) {
         toast(
           phones

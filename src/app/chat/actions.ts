@@ -60,6 +60,7 @@ export function createActions(tools: Omit<ChatTools, 'view' | 'composing'>) {
     /** Off this phone, and out of the driver's own account. */
     async handleDeleteMessage(message: LiveChatMessage) {
       messages.remove(message);
+      toast('Đã xoá tin nhắn khỏi màn hình.');
       const {threadId, threadType, msgId, cliMsgId, senderId, msgType} = message;
       const client = zalo.signedInClient();
       if (!client || !isMessengerId(msgId) || !cliMsgId) return;

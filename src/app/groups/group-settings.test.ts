@@ -40,7 +40,13 @@ test('the switches of several groups show what holds for all, and change only wh
   groups.setNotifications(all.slice(0, 1), false);
   groups.setVip(all, false);
   expect(modes()).toEqual(['NORMAL', 'NORMAL', 'NORMAL']);
-  expect(phone.toasts).toEqual([]);
+  expect(phone.toasts).toEqual([
+    {text: '✓ Đã bật thông báo cho 1 nhóm (giữ nguyên nhóm VIP).', tone: 'success'},
+    {text: '✓ Đã đặt 3 nhóm làm nhóm VIP.', tone: 'success'},
+    {text: '✓ Đã đặt phương thức trả lời: Sau 1 phút (60 giây).', tone: 'success'},
+    {text: 'Đã tắt thông báo cho nhóm “A”.', tone: 'warning'},
+    {text: 'Đã tắt ưu tiên VIP cho 3 nhóm.', tone: 'warning'},
+  ]);
 });
 
 test('an automatic answer waits a minute, and remembers it', () => {
@@ -68,7 +74,12 @@ test('groups are unwatched only after a yes, and their rules stay', async () => 
   groups.watchGroups(all);
   await groups.unwatchAll();
   expect([watched(), modes()]).toEqual([[], ['NORMAL', 'MUTED', 'VIP']]);
-  expect(phone.toastTexts()).toEqual(['Đã bỏ chọn nhóm “B”.']);
+  expect(phone.toastTexts()).toEqual([
+    'Đã bỏ chọn nhóm “B”.',
+    'Đã bỏ chọn 3 nhóm.',
+    '✓ Đã chọn 3 nhóm để theo dõi.',
+    'Đã bỏ chọn 2 nhóm.', // The account no longer has A, and no rule tells of it.
+  ]);
   expect(phone.questions.map(({title}) => title)).toEqual([
     'Bỏ chọn tất cả nhóm?',
     'Bỏ chọn nhóm?',

@@ -47,7 +47,13 @@ test('three groups are pinned at most, one by one', () => {
   const pinned = () => saved.getState().groupRules.flatMap(({groupName, pinned}) => (pinned ? [groupName] : []));
   for (const name of ['A', 'B', 'C', 'D', 'B']) groups.handleUpdateZaloGroupRule(name, {pinned: true});
   expect(pinned()).toEqual(['C', 'B', 'A']);
-  expect(t.phone.toastTexts()).toEqual(['Tối đa ghim 3 nhóm ưu tiên.']);
+  expect(t.phone.toastTexts()).toEqual([
+    '★ Đã ghim nhóm “A” lên đầu.',
+    '★ Đã ghim nhóm “B” lên đầu.',
+    '★ Đã ghim nhóm “C” lên đầu.',
+    'Tối đa ghim 3 nhóm ưu tiên.',
+    '★ Đã ghim nhóm “B” lên đầu.',
+  ]);
 
   groups.handleBulkApplyGroupRules([{groupName: 'D'}, {groupName: 'E'}], {pinned: true});
   expect(pinned()).toHaveLength(5);

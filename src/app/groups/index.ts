@@ -178,6 +178,7 @@ export function createGroups(deps: Base) {
     handleUpdateZaloGroupRule,
     handleBulkApplyGroupRules,
     ...createGroupSettings({
+      toast,
       rules: () => saved.getState().groupRules,
       updateOne: handleUpdateZaloGroupRule,
       updateMany: handleBulkApplyGroupRules,
@@ -274,6 +275,7 @@ function dropNamesWithRule(names: readonly string[], rules: readonly GroupRule[]
 const countPinned = (rules: readonly GroupRule[]) => rules.filter(({pinned}) => pinned).length;
 
 function describePatch(name: string, patch: GroupRulePatch): string | undefined {
+  if ('pinned' in patch) return patch.pinned ? `★ Đã ghim nhóm “${name}” lên đầu.` : `Đã bỏ ghim nhóm “${name}”.`;
   if (!('minPriceVnd' in patch)) return undefined;
   const price = patch.minPriceVnd ?? 0;
   return price > 0

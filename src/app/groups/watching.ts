@@ -35,8 +35,10 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
       });
     },
 
-    watchGroups: (groups: readonly Group[]) =>
-      change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]),
+    watchGroups(groups: readonly Group[]) {
+      change(watched => [...watched, ...groups.flatMap(group => namesOf(group).slice(0, 1))]);
+      toast(`✓ Đã chọn ${groups.length} nhóm để theo dõi.`, 'success');
+    },
 
     /** Asks first. How the driver treats the groups is kept for the day he watches them again. */
     async unwatchGroups(groups: readonly Group[]): Promise<boolean> {
@@ -66,7 +68,9 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
         `Bạn sẽ bỏ chọn ${groups.length} nhóm khỏi Hộp thư và tạm ngừng nhận tin cuốc từ các nhóm này.`,
         'Bỏ chọn hết',
       );
-      if (isSure) change(watched => (listed ? without(watched, listed) : []));
+      if (!isSure) return;
+      change(watched => (listed ? without(watched, listed) : []));
+      toast(`Đã bỏ chọn ${groups.length} nhóm.`, 'warning');
     },
   };
 }

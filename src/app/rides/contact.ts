@@ -15,6 +15,7 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
       const [phone] = card.phoneNumbers;
       if (canWriteTo(id) && zalo.status.getState().zaloDirectConnected) {
         chat.openDirectChat(id, name);
+        toast(`Đang mở tin riêng với ${name}.`);
       } else if (phone) {
         await device.handleOpenZaloChat(phone);
       } else {

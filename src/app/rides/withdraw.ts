@@ -190,10 +190,12 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       const again = list.cards().find(other => isAgain(other) && !isClosed(other));
       if (again && status === 'ACCEPTED') dismiss(again.id); // The driver has the ride.
       if (!again || status === 'ACCEPTED') restore(card, status); // Else its new post stands for it.
+      toast('✓ Đã khôi phục lại cuốc vừa bỏ qua.');
     },
     handleCompleteRide({id}: RideCard) {
       const done = {status: 'COMPLETED', completedAtMs: Date.now()} as const;
       list.dropRide(id, rides => changeOne(rides, id, ({recalled: _, ...ride}) => ({...ride, ...done})));
+      toast('✓ Đã hoàn thành cuốc xe.');
     },
   };
 }

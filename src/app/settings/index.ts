@@ -9,13 +9,19 @@ export function createSettings({outside: {toast}, saved}: Base) {
   const handleUpdateDriverProfile = (patch: Partial<DriverProfile>) =>
     saved.change(before => ({...before, driverProfile: normalizeDriverProfile({...before.driverProfile, ...patch})}));
 
+  /** A switch that says what it did. */
+  const toggle = (field: keyof typeof SWITCH_TEXTS) => (isOn: boolean) => {
+    saved.changeUi({[field]: isOn});
+    toast(SWITCH_TEXTS[field][isOn ? 0 : 1]);
+  };
+
   return {
     updateUiSettings: (patch: Partial<UiSettings>) => saved.changeUi(patch),
     handleChangeThemeMode: (themeMode: UiSettings['themeMode']) => saved.changeUi({themeMode}),
-    changePowerSaverMode: (powerSaverMode: boolean) => saved.changeUi({powerSaverMode}),
-    handleToggleReplyWithMention: (replyWithMention: boolean) => saved.changeUi({replyWithMention}),
-    handleToggleSwapCardActionButtons: (swapCardActionButtons: boolean) => saved.changeUi({swapCardActionButtons}),
-    handleToggleAutoLockBookedSlot: (autoLockBookedSlot: boolean) => saved.changeUi({autoLockBookedSlot}),
+    changePowerSaverMode: toggle('powerSaverMode'),
+    handleToggleReplyWithMention: toggle('replyWithMention'),
+    handleToggleSwapCardActionButtons: toggle('swapCardActionButtons'),
+    handleToggleAutoLockBookedSlot: toggle('autoLockBookedSlot'),
 
     handleUpdateDriverProfile,
     onToggleExcludeParcel: (excludeParcels: boolean) => handleUpdateDriverProfile({excludeParcels}),
@@ -40,3 +46,14 @@ export function createSettings({outside: {toast}, saved}: Base) {
     },
   };
 }
+
+/** What the driver reads when a switch went on, and when it went off. */
+const SWITCH_TEXTS = {
+  powerSaverMode: ['Đã bật Chế độ tiết kiệm pin.', 'Đã chuyển sang Hiệu năng tối đa.'],
+  replyWithMention: ['✓ Đã bật trả lời kèm @nhắc tên người gửi.', 'Đã tắt trả lời kèm @nhắc tên.'],
+  swapCardActionButtons: ['✓ Đã đảo vị trí nút Nhận chuyến sang bên trái.', 'Đã đưa nút Nhận chuyến về bên phải.'],
+  autoLockBookedSlot: [
+    '✓ Đã bật tự động khoá khung giờ khi nhận cuốc.',
+    'Đã tắt tự động khoá khung giờ khi nhận cuốc.',
+  ],
+} as const;

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import {startTestApp} from '../testing/start-test-app';
 
-test('a switch changes its own preference, and shows by itself which way it went', () => {
+test('a switch changes its own preference, and says which way it went', () => {
   const {app, phone} = startTestApp();
   app.settings.handleChangeThemeMode('dark');
   app.settings.handleToggleReplyWithMention(false);
@@ -12,7 +12,7 @@ test('a switch changes its own preference, and shows by itself which way it went
     powerSaverMode: true,
     autoLockBookedSlot: true,
   });
-  expect(phone.toasts).toEqual([]);
+  expect(phone.toastTexts()).toEqual(['Đã tắt trả lời kèm @nhắc tên.', 'Đã bật Chế độ tiết kiệm pin.']);
 });
 
 test.each([

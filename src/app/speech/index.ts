@@ -67,7 +67,11 @@ export function createSpeech(base: Base) {
 
     updateAudioSettings,
     handleChangeChimeMode: (chimeMode: AudioSettings['chimeMode']) => updateAudioSettings({chimeMode}),
-    onToggleTts: () => updateAudioSettings({ttsEnabled: !audio().ttsEnabled}),
+    onToggleTts() {
+      const ttsEnabled = !audio().ttsEnabled;
+      updateAudioSettings({ttsEnabled});
+      toast(ttsEnabled ? 'Đã bật loa đọc cuốc.' : 'Đã tạm tắt loa đọc cuốc.');
+    },
     changeAudioOutputRoute(route: string) {
       const audioOutputRoute = normalizeAudioOutputRoute(route);
       saved.changeUi({audioOutputRoute});

@@ -162,9 +162,7 @@ export function createTraffic(deps: TrafficDeps) {
     toggleVoiceWarnings() {
       const trafficVoiceEnabled = !warnings.isVoiceOn();
       saved.change(before => ({...before, trafficVoiceEnabled}));
-      if (!trafficVoiceEnabled || warnings.isVoiceOn()) return;
-      speech.onToggleTts();
-      toast('Đã bật loa đọc cuốc.'); // The map does not show it.
+      if (trafficVoiceEnabled && !warnings.isVoiceOn()) speech.onToggleTts();
     },
     handleUpdateTrafficSettings,
     changeCategoryFilter: (filter: MapCategoryFilter) =>

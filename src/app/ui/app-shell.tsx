@@ -52,6 +52,7 @@ export function AppShell({app}: AppShellProps) {
           </View>
         )}
         <Screen app={app} />
+        <OverlayToastBanner />
         {hasBar && (
           <View role="tablist" style={styles.bar}>
             {tabs}
@@ -62,7 +63,6 @@ export function AppShell({app}: AppShellProps) {
       <CorridorSheet app={app} />
       <RideBook app={app} />
       {onboardingVisible && <Setup app={app} />}
-      <OverlayToastBanner />
     </KeyboardAvoidingView>
   );
 }

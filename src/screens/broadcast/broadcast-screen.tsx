@@ -10,7 +10,7 @@ import {Notice} from '../../ui/notice';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {TabScreenHeader} from '../../ui/tab-screen-header';
 import {SPACE, themed} from '../../ui/theme';
-import {OverlayToastBanner, useOverlayToast} from '../../ui/toast';
+import {useOverlayToast} from '../../ui/toast';
 import {useBack} from '../../ui/use-back';
 import {ComposeTab} from './compose-tab';
 import {type ChangeForm, NEW_FORM} from './form';
@@ -118,7 +118,6 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
             onOpenComposer={() => setSubTab('SHOOT')}
           />
         )}
-        <OverlayToastBanner insidePane />
       </View>
     </View>
   );

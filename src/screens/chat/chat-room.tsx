@@ -63,10 +63,8 @@ export function ChatRoom(props: RoomProps) {
             />
           </View>
         )}
-        <View style={styles.room}>
-          <Messages key={thread.threadId} {...props} thread={thread} />
-          <OverlayToastBanner insidePane />
-        </View>
+        <OverlayToastBanner insidePane />
+        <Messages key={thread.threadId} {...props} thread={thread} />
         {cover}
       </View>
       {composer}
@@ -287,8 +285,7 @@ function Placeholders() {
 
 const useStyles = themed(colors => ({
   room: {flex: 1},
-  // Where a quote leaves it little height, what the driver is told reaches over the composer.
-  conversation: {flex: 1, zIndex: 1},
+  conversation: {flex: 1},
   bar: {
     minHeight: 58,
     flexDirection: 'row',

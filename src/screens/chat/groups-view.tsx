@@ -9,6 +9,7 @@ import {SegmentedControl} from '../../ui/segmented-control';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed} from '../../ui/theme';
+import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
 import {drawScroller} from '../../ui/visible-scroll-view';
@@ -183,9 +184,13 @@ export function GroupsView(props: GroupsViewProps) {
             handlers.openInbox();
           }}
         />
-        <Txt kind="title" role="heading" lines={1} style={styles.title}>
-          Chọn nhóm ({count}/{knownGroups.length})
-        </Txt>
+        <View style={styles.title}>
+          <OverlayToastBanner insidePane>
+            <Txt kind="title" role="heading" lines={1}>
+              Chọn nhóm ({count}/{knownGroups.length})
+            </Txt>
+          </OverlayToastBanner>
+        </View>
         <IconButton
           bare
           icon={RefreshIcon}

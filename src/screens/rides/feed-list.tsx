@@ -31,14 +31,11 @@ interface FeedListProps
   footer: ReactElement | null;
   actions: RideActions;
   onOpen: (cardId: string) => void;
-  /** The list as a whole has moved. */
-  onMove: () => void;
 }
 
 /** Each row is drawn anew only when its own ride changes, however often the list is. */
 export function FeedList(props: FeedListProps) {
-  const {cards, cardStatuses, selectedMatchIndexByCard, selectedId, isWide, swipes, isCovered, empty, footer, onMove} =
-    props;
+  const {cards, cardStatuses, selectedMatchIndexByCard, selectedId, isWide, swipes, isCovered, empty, footer} = props;
   const styles = useStyles();
   return (
     <FlatList
@@ -72,7 +69,6 @@ export function FeedList(props: FeedListProps) {
       windowSize={7}
       removeClippedSubviews
       maintainVisibleContentPosition={KEEP_PLACE}
-      onLayout={onMove}
       contentContainerStyle={[styles.cards, isWide && styles.beside, isCovered && styles.covered]}
     />
   );

@@ -130,7 +130,6 @@ export function CanhMeScreen(props: RidesProps) {
         }
         actions={actions}
         onOpen={isWide ? choose : openDetail}
-        onMove={guard.unsettle}
       />
       {focusFullscreen && (
         <Button
@@ -158,7 +157,7 @@ export function CanhMeScreen(props: RidesProps) {
         {isWide ? (
           <View style={styles.columns}>
             <View style={styles.feed}>
-              <View style={[styles.head, styles.besideBar]}>
+              <View onLayout={guard.unsettle} style={[styles.head, styles.besideBar]}>
                 {notices}
                 {tabs}
               </View>
@@ -185,7 +184,7 @@ export function CanhMeScreen(props: RidesProps) {
           </View>
         ) : (
           <>
-            <View style={[styles.head, styles.above]}>
+            <View onLayout={guard.unsettle} style={[styles.head, styles.above]}>
               {notices}
               {strip}
               {tabs}

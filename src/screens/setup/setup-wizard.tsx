@@ -61,9 +61,13 @@ export function OnboardingWizardModal(props: SetupProps) {
         {/* Each step has buttons of its own, so that a double tap skips none. */}
         <View key={step} style={[styles.sheet, {maxWidth: width > height ? 500 : 420}]}>
           <View style={styles.head}>
-            <Txt kind="tag" tone="soft" style={styles.grows}>
-              {isDone ? 'Hoàn tất thiết lập' : `Bước ${step} / ${STEPS}`}
-            </Txt>
+            <View style={styles.grows}>
+              <OverlayToastBanner insideModal>
+                <Txt kind="tag" tone="soft">
+                  {isDone ? 'Hoàn tất thiết lập' : `Bước ${step} / ${STEPS}`}
+                </Txt>
+              </OverlayToastBanner>
+            </View>
             {!isDone && <Button look="plain" label="Bỏ qua" onPress={finish} />}
           </View>
           <View style={styles.track}>
@@ -100,7 +104,6 @@ export function OnboardingWizardModal(props: SetupProps) {
             )}
           </View>
         </View>
-        <OverlayToastBanner insideModal />
       </View>
     </OverlayModal>
   );

@@ -7,6 +7,7 @@ import {IconButton} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CrosshairIcon, MinusIcon, NavigateIcon, PlusIcon, SchoolIcon} from '../../ui/icons';
 import {getCardElevation, RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
+import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import {HudButton} from './hud-button';
 import type {DrivingMapProps} from './props';
@@ -55,6 +56,9 @@ export function MapArea({leadZone, isWide, ...props}: MapAreaProps) {
         style={[styles.pills, {maxWidth: size.width - SPACE.md - 68}]}
       >
         <Pill {...props} leadZone={leadZone} />
+      </View>
+      <View style={styles.told}>
+        <OverlayToastBanner insidePane />
       </View>
       {hasRoom && gpsRunning && car && (
         <View style={styles.buttons}>
@@ -144,6 +148,7 @@ const useStyles = themed((colors, isLight) => ({
     backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
   },
   pillText: {flexShrink: 1},
+  told: {position: 'absolute', top: 0, left: 0, right: 56, pointerEvents: 'box-none'}, // Beside the round buttons.
   buttons: {position: 'absolute', top: SPACE.md, right: SPACE.md, gap: SPACE.sm},
   round: {
     borderWidth: isLight ? 0 : 1,
