@@ -77,6 +77,7 @@ export function BroadcastPage() {
     autoAssign: true,
     dictation: shows('dictating') ? {target: 'ride', phase: 'listening', startedAtMs: Date.now()} : null,
     groups: shows('nogroups') ? [] : groups,
+    watchedGroups: groups,
     selectedGroupIds: ['g0', 'g1', 'g2', 'g4'],
     lastBroadcastGroupIds: ['g0', 'g1', 'g2', 'g4'],
     presets: PRESETS,

@@ -20,6 +20,7 @@ function pickBroadcast({saved, zalo, online, groups, broadcast}: App): Omit<Broa
     zaloReconnecting: zaloDirectReconnecting,
     isDeviceOnline: online.isDeviceOnline(),
     groups: groups.broadcastGroups(),
+    watchedGroups: groups.watchedGroups(),
     lastBroadcastGroupIds,
     presets: broadcastPresets,
     drafts: broadcastDrafts,

@@ -154,6 +154,7 @@ export function ComposeTab(props: ComposeTabProps) {
           />
           <TargetGroups
             groups={groups}
+            watchedGroups={props.watchedGroups}
             chosenIds={chosenIds}
             onChange={changeChosen}
             search={form.search}

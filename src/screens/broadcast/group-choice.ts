@@ -19,10 +19,19 @@ export function findGroups(groups: Groups, search: string): Groups {
 export const areAllChosen = (chosen: Ids, shown: Groups): boolean =>
   shown.length > 0 && shown.every(({groupId}) => chosen.includes(groupId));
 
-/** All that are shown, or none of them. The others stay as they are. */
-export function toggleShown(chosen: Ids, shown: Groups): Ids {
-  const ids = shown.map(({groupId}) => groupId);
-  return areAllChosen(chosen, shown) ? chosen.filter(id => !ids.includes(id)) : [...new Set([...chosen, ...ids])];
+/** Those that the driver watches for rides: his family's group is none. All, where he watches none of them. */
+export function pickRideGroups(shown: Groups, watched: readonly {groupId?: string}[]): Groups {
+  const ids = new Set(watched.map(({groupId}) => groupId));
+  const found = shown.filter(({groupId}) => ids.has(groupId));
+  return found.length > 0 ? found : shown;
+}
+
+/** All that are meant, or none of those shown. The others stay as they are. */
+export function toggleShown(chosen: Ids, shown: Groups, meant = shown): Ids {
+  const ids = (groups: Groups) => groups.map(({groupId}) => groupId);
+  return areAllChosen(chosen, meant)
+    ? chosen.filter(id => !ids(shown).includes(id))
+    : [...new Set([...chosen, ...ids(meant)])];
 }
 
 const MIN_REPEAT_ROUNDS = 2;

@@ -22,6 +22,8 @@ export interface BroadcastProps {
   dictation: DictationView | null;
 
   groups: readonly BroadcastTargetGroup[];
+  /** Those from which he wants rides himself. */
+  watchedGroups: readonly {groupId?: string}[];
   selectedGroupIds: readonly string[];
   /** Of the last broadcast. */
   lastBroadcastGroupIds: readonly string[];

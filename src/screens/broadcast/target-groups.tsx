@@ -11,12 +11,14 @@ import {SPACE, themed, useTheme} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
 import {Txt} from '../../ui/txt';
 import type {ChangeForm, Form} from './form';
-import {areAllChosen, findGroups, toggleShown} from './group-choice';
+import {areAllChosen, findGroups, pickRideGroups, toggleShown} from './group-choice';
 import type {BroadcastProps, BroadcastTargetGroup} from './props';
 
 const COLLAPSED_GROUP_ROW_LIMIT = 6;
 
-interface TargetGroupsProps extends Pick<BroadcastProps, 'groups'>, Pick<Form, 'search' | 'isExpanded'> {
+interface TargetGroupsProps
+  extends Pick<BroadcastProps, 'groups' | 'watchedGroups'>,
+    Pick<Form, 'search' | 'isExpanded'> {
   chosenIds: readonly string[];
   /** Stays the same function, or every row is drawn anew. */
   onChange: (change: (chosenIds: readonly string[]) => readonly string[]) => void;
@@ -26,12 +28,14 @@ interface TargetGroupsProps extends Pick<BroadcastProps, 'groups'>, Pick<Form, '
 }
 
 export const TargetGroups = memo(function TargetGroups(props: TargetGroupsProps) {
-  const {groups, chosenIds, onChange, search, isExpanded, onChangeForm, onLayout, onOpenZaloGroups} = props;
+  const {groups, watchedGroups, chosenIds, onChange, search, isExpanded, onChangeForm, onLayout, onOpenZaloGroups} =
+    props;
   const styles = useStyles();
   // There may be hundreds: typing goes on while they are drawn.
   const soughtFor = useDeferredValue(search);
   const showsAll = useDeferredValue(isExpanded);
   const found = useMemo(() => findGroups(groups, soughtFor), [groups, soughtFor]);
+  const meant = useMemo(() => pickRideGroups(found, watchedGroups), [found, watchedGroups]);
   const shown = showsAll ? found : found.slice(0, COLLAPSED_GROUP_ROW_LIMIT);
   const chosen = useMemo(() => new Set(chosenIds), [chosenIds]);
   const choose = useCallback(
@@ -48,8 +52,8 @@ export const TargetGroups = memo(function TargetGroups(props: TargetGroupsProps)
         action={
           found.length > 0
             ? {
-                label: areAllChosen(chosenIds, found) ? 'Bỏ chọn hết' : 'Chọn tất cả',
-                onPress: () => onChange(ids => toggleShown(ids, found)),
+                label: areAllChosen(chosenIds, meant) ? 'Bỏ chọn hết' : 'Chọn tất cả',
+                onPress: () => onChange(ids => toggleShown(ids, found, meant)),
               }
             : undefined
         }
