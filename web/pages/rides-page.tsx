@@ -133,7 +133,7 @@ export function makeCard({text, minutesAgo = 0, status: _, message, ...more}: Sa
 
 /**
  * The rides tab with an offer in each of its states. In the address, `show` names what else there is to see:
- * `corridor`, `driven`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `focus`, `none`, `welcome`, `many`.
+ * `corridor`, `driven`, `gps`, `answer`, `paused`, `night`, `return`, `offline`, `ended`, `focus`, `none`, `welcome`, `many`.
  */
 export function RidesPage() {
   const {showToast} = useOverlayToast();
@@ -216,7 +216,8 @@ export function RidesPage() {
         groupAvatarsByName={NO_AVATARS}
         isMonitoring={isMonitoring}
         isDeviceOnline={!shows('offline')}
-        zaloDirectConnected={!shows('welcome')}
+        zaloDirectConnected={!shows('welcome') && !shows('ended')}
+        zaloLoginEnd={shows('ended') ? LOGIN_END : undefined}
         zaloDirectReconnecting={false}
         postNotificationsGranted
         ttsVietnameseAvailable
@@ -248,10 +249,11 @@ export function RidesPage() {
 const NONE: string[] = [];
 const NO_AVATARS = new Map<string, string>();
 const STATS = {acceptedToday: 3};
+const LOGIN_END = 'Tài khoản Zalo vừa mở ở nơi khác hoặc bị đăng xuất — vui lòng quét lại mã QR.';
 const ANSWER = {msgId: '1', threadId: '1', senderName: 'Lan Điều Xe', text: 'ok em đi đi anh', timestampMs: 0};
 const RETURN_TRIP = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
 const CORRIDOR = {
-  corridor: {originName: 'Hà Nội', destName: 'Hải Phòng', totalKm: 104.2},
+  corridor: {originName: 'Vị trí hiện tại', destName: 'Hải Phòng', totalKm: 104.2},
   maxCorridorWidthKm: 5,
   progress: {traveledKm: 12.3, remainingKm: 91.9, totalKm: 104.2},
 };

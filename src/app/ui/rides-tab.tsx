@@ -6,6 +6,7 @@ import {CanhMeScreen} from '../../screens/rides/rides-screen';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {remembered} from '../base/remembered';
 import type {App} from '../compose';
+import {isSessionEnd} from '../zalo';
 import {ServerNotices} from './server-notices';
 import {useApp} from './use-app';
 
@@ -19,6 +20,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
   const {pinnedCardIds, uiSettings, audioSettings, liveCorridor} = app.saved.getState();
   const {pauseUntilMs, textScale, cardExpireMinutes, swipeRightToAccept, swapCardActionButtons} = uiSettings;
   const {zaloDirectConnected, zaloDirectReconnecting} = app.zalo.status.getState();
+  const {connectionState, lastError} = app.zalo.state.getState().telemetry;
   const {monitoringSnapshot, postNotificationsGranted} = app.monitoring.state.getState();
   const {locationPermissionGranted, locationServiceEnabled, gpsRunning} = app.traffic.state.getState().status;
   const avatars = app.groups.groupAvatars();
@@ -37,6 +39,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     isDeviceOnline: app.online.isDeviceOnline(),
     zaloDirectConnected,
     zaloDirectReconnecting,
+    zaloLoginEnd: isSessionEnd(connectionState) ? lastError : undefined,
     postNotificationsGranted,
     ttsVietnameseAvailable: isVietnameseTtsAvailable(app.speech.state.getState().ttsVoiceStatus),
     ttsEnabled: audioSettings.ttsEnabled,

@@ -199,7 +199,7 @@ export function createConnection(deps: ZaloDeps) {
   function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
     const lastError = SESSION_ENDS[connectionState];
     signOut({...INITIAL_ZALO_TELEMETRY, connectionState, lastError});
-    toast(lastError, 'error');
+    toast(lastError, 'error', 10_000); // He may be driving.
   }
 
   function signOut(telemetry: ZaloTelemetry) {

@@ -14,7 +14,15 @@ import {INITIAL_ZALO_TELEMETRY, isWhole, type ZaloEvents, type ZaloState} from '
 
 export {MISSED_MS} from './missed-pages';
 export type {ZaloStatus} from './status';
-export {awaitEcho, type Dropped, HOPELESS, type ZaloEvents, type ZaloState, type ZaloTelemetry} from './zalo-state';
+export {
+  awaitEcho,
+  type Dropped,
+  HOPELESS,
+  isSessionEnd,
+  type ZaloEvents,
+  type ZaloState,
+  type ZaloTelemetry,
+} from './zalo-state';
 
 export type Zalo = ReturnType<typeof createZalo>;
 

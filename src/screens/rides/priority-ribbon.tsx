@@ -11,6 +11,8 @@ type PriorityRibbonProps = Pick<
   | 'isMonitoring'
   | 'zaloDirectConnected'
   | 'zaloDirectReconnecting'
+  | 'zaloLoginEnd'
+  | 'activeGroupCount'
   | 'pauseUntilMs'
   | 'nowTickMs'
   | 'quietHoursActive'
@@ -44,15 +46,18 @@ function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
       closeLabel: 'Đóng thông báo tin riêng',
     };
   }
+  const link = [{label: 'Nối ngay', onPress: handlers.onOpenZaloConnect}];
+  if (isUnlinked && props.activeGroupCount > 0) {
+    // He has had rides from his groups, and now hears nothing.
+    return {tone: 'warning', title: NOT_LINKED, text: props.zaloLoginEnd, actions: link};
+  }
   if (!props.postNotificationsGranted) {
     return {
       text: 'Chưa cho phép ứng dụng bật thông báo',
       actions: [{label: 'Bật', onPress: handlers.onRequestPostNotifications}],
     };
   }
-  if (isUnlinked) {
-    return {text: 'Chưa liên kết Zalo QR', actions: [{label: 'Nối ngay', onPress: handlers.onOpenZaloConnect}]};
-  }
+  if (isUnlinked) return {text: NOT_LINKED, actions: link};
   if (props.zaloDirectReconnecting && props.isMonitoring && !props.focusFullscreen) {
     return {tone: 'warning', text: 'Mất kết nối Zalo — đang thử kết nối lại...'};
   }
@@ -83,3 +88,5 @@ function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
     ? null
     : {text: 'Chưa có giọng đọc tiếng Việt', actions: [{label: 'Cài đặt', onPress: handlers.onOpenTtsSettings}]};
 }
+
+const NOT_LINKED = 'Chưa liên kết Zalo QR';

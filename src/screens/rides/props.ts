@@ -31,6 +31,8 @@ export interface RidesProps {
   serverNotices?: ReactElement;
   zaloDirectConnected: boolean;
   zaloDirectReconnecting: boolean;
+  /** Why the messenger has ended the login, in the driver's words. */
+  zaloLoginEnd?: string | undefined;
   postNotificationsGranted: boolean;
   ttsVietnameseAvailable: boolean;
   ttsEnabled: boolean;

@@ -17,6 +17,7 @@ const quiet: Parameters<typeof StatusHeader>[0] & Parameters<typeof PriorityRibb
   isDeviceOnline: true,
   zaloDirectConnected: true,
   zaloDirectReconnecting: false,
+  activeGroupCount: 0,
   postNotificationsGranted: true,
   ttsVietnameseAvailable: true,
   ttsEnabled: true,
@@ -31,6 +32,7 @@ const quiet: Parameters<typeof StatusHeader>[0] & Parameters<typeof PriorityRibb
 };
 const returnTripSuggestion = {label: 'Bật canh chiều về Cầu Giấy → Nội Bài'};
 const recentDmAlert = {msgId: '1', threadId: '2', senderName: 'Lan', text: 'ok anh', timestampMs: 0};
+const loginEnd = {zaloDirectConnected: false, activeGroupCount: 2, zaloLoginEnd: 'Đã mở ở nơi khác'};
 const reconnecting = {zaloDirectConnected: false, zaloDirectReconnecting: true};
 
 test.each<[Partial<RidesProps>, string, string]>([
@@ -40,6 +42,7 @@ test.each<[Partial<RidesProps>, string, string]>([
   [{pauseUntilMs, quietHoursActive: true}, 'Tạm nghỉ 01:30', 'Tạm nghỉ · 01:30Bật lại'],
   [{zaloDirectConnected: false, pauseUntilMs}, 'Tạm nghỉ 01:30', 'Chưa liên kết Zalo QRNối ngay'],
   [{zaloDirectConnected: false}, 'Chưa nối Zalo', 'Chưa liên kết Zalo QRNối ngay'],
+  [{...loginEnd, postNotificationsGranted: false}, 'Chưa nối Zalo', 'Chưa liên kết Zalo QRĐã mở ở nơi khácNối ngay'],
   [{...reconnecting, returnTripSuggestion}, 'Mất nối Zalo', 'Mất kết nối Zalo — đang thử kết nối lại...'],
   [{...reconnecting, focusFullscreen: true, returnTripSuggestion}, 'Mất nối Zalo', ''],
   [{postNotificationsGranted: false, ...reconnecting}, 'Mất nối Zalo', 'Chưa cho phép ứng dụng bật thông báoBật'],
