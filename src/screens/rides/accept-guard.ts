@@ -12,10 +12,8 @@ export function createAcceptGuard() {
     /** The rides that can be accepted now, as they stand. */
     place(ids: readonly string[]) {
       const nowMs = Date.now();
-      places = ids.map((id, index) => {
-        const known = places[index];
-        return known?.id === id ? known : {id, sinceMs: nowMs};
-      });
+      const moved = ids.findIndex((id, index) => places[index]?.id !== id); // And all below it.
+      places = ids.map((id, index) => (moved < 0 || index < moved ? places[index] : null) ?? {id, sinceMs: nowMs});
     },
     /** What stands above or below them came or went. */
     unsettle() {

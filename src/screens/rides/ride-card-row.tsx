@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken} from '../../pipeline/ride-state';
+import {isCancelled} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -10,7 +10,7 @@ import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';
-import {canUndoAccept, formatPhone, resolveEffectiveCard} from './ride-facts';
+import {canUndoAccept, formatPhone, isFolded, isGone, resolveEffectiveCard} from './ride-facts';
 import {RideOffer} from './ride-offer';
 import {SwipeDismissibleCard} from './swipe-dismissible-card';
 
@@ -38,10 +38,11 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
   const styles = useStyles();
   const card = resolveEffectiveCard(stored, selectedIdx);
   const isWithdrawn = card.recalled || isCancelled(card);
-  const frame = [(isWithdrawn || isConfirmedTaken(card)) && styles.over, isSelected && styles.selected];
+  const isLow = isFolded(card, status);
+  const frame = [isGone(card) && styles.over, isSelected && styles.selected];
   const offer = (
     <>
-      <RideOffer {...props} card={card} isWithdrawn={isWithdrawn === true} />
+      <RideOffer {...props} card={card} isWithdrawn={isWithdrawn === true} isFolded={isLow} />
       {card.message.isMention && <View style={styles.mention} />}
     </>
   );
@@ -61,7 +62,7 @@ export const RideCardRow = memo(function RideCardRow(props: RideCardRowProps) {
       style={frame}
     >
       {offer}
-      <Steps {...props} card={card} stored={stored} />
+      {!isLow && <Steps {...props} card={card} stored={stored} />}
       {status === 'ACCEPTED' && !isWithdrawn && <StepsAfterwards card={card} actions={actions} />}
     </SwipeDismissibleCard>
   );

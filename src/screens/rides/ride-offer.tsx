@@ -21,13 +21,15 @@ interface RideOfferProps {
   textScale: number;
   /** Nobody can take it any more. */
   isWithdrawn: boolean;
+  /** Only tells which ride it was. */
+  isFolded: boolean;
   /** What can be done with it stands beside the list. */
   isSelected: boolean;
   onOpen: (cardId: string) => void;
 }
 
 /** Route, fare and hour first: they are read at a glance, the rest when the driver stands. */
-export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, onOpen}: RideOfferProps) {
+export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isFolded, isSelected, onOpen}: RideOfferProps) {
   const styles = useStyles();
   const {message, match, alternateMatches, corridorMatch} = card;
   const {title} = resolveMatchHeadline(match);
@@ -46,41 +48,60 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isSelected, 
       onPress={withHaptic(() => onOpen(card.id))}
       style={({pressed}) => [styles.offer, pressed && styles.pressed]}
     >
-      <View style={styles.identity}>
-        <Avatar name={nameOfGroup(card)} url={avatarUrl} size={36} whenEmpty="QV" />
-        <Poster card={card} />
-        <FareAndHour card={card} textScale={textScale} isWithdrawn={isWithdrawn} />
-      </View>
-      <Txt kind="route" scale={textScale} tone={isWithdrawn ? 'quiet' : 'plain'} lines={2} style={struck}>
-        {title}
-      </Txt>
-      {text !== '' && (
-        <Txt kind="cardText" scale={textScale} tone={isWithdrawn ? 'quiet' : 'soft'} lines={4} style={struck}>
-          {normalizeDoubleHyphenToEnDash(text)}
-        </Txt>
-      )}
-      {corridorMatch && !isAboard && <CorridorBadge trip={corridorMatch} />}
-      <Extras card={card} />
-      {alternateMatches && (
-        <Txt kind="tag" tone="accent" lines={1}>
-          Có {alternateMatches.length + 1} chặng · chạm để chọn
-        </Txt>
-      )}
-      {cues.length > 0 && (
-        <Txt kind="tag" tone="quiet" lines={1}>
-          {cues.map(([cue, tone], index) => (
-            <Txt key={cue} kind="tag" tone={tone}>
-              {index > 0 && (
-                <Txt kind="tag" tone="quiet">
-                  {' · '}
-                </Txt>
-              )}
-              {cue}
+      {isFolded ? (
+        <View style={styles.identity}>
+          <View style={styles.poster}>
+            <Txt kind="label" tone="soft" lines={1} style={struck}>
+              {title}
             </Txt>
-          ))}
-        </Txt>
+            <Cues cues={cues} />
+          </View>
+          <FareAndHour card={card} textScale={textScale} isWithdrawn={isWithdrawn} />
+        </View>
+      ) : (
+        <>
+          <View style={styles.identity}>
+            <Avatar name={nameOfGroup(card)} url={avatarUrl} size={36} whenEmpty="QV" />
+            <Poster card={card} />
+            <FareAndHour card={card} textScale={textScale} isWithdrawn={isWithdrawn} />
+          </View>
+          <Txt kind="route" scale={textScale} tone={isWithdrawn ? 'quiet' : 'plain'} lines={2} style={struck}>
+            {title}
+          </Txt>
+          {text !== '' && (
+            <Txt kind="cardText" scale={textScale} tone={isWithdrawn ? 'quiet' : 'soft'} lines={4} style={struck}>
+              {normalizeDoubleHyphenToEnDash(text)}
+            </Txt>
+          )}
+          {corridorMatch && !isAboard && <CorridorBadge trip={corridorMatch} />}
+          <Extras card={card} />
+          {alternateMatches && (
+            <Txt kind="tag" tone="accent" lines={1}>
+              Có {alternateMatches.length + 1} chặng · chạm để chọn
+            </Txt>
+          )}
+          <Cues cues={cues} />
+        </>
       )}
     </Pressable>
+  );
+}
+
+function Cues({cues}: {cues: ReturnType<typeof listCues>}) {
+  if (cues.length === 0) return null;
+  return (
+    <Txt kind="tag" tone="quiet" lines={1}>
+      {cues.map(([cue, tone], index) => (
+        <Txt key={cue} kind="tag" tone={tone}>
+          {index > 0 && (
+            <Txt kind="tag" tone="quiet">
+              {' · '}
+            </Txt>
+          )}
+          {cue}
+        </Txt>
+      ))}
+    </Txt>
   );
 }
 

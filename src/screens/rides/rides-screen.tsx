@@ -25,6 +25,7 @@ import {PickupStrip, usePickup} from './pickup-strip';
 import {PriorityRibbon} from './priority-ribbon';
 import type {RidesProps} from './props';
 import {createRideActions} from './ride-actions';
+import {isFolded} from './ride-facts';
 import {RidePanel, WatchFigures} from './ride-panel';
 import {RideSheet} from './ride-sheet';
 import {StatusHeader} from './status-header';
@@ -70,7 +71,10 @@ export function CanhMeScreen(props: RidesProps) {
     [handlers, ask, showToast, guard, offerUndo],
   );
   const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
-  useEffect(() => guard.place((single ? [single] : visibleCards).map(({id}) => id)));
+  useEffect(() => {
+    const isLow = (card: RideCard) => isFolded(card, cardStatuses.get(card.id));
+    guard.place(single ? [single.id] : visibleCards.map(card => (isLow(card) ? `${card.id} folded` : card.id)));
+  });
   useEffect(() => {
     if (!pendingUndoDismiss) guard.unsettle(); // What lay below the offer to take it back comes under the thumb.
   }, [pendingUndoDismiss, guard]);
