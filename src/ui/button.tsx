@@ -133,7 +133,7 @@ export function IconButton({
     >
       {busy ? <ActivityIndicator aria-hidden size={size} color={color} /> : <Icon size={size} color={color} />}
       {count && (
-        <Txt kind="figure" tone={tone} lines={1}>
+        <Txt kind="tag" tone={tone} lines={1}>
           {count}
         </Txt>
       )}

@@ -47,7 +47,7 @@ export function SegmentedControl<K extends string>({options, value, onChange, st
             <Txt
               kind={options.length < 3 ? 'label' : 'tag'}
               tone={selected ? 'plain' : 'quiet'}
-              lines={1}
+              lines={2}
               adjustsFontSizeToFit
               minimumFontScale={0.82}
               style={styles.label}
@@ -89,5 +89,5 @@ export const useTrackStyles = themed((colors, isLight) => ({
     ? {backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(22, 21, 19, 0.14)'}
     : {backgroundColor: colors.surfaceMuted, borderColor: colors.borderStrong},
   pressed: {backgroundColor: colors.surfacePressed},
-  label: {flexShrink: 1},
+  label: {flexShrink: 1, textAlign: 'center'},
 }));

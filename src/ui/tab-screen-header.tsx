@@ -53,7 +53,7 @@ const useStyles = themed(colors => ({
     minHeight: 58,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: SPACE.md,
+    gap: SPACE.sm,
     paddingVertical: 6,
     paddingHorizontal: SPACE.lg,
     borderBottomWidth: 1,

@@ -50,7 +50,7 @@ export function CorridorBar({
     <View style={styles.bar}>
       <RouteIcon size={20} color={colors.emerald} />
       <View style={styles.texts}>
-        <Txt kind="tag" lines={1}>
+        <Txt kind="tag" lines={2}>
           Đang chạy: {originName} → {destName}
         </Txt>
         <Txt kind="note" tone="good" lines={2} style={styles.figures}>

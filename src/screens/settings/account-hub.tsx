@@ -37,7 +37,7 @@ export function AccountHubWrapper(props: AccountProps) {
         </View>
         <View style={styles.row}>
           <View style={[styles.dot, user && styles.active]} />
-          <Txt kind="note" tone="soft" lines={1} style={styles.texts}>
+          <Txt kind="note" tone="soft" lines={2} style={styles.texts}>
             {user ? 'Đồng bộ tự động' : 'Chưa đồng bộ'}
           </Txt>
           <Button
