@@ -140,8 +140,9 @@ test('the driver sees that he is too late, and the group does not hear of him', 
   await offer.waitFor();
   await steer(page, 'recall', recalled);
   await page.getByText('Đã thu hồi', {exact: true}).first().waitFor();
-  expect(await offer.evaluate(text => getComputedStyle(text).textDecorationLine)).toBe('line-through');
-  expect(await page.getByRole('button', {name: 'Đã thu hồi', exact: true}).isDisabled()).toBe(true);
+  const route = page.getByText('Sân bay Nội Bài → Cầu Giấy', {exact: true});
+  expect(await route.evaluate(text => getComputedStyle(text).textDecorationLine)).toBe('line-through');
+  expect(await page.getByRole('button', {name: 'Nhận chuyến', exact: true}).count()).toBe(0);
 
   const taken = await post('Cầu Giấy đi Nội Bài 300k 15h');
   await page.getByText('300k', {exact: true}).waitFor();

@@ -126,6 +126,7 @@ const useStyles = themed((colors, isLight) => ({
     minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
+    gap: SPACE.sm,
     paddingLeft: SPACE.lg,
     paddingRight: SPACE.md,
   },
