@@ -305,11 +305,9 @@ export function stopBroadcastSession(
   if (status === 'stopped' || (hasEnded && stopReason !== 'manual')) return session;
   return {
     ...session,
-    status: ENDS[stopReason],
+    status: stopReason === 'claimed' ? 'claimed' : stopReason === 'max_rounds' ? 'completed' : 'stopped',
     nextSendAtMs: null,
     stoppedAtMs: finite(nowMs) ?? Date.now(),
     stopReason,
   };
 }
-
-const ENDS = {manual: 'stopped', claimed: 'claimed', max_rounds: 'completed'} as const;

@@ -75,6 +75,8 @@ test('mentions go to groups, and only those that stand in the text', () => {
   const toPerson = buildSendMessagePayload({...toGroup, threadType: 'USER', mentions}, context);
   expect(toPerson).toMatchObject({pathSuffix: 'sms', payload: {[FIELD.recipient]: 'g1', [FIELD.deviceId]: 'phone-1'}});
   expect(Object.keys(toPerson.payload)).toHaveLength(5);
+  const toNobody = buildSendMessagePayload({...toGroup, mentions: JSON.parse('null')}, context);
+  expect(toNobody.pathSuffix).toBe(OPERATION.sendToGroup);
 });
 
 test('a ride is forwarded once to each group, and every answer finds its group', () => {

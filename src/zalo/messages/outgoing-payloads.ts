@@ -102,9 +102,9 @@ const NO_THREAD = 'No thread to send to';
 export function normalizeMentionsForSend(
   threadType: ThreadType,
   message: string,
-  mentions: readonly WireMention[] = [],
+  mentions?: readonly WireMention[],
 ): WireMention[] {
-  if (threadType !== 'GROUP') return [];
+  if (threadType !== 'GROUP' || !Array.isArray(mentions)) return [];
   const kept = mentions
     .filter(({uid, pos, len}) => uid && pos >= 0 && len > 0)
     .map(({uid, pos, len, type}): WireMention => ({uid, pos, len, type: uid === '-1' || type === 1 ? 1 : 0}));
