@@ -6,6 +6,7 @@ import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-o
 import type {RouteFilter} from '../core/filters/route-filter';
 import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
+import {readWords} from '../core/text/read-offers';
 import {stripVietnameseDiacritics} from '../core/text/ride-text';
 import {splitWords} from '../core/text/spelling/typed-accents';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -17,11 +18,13 @@ import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rule
 /** Judges the offers of a message by the driver's filters. */
 export function evaluateRide(run: MessageRun): EvaluatedRun {
   const {hooks, received, groupId} = run;
-  const post = groupId === received.groupId ? received : {...received, groupId};
-  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, post);
-  const {segments, matches, rejections} = processIncomingTripMessage(post, filters, context);
-  const isFound = !post.isMention && callsDriver(post.text, hooks.getDriverMentionAliases?.(), segments);
-  const message = isFound ? {...post, isMention: true} : post;
+  const isFound = !received.isMention && callsDriver(received.text, hooks.getDriverMentionAliases?.());
+  const message =
+    isFound || groupId !== received.groupId
+      ? {...received, groupId, isMention: isFound || received.isMention === true}
+      : received;
+  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, message);
+  const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
 
   const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
     autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
@@ -48,13 +51,14 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
  * Whether a post calls the driver by one of his names. One of a single word is often another word, "mình", or a part of a
  * place, "Sơn Tây": it must stand by itself, as he has typed it.
  */
-function callsDriver(text: string, names: readonly string[] = [], offers: readonly TripSegment[]): boolean {
+function callsDriver(text: string, names: readonly string[] = []): boolean {
   const words = names.map(splitWords).flatMap(name => (name.length === 1 ? name : []));
   const longNames = names.filter(name => splitWords(name).length > 1);
   if (detectDriverMention(text, longNames)) return true;
-  if (words.length === 0) return false;
-  const places = offers.flatMap(({locationHits}) => locationHits.map(({matchedAlias}) => matchedAlias));
-  const [told, inPlaces] = [splitWords(text), splitWords(places.join(' '))];
+  const told = words.length > 0 ? splitWords(text) : [];
+  if (!words.some(word => told.includes(word))) return false;
+  const places = readWords(text).locationHits.map(({matchedAlias}) => matchedAlias);
+  const inPlaces = splitWords(places.join(' '));
   const count = (all: readonly string[], word: string) => all.filter(one => one === word).length;
   return words.some(word => count(told, word) > count(inPlaces, stripVietnameseDiacritics(word)));
 }

@@ -234,7 +234,8 @@ test.each<[name: string, post: string, isCalled: boolean]>([
   ['Minh', '@all Nội Bài về Cầu Giấy 300k', true],
 ])('whether %s is called in "%s"', async (name, post, isCalled) => {
   const card = await startPipeline({getDriverMentionAliases: () => [name]}).handle(post);
-  expect(card?.message.isMention ?? false).toBe(isCalled);
+  const isTold = card?.match.reasons.includes('Tin nhắc đến bạn');
+  expect([card?.message.isMention ?? false, isTold ?? false]).toEqual([isCalled, isCalled]);
 });
 
 test('what the app made of the card comes back with it, if that is sound', async () => {
