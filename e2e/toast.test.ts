@@ -77,6 +77,21 @@ test.each(WINDOWS)('at $width × $height a message covers and moves nothing that
   }
 });
 
+test('a tap that was under way when a message came reaches the button that it was meant for', async () => {
+  const page = await openPage('?rides&theme=light', {width: 360, height: 800});
+  const accept = page.getByRole('button', {name: 'Nhận chuyến', exact: true}).nth(1);
+  await accept.evaluate(button => button.scrollIntoView({block: 'end'}));
+  await page.waitForTimeout(700);
+  const {x = 0, y = 0, width = 0, height = 0} = (await accept.boundingBox()) ?? {};
+  const history = await page.getByRole('button', {name: /^Lịch sử cuốc/}).boundingBox();
+  const accepted = page.getByRole('tab', {name: 'Đã nhận'});
+  const before = await accepted.getAttribute('aria-valuetext');
+  await page.touchscreen.tap((history?.x ?? 0) + 20, (history?.y ?? 0) + 20); // Which only says something.
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await page.getByRole('alert').waitFor();
+  await expect.poll(() => accepted.getAttribute('aria-valuetext')).not.toBe(before);
+});
+
 test('a long message leaves a switch where it is, and the next one follows at once', async () => {
   const page = await start({width: 360, height: 640});
   await tab(page, 'Tin nhắn');

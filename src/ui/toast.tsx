@@ -117,11 +117,26 @@ export function OverlayToastBanner({
       onPress={(overrideToast && onDismissOverride) ?? service.dismissToast}
     />
   ) : null;
-  if (children === undefined) return banner;
+  if (children === undefined) return banner && !isOwn ? <BelowList>{banner}</BelowList> : banner;
   return (
     <View style={styles.title}>
       <View style={[styles.whole, banner && styles.hidden]}>{children}</View>
       {banner}
+    </View>
+  );
+}
+
+/** At first the list keeps its room, and the toast takes no tap: one that was under way meant what lies there. */
+function BelowList({children}: {children: ReactNode}) {
+  const styles = useStyles();
+  const [hasLanded, setLanded] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLanded(true), 500);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <View style={!hasLanded && styles.end}>
+      <View style={!hasLanded && styles.afloat}>{children}</View>
     </View>
   );
 }
@@ -184,6 +199,8 @@ const useStyles = themed((colors, isLight) => ({
     paddingVertical: 6,
     paddingHorizontal: SPACE.md,
   },
+  end: {height: 0, zIndex: 1, pointerEvents: 'none'},
+  afloat: {position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'none'},
   badge: {width: 28, height: 28, borderRadius: RADIUS.pill, alignItems: 'center', justifyContent: 'center'},
   message: {flex: 1},
   // Both take the whole width: the higher one gives the height.
