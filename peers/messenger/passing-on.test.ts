@@ -7,6 +7,7 @@ import {createClock} from '../clock';
 import {DRIVER} from './chats';
 import {people} from './group-messages.json';
 import {createMessenger} from './messenger';
+import answers from './ride-answers.json';
 import {startSmallTalk} from './small-talk';
 
 const tuan = people[1]?.id ?? '';
@@ -69,14 +70,20 @@ const seeds = Array.from({length: Number(EVENINGS)}, (_, index) => Number(SEED) 
 const RIDES = 5;
 
 describe('among people who talk of other things', () => {
-  /** Who took a ride with an "ok" and no quote. */
+  /** Who took a free ride with an "ok", and got it by himself. */
   const bare = {asked: 0, heard: 0};
+  const quoted = {asked: 0, heard: 0};
 
   test.each(seeds)('only who takes a ride gets its customer (evening %i)', async seed => {
-    const {wrong, asked, heard} = await playEvening(seed);
-    bare.asked += asked;
-    bare.heard += heard;
-    expect(wrong).toEqual([]);
+    const evening = await playEvening(seed);
+    for (const [sum, {asked, heard}] of [
+      [bare, evening.bare],
+      [quoted, evening.quoted],
+    ] as const) {
+      sum.asked += asked;
+      sum.heard += heard;
+    }
+    expect(evening.wrong).toEqual([]);
   });
   test('most are heard who take one with a bare ok', () => {
     expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is four in five.
@@ -105,13 +112,16 @@ async function playEvening(seed: number) {
     },
   });
   const members = [...people, ...crowd].map(({id}) => id);
-  const somebody = () => chance.oneOf(members);
+  const somebody = (but?: string) => chance.oneOf(members.filter(id => id !== but));
   const pause = 60 * chance.oneOf([1, 2, 4]);
   const talks = groupIds.map(to => ({to, ...startSmallTalk(messenger, chance, to, members)}));
   for (const {talk} of talks) void talk(pause);
   await pass(6 * 60_000);
 
-  const result = {heard: 0, asked: 0};
+  const [bare, quoted] = [
+    {asked: 0, heard: 0},
+    {asked: 0, heard: 0},
+  ];
   /** For each ride, who has its number and never asked for it. */
   const listWrong: (() => string[])[] = [];
   for (let ride = 0; ride < RIDES; ride++) {
@@ -141,17 +151,37 @@ async function playEvening(seed: number) {
       let isQuoted: boolean | undefined;
       setTimeout(async () => ({isQuoted} = await answer(taker, findPost(), 'ok')), 4000 + chance.below(30_000));
       await pass(40_000);
-      if (isQuoted) return;
-      result.asked++;
-      if (told().includes(taker)) result.heard++;
+      const sum = isQuoted ? quoted : bare;
+      sum.asked++;
+      if (told().includes(taker)) sum.heard++;
     }
-    async function loseLine() {
+    /** Somebody asks in the group or in private, and the driver answers him, or all. */
+    async function speak(words: readonly string[]) {
+      const isPrivate = chance.below(4) === 0;
+      const asked = post({
+        from: taker,
+        to: isPrivate ? DRIVER.id : to,
+        text: chance.oneOf(chance.below(2) ? answers.claims : answers.remarks),
+        ...(!isPrivate && chance.below(3) > 0 && {quote: findPost()}),
+      });
+      await pass(1000 * (2 + chance.below(60)));
+      const quote = isPrivate ? undefined : chance.oneOf([undefined, asked.id, findPost()]);
+      post({to: isPrivate ? taker : to, text: chance.oneOf(words), ...(quote && {quote})});
+      await pass(1000 * chance.below(60));
+    }
+    async function loseLine(act: () => Promise<unknown> = () => pass(1000 * chance.below(10 * 60))) {
       phone.network(false);
       fail('socket', {close: 1006});
-      await pass(1000 * chance.below(10 * 60));
+      await act();
       phone.network(true);
       await pass(10_000);
     }
+    /** From his other phone. */
+    const speakElsewhere = () =>
+      loseLine(async () => {
+        await speak(answers.gone);
+        post({from: somebody(taker), to, text: 'ok', quote: findPost()});
+      });
     async function giveByHand() {
       post({from: taker, to, text: 'em nhận', quote: findPost()});
       await pass(30_000);
@@ -166,22 +196,25 @@ async function playEvening(seed: number) {
     const ends: (() => unknown)[] = [
       giveByHand,
       giveInPrivate,
-      () => post({to, text: chance.oneOf(GONE)}),
+      () => post({to, text: chance.oneOf(answers.gone)}),
+      () => speak(answers.gone),
+      () => speak(answers.gone),
+      speakElsewhere,
       () => recall(findPost()),
       () => recall(offer.id),
       () => void app.rides.handleAcceptCard(card),
     ];
     const isGone = chance.below(2) === 0;
-    await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, loseLine])();
+    await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, () => loseLine(), () => speak(answers.open)])();
     await pass(2000);
-    const late = somebody();
-    if (!isGone && told().length === 0) asking.add(late);
+    const late = somebody(taker);
+    const isFree = !isGone && told().length === 0;
+    if (isFree) asking.add(late);
     post({from: late, to, text: 'ok', quote: findPost()});
     await pass(60_000);
+    if (isFree) quoted.asked++;
+    if (isFree && told().includes(late)) quoted.heard++;
     if (chance.below(2) === 0) app.broadcast.onDismissSession();
   }
-  return {...result, wrong: listWrong.flatMap(list => list())};
+  return {bare, quoted, wrong: listWrong.flatMap(list => list())};
 }
-
-/** No list has all the words in which a driver says that his ride is gone. */
-const GONE = ['khách huỷ rồi ạ', 'có chủ rồi nhé', 'cuốc này em nhờ được ông anh', 'để chồng em đón', 'tạch mất rồi ạ'];

@@ -20,6 +20,9 @@ export interface BroadcastDeps extends Base {
   rides: Rides;
 }
 
+/** What the app says to who takes the ride. */
+export const CLAIM_ANSWER = 'ok ib';
+
 /** What the parts of this feature work with. */
 export interface BroadcastTools extends BroadcastDeps {
   state: StoreApi<BroadcastState>;
@@ -27,10 +30,9 @@ export interface BroadcastTools extends BroadcastDeps {
   passed: PassedRides;
   keepSession(session: BroadcastSession): void;
   /**
-   * From now on nobody gets a yes or the customer but by the driver: he chooses somebody himself, or may have done so. That
-   * one, where it can be nobody else, still has it by his "ok".
+   * From now on the driver gives the ride away himself. He alone to whom he has written of it still gets it by his "ok".
    */
-  leaveToDriver(session: BroadcastSession, chosenId?: string): void;
+  leaveToDriver(session: BroadcastSession, ...toIds: string[]): void;
 }
 
 /** What somebody has written to the driver in private since, the latest last. */
@@ -55,10 +57,10 @@ export interface BroadcastState {
   handedOffClaimerKeys: readonly string[];
   /** Until the driver has given them their customers, or is through with the broadcast. */
   lateTakers: readonly LateTaker[];
-  /** The broadcast whose taker the driver chooses himself. */
+  /** The broadcast whose ride the driver gives away himself. */
   byHandId: string;
-  /** The only one to whom he may have given it. */
-  chosenId: string;
+  /** To whom he has written since. Empty: to all. */
+  listenerIds: readonly string[];
   /** The numbers of customers that he has written to somebody in private. */
   toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

@@ -96,7 +96,6 @@ describe('an ok for somebody else', () => {
   test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>]>([
     ['quotes another offer', [], {quote: quote('other')}],
     ['stands below a newer offer', [offer], {}],
-    ['stands below a ride that the driver has posted by hand', [{...offer, isSelf: true, senderId: 'driver'}], {}],
     ['is written where the ride was refused', [], {threadId: 'g3'}],
     ['comes from somebody whom the driver has blocked', [], {senderId: '666', quote: quote('g1-post')}],
     ['comes from one who was blocked by his name', [], {senderId: '667', senderName: 'Ba', quote: quote('g1-post')}],
@@ -124,66 +123,21 @@ describe('an ok for somebody else', () => {
   });
 });
 
-test('an offer from before the ride, and small talk after it, leave a bare ok to the driver', async () => {
+test('in a group that talks, a bare ok is left to the driver where nobody can have read the ride yet', async () => {
   const t = await passOn();
   t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
   await pass(1000);
   await t.broadcast.handleSendBroadcastToGroups(once);
-  await pass(1000);
-  t.says({senderId: '70'}); // Nobody reads and answers so fast.
-  await pass(4000);
-  t.says({senderId: '80', text: 'đường nay tắc quá anh em ơi'});
-  t.says({senderId: '71'});
-  await pass();
-  expect([t.read('70'), t.read('71')]).toEqual([[], ['SĐT khách: 0912345678']]);
-});
-
-test.each([
-  ['the answer to a question', quote('question', '71'), '2 khách em nhé'],
-  ['a new price', quote('g1-post'), 'lên 300k nhé ae'],
-])('who says ok to what the driver has added to the ride takes it: %s', async (_, quoted, text) => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({msgId: 'question', senderId: '71', text: 'mấy khách vậy chị', quote: quote('g1-post')});
-  await pass(5000);
-  t.says({msgId: 'more', isSelf: true, senderId: 'driver', text, quote: quoted});
-  await pass(5000);
-  t.says({senderId: '72', quote: quote('question', '71')});
-  await pass();
-  expect(t.zalo.sent).toEqual([]);
-  t.says({senderId: '71', quote: quote('more')});
-  await pass();
-  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
-});
-
-test.each([
-  ['250 nhé ae', true],
-  ['1tr2 nhé cả nhà', true],
-  ['cuốc Cầu Giấy tăng lên 320 nhé ae, ai đi được giúp em', true],
-  ['vẫn còn nhé cả nhà, ai đi giúp em với', true],
-  ['xăng tăng lên 250 rồi ae', false],
-  ['mời ae cafe', false],
-  ['nãy em gõ nhầm, đón 15h ạ', true],
-  ['19h nhậu nhé ae', false],
-  ['mai 6h Sài Đồng ra sân bay 210, 2 người lớn', false],
-  ['Hà Đông đi Nội Bài 250k', false],
-])('a bare ok after the driver has written "%s" takes his ride: %s', async (text, isMeant) => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({msgId: 'post', isSelf: true, senderId: 'driver', text: RIDE.replace('0912345678', HIDDEN)});
-  await pass(5000);
-  t.says({isSelf: true, senderId: 'driver', text});
   await pass(5000);
   t.says({senderId: '71'});
   await pass();
-  expect(t.read('71')).toEqual(isMeant ? ['SĐT khách: 0912345678'] : []);
+  expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
 });
 
 describe('an ok to whoever answers another ride', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   const claim = {senderId: '72', text: 'em nhận'};
   test.each<[string, Partial<ZaloRealtimeMessage>[], Partial<ZaloRealtimeMessage>[], string]>([
-    ['the driver, who takes it', [offer], [{isSelf: true, senderId: 'driver', text: 'Em nhận ạ'}], '80'],
     ['another driver', [offer], [claim], '80'],
     ['another driver, before the ride came', [offer, claim], [], '80'],
     ['its poster', [offer, claim], [{senderId: '80', text: 'em đi nhé'}], '72'],
@@ -220,17 +174,6 @@ describe('an ok to whoever answers another ride', () => {
     await pass();
     expect(t.read(senderId)).toEqual(['SĐT khách: 0912345678']);
   });
-});
-
-test('who offers rides himself takes this one with a bare ok where nobody else has written', async () => {
-  const t = await passOn();
-  t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({isSelf: true, senderId: 'driver', msgId: 'g1-post', text: RIDE});
-  await pass(10_000);
-  t.says({senderId: '80'});
-  await pass();
-  expect(t.read('80')).toHaveLength(1);
 });
 
 test('of a ride that is sent again the first post can still be answered', async () => {
@@ -558,26 +501,6 @@ test.each(['before', 'after'])(
   },
 );
 
-test.each<[string, Partial<ZaloRealtimeMessage>, string[]]>([
-  ['writes its number to somebody', {...toTaker, text: 'khách 0912345678 nhé anh'}, []],
-  ['closes it below its post', {text: 'có xe rồi nhé', quote: quote('g1-post')}, []],
-  ['closes it by its hour', {text: 'cuốc 14h30 có xe rồi nhé'}, []],
-  ['speaks of the later one', {threadId: 'g2', text: 'cuốc 18h có xe rồi nhé'}, ['72']],
-])('of two rides the earlier one is over, and the later one is not, when the driver %s', async (_, own, told) => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
-  t.broadcast.replaceRide('18h Hà Đông đi Gia Lâm 250k, khách 0987654321');
-  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
-  await pass(5000);
-  t.says({isSelf: true, senderId: 'driver', ...own});
-  t.says({senderId: '72', quote: quote('g1-post')});
-  t.says({senderId: '73', threadId: 'g2', quote: quote('g2-post')});
-  await pass();
-  const lateTakers = t.broadcast.state.getState().lateTakers.map(({claimer}) => claimer.senderId);
-  expect(lateTakers).toEqual(told);
-  expect(t.read('73')).toEqual(told.length > 0 ? [] : ['SĐT khách: 0987654321']);
-});
-
 test('to whom alone the driver may have given the ride, he gets its customer by his ok, and nobody else', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
@@ -746,11 +669,6 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   t.says({...toTaker, text: 'Khách em 0987654321'});
   await pass();
   expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});
-  const own = {isSelf: true, senderId: 'driver', quote: quote('g1-post')};
-  t.says({...own, text: '15h hết rồi nhé'});
-  expect(t.session()?.status).toBe('claimed');
-  t.says({...own, text: 'hết rồi ae nhé'});
-  expect(t.session()?.status).toBe('stopped');
 });
 
 describe('of several rides that stand in a group', () => {
@@ -786,7 +704,7 @@ describe('of several rides that stand in a group', () => {
 
   test.each([
     ['ok 9h', undefined, '9h Nội Bài - Hà Đông 300k 0911000002'],
-    ['nhận 21h', undefined, '21h Nội Bài - Cầu Giấy 270k 0922000002'],
+    ['nhận 21h', 'post-1', '21h Nội Bài - Cầu Giấy 270k 0922000002'],
     ['ok Linh Đàm', undefined, '16h Nội Bài về Linh Đàm 280k 0922000001'],
     ['chị ơi cho em 5h', 'post-0', '5h Times City - Nội Bài 250k 0911000001'],
     ['ok', 'post-1', `${evening.replace(/0\d{9}/g, HIDDEN)}\n${ASK}`],
@@ -853,17 +771,6 @@ describe('of several rides that stand in a group', () => {
     await pass();
     expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([2, []]);
   });
-});
-
-test('who takes a ride that the driver has written again by hand gets its customer', async () => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  await pass(60_000);
-  t.says({isSelf: true, senderId: 'driver', text: '14h30 cầu giấy đi sân bay 280 vẫn còn ạ'});
-  await pass(10_000);
-  t.says({senderId: '71'});
-  await pass();
-  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
 test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {
@@ -1139,27 +1046,11 @@ test.each([
 });
 
 describe('the ride is gone, for the next ok and the next round, once', () => {
-  const own = {isSelf: true, senderId: 'driver'};
   type Running = Awaited<ReturnType<typeof openCard>>;
   const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running) =>
     t.app.rides.closeRide(t.card.id, marks);
   test.each<[string, (t: Running) => void | Promise<void>, string?]>([
-    ['the driver has sent the number to somebody himself', t => t.says({...toTaker, text: 'Khách 0912 345 678 nhé'})],
-    ['he has told the group that it is off', t => t.says({...own, text: 'khách huỷ rồi ạ'})],
-    ['he drives it himself after all', t => t.says({...own, text: 'Thôi cuốc Cầu Giấy mình tự chạy nhé cả nhà'})],
-    ['he has time for it after all', t => t.says({...own, text: 'để em đón luôn ạ', quote: quote('g1-post')})],
-    ['he has closed his post below it', t => t.says({...own, text: 'hết nhé ae', quote: quote('g1-post')})],
-    ['he has said yes to somebody there', t => t.says({...own, text: 'ok em', quote: quote('g1-post', '71')})],
-    [
-      'he has said yes to a claim, and neither quotes anything',
-      async t => {
-        t.says({senderId: '71', text: 'em nhận ạ'});
-        await pass(1000);
-        t.says({...own, text: 'ok em'});
-      },
-    ],
-    ['he has taken his post back', t => t.zalo.recalls({...own, threadId: 'g1', msgId: 'g1-post'})],
-    ['he has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
+    ['the driver has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
     ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
     ['its poster has deleted it', closeCard({recalled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],
     ['somebody else has it', closeCard({takenByOther: true}), 'Cuốc này đã có tài xế khác nhận — đã dừng chuyển.'],
@@ -1179,239 +1070,75 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
   });
 });
 
-test.each([
-  ['lên 300k nhé ae', 'completed'],
-  ['khách đổi giờ rồi, 15h nhé', 'completed'],
-  ['280k, xe 4 chỗ thôi nhé', 'running'],
-])(
-  'a post that the driver corrects below it is not sent again as it was, and can be taken: %s',
-  async (text, status) => {
-    const t = await passOn();
-    await t.broadcast.handleStartRepeatBroadcast(rounds);
-    t.says({isSelf: true, senderId: 'driver', text, quote: quote('g1-post')});
-    expect(t.session()?.status).toBe(status);
-    t.says({senderId: '71', quote: quote('g1-post')});
-    await pass();
-    expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
-  },
-);
-
-describe('once the driver answers a taker himself, nobody else gets a yes or the customer from the app', () => {
-  const claim = {senderId: '71', msgId: 'claim', text: 'em gần đó, để em đón', quote: quote('g1-post')};
+describe('once the driver may have given the ride away himself, he hears who takes it and the app gives it to nobody', () => {
   const own = {isSelf: true, senderId: 'driver'};
-  const answer = {...own, quote: quote('claim', '71')};
+  const asks = {senderId: '71', msgId: 'asks', text: 'em gần đó, để em đón'};
+  const privately = {threadType: 'USER', threadId: '71', senderId: '71', text: 'chị ơi'} as const;
+  const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0987654321', msgId: 'offer'};
   test.each<[string, Partial<ZaloRealtimeMessage>[], boolean]>([
-    ['he chooses him in words of his own', [claim, {...answer, text: 'em lấy nhé'}], false],
-    ['he puts him off', [claim, {...answer, text: 'khách 6 người, xe em không vừa đâu'}], false],
-    ['he tells the group that the ride is gone', [{...own, text: 'khách bom rồi ae'}], false],
-    [
-      'he only answers a question',
-      [
-        {...claim, text: 'mấy khách vậy chị'},
-        {...answer, text: '2 khách em'},
-      ],
-      true,
-    ],
-    [
-      'he tells where the customer is',
-      [
-        {...claim, text: 'đón ở đâu ạ'},
-        {...answer, text: 'cổng chính em'},
-      ],
-      true,
-    ],
-    [
-      'he says that it is right',
-      [
-        {...claim, text: 'xe 4 chỗ ạ?'},
-        {...answer, text: 'đúng rồi em'},
-      ],
-      true,
-    ],
-    [
-      'he answers a question with a no',
-      [
-        {...claim, text: 'xe 4 chỗ đi được không chị'},
-        {...answer, text: 'không em, khách 6 người'},
-      ],
-      false,
-    ],
-    [
-      'he haggles',
-      [
-        {...claim, text: '230 thôi chị'},
-        {...answer, text: '250k em nhé'},
-      ],
-      true,
-    ],
-    [
-      'he agrees to a fare',
-      [
-        {...claim, text: '230 được không chị'},
-        {...answer, text: 'ừ 230 nhé'},
-      ],
-      false,
-    ],
-    ['the ride goes out again below a claim', [claim, {...own, text: RIDE.replace('0912345678', HIDDEN)}], true],
-    [
-      'he says no to a question that is not about who drives',
-      [
-        {...claim, text: 'khách có cần hoá đơn không chị'},
-        {...answer, text: 'không em'},
-      ],
-      true,
-    ],
-    ['somebody thanks him for another ride', [{text: 'cảm ơn chị nhé'}, {...own, text: 'ok em'}], true],
-    [
-      'he defends his fare',
-      [
-        {...claim, text: '280 rẻ quá chị ơi'},
-        {...answer, text: 'khách quen em ạ'},
-      ],
-      true,
-    ],
-    ['he speaks of the weather', [{...own, text: 'mưa to quá ae đi cẩn thận nhé'}], true],
-    [
-      'he tells somebody how the road is',
-      [{text: 'Võ Chí Công còn tắc không mọi người'}, {...own, text: 'thông rồi em'}],
-      true,
-    ],
-    [
-      'he gives the ride away while others speak of the road',
-      [{text: 'Võ Chí Công còn tắc không mọi người'}, {...own, text: 'có chủ rồi ạ'}],
-      false,
-    ],
-    ['he says what may mean anything', [{...own, text: 'có chủ rồi ạ'}], false],
-    [
-      'he says it below the question of somebody else',
-      [{text: 'Mai có ai rảnh không?'}, {...own, text: 'cuốc 14h30 em nhờ được ông anh'}],
-      false,
-    ],
-    ['he names the driver by where he lives', [{...own, text: 'anh Tuấn Hà Đông chạy rồi nhé'}], false],
+    ['he answers somebody in a group that has it', [asks, {...own, text: 'rồi em', quote: quote('asks', '71')}], false],
+    ['he writes there to all', [{...own, text: 'tạch mất rồi ạ'}], false],
     ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
-    ['he looks for somebody', [{...own, text: 'ae ai tiện thì giúp em với'}], true],
-    ['he takes a ride of somebody else', [{text: 'Nội Bài về Hà Đông 300k'}, {...own, text: 'em nhận'}], true],
+    ['he writes to another group', [{...own, threadId: 'g9', text: 'tạch mất rồi ạ'}], true],
+    ['he tells its number there', [{...own, threadId: 'g9', text: 'đón giúp em 0912 345 678'}], false],
+    ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], false],
+    ['he sends a picture to one who has asked in the group', [asks, {...toTaker, mediaKind: 'photo'}], false],
+    ['he writes to somebody who has said nothing since', [{...toTaker, text: 'tối ăn gì em'}], true],
+    ['he sends him its number', [{...toTaker, text: 'Khách 0912 345 678 nhé'}], false],
     [
-      'neither quotes anything, and both have words of their own',
-      [
-        {senderId: '71', text: 'chị ơi em sát đó cho em nha'},
-        {...own, text: 'rồi em, lấy đi'},
-      ],
-      false,
-    ],
-    [
-      'he gives it in private, and no number yet',
-      [
-        {threadType: 'USER', threadId: '71', senderId: '71', text: 'em đi Nội Bài cho ạ'},
-        {...toTaker, text: 'ừ tí chị gửi số'},
-      ],
-      false,
-    ],
-    [
-      'he talks of other things in private',
-      [
-        {threadType: 'USER', threadId: '71', senderId: '71', text: 'mai ăn cưới không chị'},
-        {...toTaker, text: 'có em'},
-      ],
+      'he takes an offer that has a card',
+      [offer, {...own, threadId: '1234', text: 'em nhận', quote: quote('offer', '80')}],
       true,
     ],
-    [
-      'he promises to drive a customer of his own the next day',
-      [
-        {threadType: 'USER', threadId: '71', senderId: '71', text: '6h sáng mai đón chị đi sân bay nhé'},
-        {...toTaker, text: 'dạ vâng chị'},
-      ],
-      true,
-    ],
-    [
-      'whoever drives his last ride tells him so',
-      [
-        {threadType: 'USER', threadId: '71', senderId: '71', text: 'em đón được khách rồi chị nhé'},
-        {...toTaker, text: 'ok em'},
-      ],
-      true,
-    ],
-    [
-      'he sends somebody a picture of what the customer wrote',
-      [{...toTaker, text: '[Ảnh]', mediaKind: 'photo'}],
-      false,
-    ],
-    [
-      'he tells somebody his own number, which many have in their posts',
-      [{...toTaker, text: 'số em 0912345678 nhé'}],
-      false,
-    ],
-    ['he speaks of a ride that may be another one', [{...own, text: 'khách huỷ rồi ạ'}], false],
-    ['he writes the number into the group', [{...own, text: 'khách 0912 345 678 nhé'}], false],
-    ['he writes it into one more group', [{...own, threadId: 'g9', text: 'chồng ơi đón giúp em 0912345678'}], false],
-    ['he offers it by hand in one more group', [{...own, threadId: 'g9', text: '14h30 Cầu Giấy - sân bay 280'}], false],
+    ['his post comes back without its id', [{...own, msgId: '', text: RIDE.replace('0912345678', HIDDEN)}], true],
   ])('%s', async (_, talk, isServed) => {
-    const t = await passOn();
-    await t.broadcast.handleSendBroadcastToGroups(once);
+    const t = await passOn({filters: [noiBaiToCauGiay]});
+    await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g1', 'g2', '1234']});
     for (const message of talk) {
       await pass(5000);
       t.says(message);
     }
     await pass(5000);
+    expect(t.session()?.status).toBe(isServed ? 'running' : 'completed');
+    expect(t.phone.toastTexts().filter(text => text.includes('tự giao'))).toHaveLength(isServed ? 0 : 1);
+    t.zalo.sent.length = 0;
+    t.phone.spoken.length = 0;
     t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
     await pass();
     expect(t.zalo.sent.map(({message}) => message)).toEqual(isServed ? ['ok ib', 'SĐT khách: 0912345678'] : []);
     expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
+    expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
+    t.broadcast.handOffTo('72');
+    const {draftText = ''} = t.app.chat.view.getState();
+    expect(draftText.match(/0\d{9}/)?.[0]).toBe(isServed ? undefined : '0912345678');
   });
-});
 
-test.each([
-  ['280 em đi luôn', true],
-  ['em đi Nội Bài nhé chị', false],
-])('an ok after "%s" is heard also where two rides stand: served by the app %s', async (text, isServed) => {
-  const t = await passOn();
-  t.broadcast.changeDraftText('16h Long Biên về Hà Đông 250k, khách 0987654321');
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.broadcast.changeDraftText(RIDE);
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71', text, quote: quote('g1-post')});
-  t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
-  await pass();
-  expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
-  expect(t.read('72')).toEqual(isServed ? ['SĐT khách: 0912345678'] : []);
-});
+  test('by a thumb below what somebody has asked, and no more once the ride is sent again', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says(asks);
+    const reaction = {cmd: 612, threadType: 'GROUP', raw: {}, receivedAtMs: Date.now(), isRemoved: false} as const;
+    t.zalo.tells('reaction', {...reaction, threadId: 'g1', targetMsgId: 'asks', senderId: 'driver', emoji: '👍'});
+    t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+    await pass();
+    expect(t.zalo.sent).toEqual([]);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '73', threadId: 'g2', quote: quote('g2-post')});
+    await pass();
+    expect(t.read('73')).toEqual(['SĐT khách: 0912345678']);
+  });
 
-test.each([
-  ['em gần đó, để em đón', false],
-  ['230 được không chị', false],
-  ['mấy khách vậy chị', true],
-])('a thumb below "%s" leaves the next taker to the app: %s', async (text, isServed) => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71', msgId: 'claim', text, quote: quote('g1-post')});
-  const reaction = {cmd: 612, threadType: 'GROUP', raw: {}, receivedAtMs: Date.now(), isRemoved: false} as const;
-  t.zalo.tells('reaction', {...reaction, threadId: 'g1', targetMsgId: 'claim', senderId: 'driver', emoji: '👍'});
-  t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
-  await pass();
-  expect(t.read('72')).toEqual(isServed ? ['SĐT khách: 0912345678'] : []);
-});
-
-test.each([
-  ['cuốc 5h có xe rồi nhé ae', 'running'],
-  ['Gia Lâm hết rồi ạ', 'running'],
-  ['2h30 chiều có xe rồi nhé', 'stopped'],
-])('of several rides the driver closes the one that he names: "%s" leaves this one %s', async (text, status) => {
-  const t = await passOn();
-  await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.says({isSelf: true, senderId: 'driver', text});
-  expect(t.session()?.status).toBe(status);
-});
-
-test('a ride without a number is given away by hand with the number that the driver writes to whoever has asked him', async () => {
-  const t = await passOn();
-  t.broadcast.replaceRide('14h30 Cầu Giấy – Nội Bài 280k');
-  await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.says({...toTaker, threadId: '99', text: 'Gọi thợ nước 0987654321 nhé'});
-  await pass();
-  expect(t.session()?.status).toBe('running');
-  t.says({threadType: 'USER', threadId: '71', senderId: '71', text: 'cuốc 14h30 còn không chị'});
-  await pass(1000);
-  t.says({...toTaker, text: 'còn em, khách 0912345678'});
-  await pass();
-  expect(t.session()?.status).toBe('stopped');
+  test('from his other phone, while this one had no line: what he has written in private is read first', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    const client = t.zalo.clients.at(-1);
+    if (client) client.requestRecentHistory = () => true;
+    t.zalo.tells('cipherKey', 'next');
+    t.zalo.replays({msgId: 'ok', threadId: 'g1', senderId: '72', text: 'ok', quote: quote('g1-post')});
+    await pass();
+    expect(t.session()?.claimers).toEqual([]);
+    t.zalo.replays({...toTaker, msgId: 'given', text: 'Khách 0912345678 nhé'});
+    await pass();
+    expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
+  });
 });

@@ -3,7 +3,6 @@ import {
   type BroadcastSession,
   claimerKey,
   hasSeveralCustomers,
-  hasTaker,
   isExactBroadcastOkReply,
   isSameRide,
   type LateTaker,
@@ -15,10 +14,9 @@ import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
-import {type BroadcastTools, listPrivateWords} from './broadcast-tools';
+import {type BroadcastTools, CLAIM_ANSWER, listPrivateWords} from './broadcast-tools';
 import {writeForTaker, writeHandoff} from './customers';
 import type {RideDraft} from './ride-draft';
-import {takesOneOf} from './taker-words';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
@@ -27,9 +25,8 @@ type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
 /** Finds the one driver who gets the customer's number, and gives it to him. */
 export function createClaims(tools: ClaimTools) {
-  const {outside, life, saved, device, speech, zalo, chat, rides, state, posting, passed, keepSession, leaveToDriver} =
-    tools;
-  const {noteGiven} = tools;
+  const {outside, life, saved, nav, device, speech, zalo, chat, rides, state, posting, passed} = tools;
+  const {keepSession, leaveToDriver, noteGiven} = tools;
   const {toast} = outside;
   const {getState, setState} = state;
 
@@ -42,62 +39,73 @@ export function createClaims(tools: ClaimTools) {
     return activeSession !== null && !isSameRide(activeSession, ride);
   }
 
-  function judge(message: GroupMessage, text: string, claimedAtMs: number) {
+  /** False: he does not take the ride. */
+  function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    if (life.over) return;
-    if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return;
-    if (chat.isMessageRecalled(message)) return;
-    const meant = passed.findMeant(message, text);
-    if (!meant) return;
+    const {activeSession, byHandId, listenerIds} = getState();
+    const isByHand = byHandId === activeSession?.id;
+    const isListener = isByHand && listenerIds.includes(senderId);
+    // "Mấy khách?", "2 em", "ok": nobody quotes the post by then.
+    const isAnswer = isListener && isExactBroadcastOkReply(text) && passed.hasSpokenTo(message, ownId() ?? '');
+    const meant = passed.findMeant(message, text) ?? (isAnswer && {rides: [activeSession], isSure: false});
+    if (!meant) return false;
+    if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return true;
+    if (chat.isMessageRecalled(message)) return true;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
-    const {activeSession} = getState();
     const [ride, ...others] = meant.rides;
     if (!activeSession || ride?.id !== activeSession.id || others.length > 0) {
       tellLateTaker(meant.rides, claim);
-      return;
+      return true;
     }
 
     const isList = hasSeveralCustomers(activeSession);
     const known = isList && activeSession.claimers.find(one => claimerKey(one) === claimerKey(claim));
     if (known) {
       takeAnother(activeSession, known, claim);
-      return;
+      return true;
     }
     const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
-    const {byHandId, chosenId} = getState();
-    const isChosen = meant.isSure && meant.quotesPost && byHandId === ride.id && chosenId === senderId;
-    const {autoAssign} = isChosen ? ride : activeSession; // As it was when it went out.
+    const isServed =
+      !isList && meant.isSure && (!isByHand || (isListener && listenerIds.length === 1 && message.quote));
+    const {autoAssign} = isServed ? ride : activeSession; // As it was when it went out.
     const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, autoAssign, targetGroupIds}, claim, {
       autoStopOnClaim: true,
       strictOkOnly: meant.isSure,
-      isClaim: takesOneOf,
-      firstClaimerOnly: !isList && hasTaker(activeSession),
+      isClaim: () => true,
+      firstClaimerOnly: !isList && !isByHand,
       selfSenderId: ownId(),
     });
     if (!isNewClaimer) {
       const isLate = claimedAtMs - (activeSession.lastSentAtMs ?? claimedAtMs) > MAX_BROADCAST_CLAIM_WINDOW_MS;
       if (isLate) tellLateTaker(meant.rides, claim);
-      return;
+      return true;
     }
-    if (meant.isSure) keepSession(session);
+    if (isServed || isList) keepSession(session);
     else leaveToDriver(session);
-    const isByHand = isList || (getState().byHandId === session.id && !isChosen);
-    tellTaker(claim, isByHand, session.autoAssign);
-    if (isByHand) return;
-    serve(session, message).catch(() => {
-      if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
-    });
+    tellTaker(claim, isServed ? session : undefined);
+    if (isServed) {
+      serve(session, message).catch(() => {
+        if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
+      });
+    }
+    return true;
   }
 
-  function tellTaker({senderName, groupName}: BroadcastClaimer, isByHand: boolean, isGiven: boolean) {
+  /** Served: the app answers him, and gives him the customer if the driver wants that. */
+  function tellTaker(claimer: BroadcastClaimer, served?: BroadcastSession) {
+    const {senderName, groupName} = claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
-    const rest = isGiven ? ' & tự động giao lịch...' : '!';
-    toast(
-      isByHand
-        ? `⚡ ${senderName} nhận cuốc — bạn tự trả lời ở “${groupName}” nhé!`
-        : `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`,
-    );
+    const rest = served?.autoAssign ? ' & tự động giao lịch...' : '!';
+    if (served) toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
+    if (!served?.autoAssign) callToGive(claimer, served ? undefined : `⚡ ${senderName} nhận cuốc — bạn giao nhé!`);
+  }
+
+  /** Beside the rides stands a button that opens the taker's chat with the text for him; elsewhere the driver reads the news. */
+  function callToGive({senderId, senderName, msgId = '', timestampMs}: BroadcastClaimer, news?: string) {
+    const taker = {senderId, senderName, msgId, threadId: senderId, isSelf: false, hasVoiceNote: false};
+    rides.followDirectMessage({...taker, text: 'nhận cuốc của bạn'}, timestampMs, true);
+    if (news && nav.state.getState().activeTab !== 'canh-me') toast(news);
   }
 
   /** Of a list somebody may take two rides. */
@@ -108,31 +116,31 @@ export function createClaims(tools: ClaimTools) {
     const text = given.includes(key) ? claim.text : `${known.text}\n${claim.text}`;
     setState({handedOffClaimerKeys: given.filter(one => one !== key)});
     keepSession({...list, claimers: list.claimers.map(one => (one === known ? {...claim, text} : one))});
-    tellTaker(claim, true, false);
+    tellTaker(claim);
   }
 
   /**
    * Somebody takes a ride whose place another has taken since, its old price, one that went out long ago, or one of
    * several. The app doesn't answer him: the driver must know, as he waits.
    */
-  function tellLateTaker(rides: readonly BroadcastSession[], claimer: BroadcastClaimer) {
+  function tellLateTaker(taken: readonly BroadcastSession[], claimer: BroadcastClaimer) {
     const {lateTakers, activeSession: current} = getState();
-    const isSame = (late: LateTaker) => late.rides.length === rides.length && late.rides[0]?.id === rides[0]?.id;
-    const isOneRide = rides.length === 1 && !rides.some(hasSeveralCustomers);
+    const isSame = (late: LateTaker) => late.rides.length === taken.length && late.rides[0]?.id === taken[0]?.id;
+    const isOneRide = taken.length === 1 && !taken.some(hasSeveralCustomers);
     const isKnown = ({claimer: {senderId, text}}: LateTaker) =>
       isOneRide || (senderId === claimer.senderId && text === claimer.text);
     if (lateTakers.some(late => isSame(late) && isKnown(late))) return;
-    const mayGet = current?.claimers.length === 0 && rides.some(ride => isSameRide(ride, current));
+    const mayGet = current?.claimers.length === 0 && taken.some(ride => isSameRide(ride, current));
     if (mayGet && current.status !== 'stopped') leaveToDriver(current);
     const {senderName} = claimer;
-    setState({lateTakers: [...lateTakers, {rides, claimer}]});
+    setState({lateTakers: [...lateTakers, {rides: taken, claimer}]});
     speech.previewChime(true);
-    if (rides.length === 1) {
+    if (taken.length === 1) {
       speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
-      toast(`⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
+      callToGive(claimer, `⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
     } else {
       speech.say(`${senderName} nhận cuốc, chưa rõ cuốc nào`);
-      toast(`⚡ ${senderName} nhận cuốc — hỏi lại cuốc nào ở mục Đang chuyển nhé!`);
+      callToGive(claimer, `⚡ ${senderName} nhận cuốc — hỏi lại cuốc nào ở mục Đang chuyển nhé!`);
     }
   }
 
@@ -143,7 +151,7 @@ export function createClaims(tools: ClaimTools) {
 
   async function answerInGroup(message: GroupMessage) {
     const {threadId, groupName, text, msgId, cliMsgId} = message;
-    const answer = {threadId, threadType: 'GROUP', message: 'ok ib', isAutoAccept: false} as const;
+    const answer = {threadId, threadType: 'GROUP', message: CLAIM_ANSWER, isAutoAccept: false} as const;
     const sent = await posting.ask(client =>
       msgId
         ? client.sendMessageQuote({...answer, quote: buildQuoteTargetFromMessage(message)})
@@ -151,7 +159,7 @@ export function createClaims(tools: ClaimTools) {
     );
     if (!sent?.ok) return;
     const quoted = {quotePreview: text, quoteMsgId: msgId, quoteCliMsgId: cliMsgId};
-    chat.addOwn({threadId, threadType: 'GROUP', groupName, text: 'ok ib', sent, idPrefix: 'out_okib_', ...quoted});
+    chat.addOwn({threadId, threadType: 'GROUP', groupName, text: CLAIM_ANSWER, sent, idPrefix: 'out_okib_', ...quoted});
   }
 
   async function handOff(session: BroadcastSession) {
@@ -171,6 +179,7 @@ export function createClaims(tools: ClaimTools) {
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
       toast(news, 'warning');
+      callToGive(taker);
       return;
     }
     const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
@@ -181,12 +190,9 @@ export function createClaims(tools: ClaimTools) {
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
   }
 
-  /** Whether the ride's taker speaks of it in the group: the driver is to hear that, as he may give it back. */
-  function isFromTaker(message: GroupMessage): boolean {
-    const {activeSession} = getState();
-    const isTaker = activeSession?.claimers.some(({senderId}) => senderId === message.senderId);
-    return isTaker === true && message.quote !== undefined && passed.isAbout(activeSession?.id ?? '', message);
-  }
+  /** Whether the ride's taker answers the driver in the group: he is to hear that, as the other may give it back. */
+  const isFromTaker = ({senderId, quote}: GroupMessage) =>
+    quote?.ownerId === ownId() && getState().activeSession?.claimers.some(one => one.senderId === senderId) === true;
 
   /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
   function cutOwnName(text: string, {mentions}: GroupMessage): string {
@@ -194,46 +200,57 @@ export function createClaims(tools: ClaimTools) {
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
+  /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
+  function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
+    const {activeSession, toldNumbers} = getState();
+    const meant = taken ?? (activeSession ? [activeSession] : []);
+    const [ride] = meant;
+    if (!ride) return;
+    const {senderId, senderName} = claimer;
+    const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
+    const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
+    const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
+    const text =
+      writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
+      'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+    const phones = extractVietnamesePhones(text).join(' / ');
+    const isCopied = device.copyText('PelmorHandoff', text);
+    if (isOneRide && ride.id === activeSession?.id) keepSession(stopBroadcastSession(ride));
+    if (canWriteTo(senderId)) {
+      chat.openDirectChat(senderId, senderName, text);
+      const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
+      toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
+    } else if (isCopied) {
+      toast(
+        phones ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.` : '✓ Đã chép lời nhắn chốt cuốc.',
+      );
+      if (isOneRide || phones) noteGiven(ride, claimer); // The app does not hear of what he writes there.
+    }
+  }
+
   return {
     /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
       const text = cutOwnName(written, message);
-      if (!isExactBroadcastOkReply(text) && !passed.isIn(message.threadId)) return;
-      const {activeSession} = getState();
-      const isList = activeSession !== null && hasSeveralCustomers(activeSession); // There he may take another ride.
-      const takes = isExactBroadcastOkReply(text) || (takesOneOf(text) && (isList || !isFromTaker(message)));
-      if (takes) posting.whenSettled(() => judge(message, text, claimedAtMs));
-      else if (isFromTaker(message)) rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
+      // While the line was down the driver may have given the ride away in private.
+      zalo.whenCaughtUp(() =>
+        posting.whenSettled(() => {
+          if (life.over || judge(message, text, claimedAtMs) || !isFromTaker(message)) return;
+          rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
+        }),
+      );
     },
 
-    /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
-    handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-      const {activeSession, toldNumbers} = getState();
-      const meant = taken ?? (activeSession ? [activeSession] : []);
-      const [ride] = meant;
-      if (!ride) return;
-      const {senderId, senderName} = claimer;
-      const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
-      const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
-      const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
-      const text =
-        writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
-        'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
-      const phones = extractVietnamesePhones(text).join(' / ');
-      const isCopied = device.copyText('PelmorHandoff', text);
-      if (isOneRide && ride.id === activeSession?.id) keepSession(stopBroadcastSession(ride));
-      if (canWriteTo(senderId)) {
-        chat.openDirectChat(senderId, senderName, text);
-        const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
-        toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
-      } else if (isCopied) {
-        toast(
-          phones
-            ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.`
-            : '✓ Đã chép lời nhắn chốt cuốc.',
-        );
-        if (isOneRide || phones) noteGiven(ride, claimer); // The app does not hear of what he writes there.
-      }
+    handoffToClaimer,
+    /** The same for whoever still waits for his customer, where his chat is opened from elsewhere. */
+    handOffTo(senderId: string) {
+      const {activeSession, handedOffClaimerKeys: given, lateTakers} = getState();
+      const claimer = activeSession?.claimers.find(
+        one => one.senderId === senderId && !given.includes(claimerKey(one)),
+      );
+      const late = lateTakers.findLast(one => one.claimer.senderId === senderId);
+      if (claimer) handoffToClaimer(claimer);
+      else if (late) handoffToClaimer(late.claimer, late.rides);
     },
   };
 }

@@ -3,7 +3,7 @@ import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {findDescribedRides, findNamedRides, mayMeanRide} from '../../pipeline/named-ride';
+import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
 
 /** One who waits for a driver: a list has several. */
 interface Customer {
@@ -70,27 +70,4 @@ export function writeHandoff({handoffContent, extractedPhones}: BroadcastSession
   const lacking = extractedPhones.filter(phone => !written.includes(phone));
   const numbers = lacking.length > 0 && `SĐT khách: ${lacking.join(' / ')}${request}`;
   return [handoffContent, numbers].filter(Boolean).join('\n');
-}
-
-/** Whether somebody offers a ride of his own, as "17h sb về Hà Đông 270": "230 về Mỹ Đình được không" is about this one. */
-export function offersOther(text: string, post: string): boolean {
-  const [known] = readRides(post);
-  const isOther = ({priceVnd, originId, destId}: TripSegment) =>
-    priceVnd !== null && (originId ?? destId) !== null && !(known && mayMeanRide(text, known));
-  return readOffers(text).some(isOther);
-}
-
-/** Whether the driver offers the ride again, perhaps in other words or at another price. */
-export const offersSame = (text: string, post: string): boolean =>
-  text === post || haveSame(readOffers(text), readRides(post));
-
-export const haveSame = (offers: readonly TripSegment[], known: readonly TripSegment[]): boolean =>
-  offers.some(offer => known.some(one => isAlike(one, offer)));
-
-/** Of one way and hour, as far as both tell them. */
-function isAlike(one: TripSegment, other: TripSegment): boolean {
-  const isSame = (end: 'originId' | 'destId') => one[end] === other[end];
-  const mayBe = (end: 'originId' | 'destId') => isSame(end) || one[end] === null || other[end] === null;
-  const isWay = mayBe('originId') && mayBe('destId') && (isSame('originId') || isSame('destId'));
-  return isWay && (one.originId ?? one.destId) !== null && one.departureMinute === other.departureMinute;
 }

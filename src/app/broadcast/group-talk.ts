@@ -1,13 +1,9 @@
 import {pruneMap} from '../../base/newest-last';
-import {readOffers} from '../../core/text/read-offers';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import {correctsPost, saysFree} from './corrections';
-import {haveSame} from './customers';
 
 /** Whoever says "ok" to an answer does so within minutes. */
 const TALK_MS = 5 * 60_000;
@@ -16,53 +12,38 @@ const TALK_MS = 5 * 60_000;
 const KEPT_MS = MAX_BROADCAST_CLAIM_WINDOW_MS + TALK_MS;
 const MAX_PER_GROUP = 1000;
 
-/** Nobody has read a post sooner: an "ok" may have been written for what stands above it. */
-const READING_MS = 4000;
+/** Hardly anybody has read a post sooner: an "ok" may have been written for what stands above it. */
+const READING_MS = 10_000;
 /** What was said to all is answered by then. */
 export const ANSWER_MS = 2 * 60_000;
 
-/** A ride as a group has it. */
-export interface Ride {
-  /** The ids of all its posts there. */
-  ids: ReadonlySet<string>;
-  /** Those of the driver's other rides too. */
-  allIds: ReadonlySet<string>;
-  text: string;
-  offers: readonly TripSegment[];
-}
-
 const NO_GAP = {fromMs: Infinity, untilMs: -Infinity};
 
-type Written = ReturnType<typeof note>;
+export type Said = ReturnType<typeof note>;
 
 /** Who says something, where and when. */
-export type Speech = Pick<ZaloRealtimeMessage, 'threadId' | 'senderId' | 'timestampMs'>;
+type Speech = Pick<ZaloRealtimeMessage, 'threadId' | 'senderId' | 'timestampMs'>;
 
-type Quoted = Pick<NonNullable<ZaloRealtimeMessage['quote']>, 'globalMsgId' | 'cliMsgId'>;
-
-/** The driver's words to somebody, or the reaction that stands for them. */
-export type Answer = Pick<ZaloRealtimeMessage, 'threadId' | 'mentions' | 'timestampMs'> & {quote?: Quoted | undefined};
+export type Quoted = Pick<NonNullable<ZaloRealtimeMessage['quote']>, 'globalMsgId' | 'cliMsgId'>;
 
 /** What is said in the groups, whoever says it. The chat list forgets it within minutes. */
 export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo'>) {
-  const heard = new Map<string, Map<string, Written>>();
+  const heard = new Map<string, Map<string, Said>>();
 
   function hear(message: ZaloRealtimeMessage) {
     const {threadId, threadType, msgId, cliMsgId, timestampMs} = message;
     if (threadType !== 'GROUP') return;
-    const written = heard.get(threadId) ?? new Map<string, Written>();
-    heard.set(threadId, written.set(msgId || cliMsgId, note(message)));
-    pruneMap(written, MAX_PER_GROUP);
-    for (const [id, one] of written) {
+    const said = heard.get(threadId) ?? new Map<string, Said>();
+    heard.set(threadId, said.set(msgId || cliMsgId, note(message)));
+    pruneMap(said, MAX_PER_GROUP);
+    for (const [id, one] of said) {
       if (one.timestampMs >= timestampMs - KEPT_MS) break;
-      written.delete(id);
+      said.delete(id);
     }
     heardUntilMs = Math.max(heardUntilMs ?? 0, timestampMs);
   }
 
-  /** What was said in the group, the oldest first. */
-  const listen = (groupId: string) =>
-    [...(heard.get(groupId)?.values() ?? [])].sort((a, b) => a.timestampMs - b.timestampMs);
+  const listen = (groupId: string) => [...(heard.get(groupId)?.values() ?? [])];
 
   /** Something between these times may be missing. After a while without a line the history comes in pages, newest first. */
   let gap = NO_GAP;
@@ -94,67 +75,35 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       [gap, heardUntilMs] = [NO_GAP, undefined];
     },
 
-    /** Whether the message quotes the post, or an answer to it. */
-    isAbout: ({threadId, msgId}: Pick<ZaloRealtimeMessage, 'threadId' | 'msgId'>, post: Ride) =>
-      [...findAnswers(post, listen(threadId))].some(({ids}) => ids.includes(msgId)),
-
-    /** Whether the driver has written the quoted words himself, and of the post: the ride again, or more about it. */
-    isOwnWordAbout: (threadId: string, quote: Quoted, post: Ride) =>
-      [...findAnswers(post, listen(threadId))].some(one => one.isSelf && isQuoted(one, quote)),
-
-    /**
-     * The words of somebody else to which the driver answers: those that he quotes, of whom he names, or the last ones,
-     * unless they were for another. `isToRide`: they were about the post.
-     */
-    findAnswered({threadId, quote, mentions, timestampMs}: Answer, post: Ride) {
-      const all = listen(threadId);
-      const answers = findAnswers(post, all);
-      const others = all.filter(one => !one.isSelf && one.timestampMs < timestampMs);
-      const isNamed = ({speakerId}: Written) => mentions.length === 0 || mentions.some(({uid}) => uid === speakerId);
-      const mayBeToHim = (one: Written) => !one.quote || answers.has(one);
-      const answered = quote
-        ? others.find(one => isQuoted(one, quote))
-        : others.findLast(one => one.timestampMs >= timestampMs - ANSWER_MS && isNamed(one) && mayBeToHim(one));
-      return answered && {...answered, isToRide: answers.has(answered)};
-    },
+    hasSpoken: (groupId: string, speakerId: string, sinceMs: number) =>
+      listen(groupId).some(one => one.speakerId === speakerId && one.timestampMs >= sinceMs),
+    /** Whether he had said something to that person before. */
+    hasSpokenTo: ({threadId, senderId, timestampMs}: Speech, listenerId: string) =>
+      listen(threadId).some(
+        one => one.speakerId === senderId && one.toIds.includes(listenerId) && one.timestampMs < timestampMs,
+      ),
+    find: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
+      listen(groupId).find(({ids}) => ids.includes(globalMsgId) || ids.includes(cliMsgId)),
 
     /**
-     * Whether a bare "ok" may mean something else than the post, which went out then: what others have said to the group or
-     * to its writer since, or a talk that he is in. That shows in who speaks after whom, whatever the words but those that
-     * are passed over. He has to quote the post.
+     * What a bare "ok" below a post means. That shows in who speaks to whom: it is for the post where nobody has told the
+     * group anything else since, and its writer was in no talk there. "unsure": nobody may have read the post by then.
      */
-    mayMeanOther(
+    readBareOk(
       {threadId, senderId, timestampMs}: Speech,
       postedAtMs: number,
-      post: Ride,
-      isPassedOver: (text: string) => boolean,
-    ): boolean {
+      takes: (text: string) => boolean,
+    ): 'post' | 'unsure' | 'other' {
+      const talkSinceMs = Math.min(postedAtMs, timestampMs - TALK_MS);
+      if (gap.untilMs > talkSinceMs && gap.fromMs < timestampMs) return 'other';
       const before = listen(threadId).filter(one => one.timestampMs < timestampMs);
-      const answers = findAnswers(post, before);
-      const talkSinceMs = timestampMs - TALK_MS;
-      const newsSinceMs = timestampMs < postedAtMs + READING_MS ? timestampMs - ANSWER_MS : postedAtMs;
-      if (gap.untilMs > Math.min(talkSinceMs, newsSinceMs) && gap.fromMs < timestampMs) return true;
-
-      /** When he last spoke himself, and whether those are still the last words. */
-      let [spokeAtMs, isLast] = [-Infinity, false];
-      for (const one of before) {
-        const {speakerId, isSelf, text, timestampMs: atMs} = one;
-        const isTalk = atMs > talkSinceMs;
-        const isNews = atMs >= newsSinceMs;
-        const listener = findListener(one, senderId);
-        if (speakerId === senderId) {
-          [spokeAtMs, isLast] = [atMs, true];
-        } else if (answers.has(one)) {
-          if (isSelf && isNews && listener === 'another') return true; // The driver may have given him the ride.
-        } else if (listener === 'he') {
-          if (isNews || isTalk) return true;
-        } else if (listener === 'all') {
-          if (isNews && !isPassedOver(text)) return true;
-          if (isTalk && (isLast || spokeAtMs > talkSinceMs)) return true;
-          isLast = false;
-        }
-      }
-      return false;
+      const isTalk = ({speakerId, toIds, timestampMs: atMs}: Said) =>
+        atMs > talkSinceMs && (speakerId === senderId || toIds.includes(senderId));
+      const isNews = ({isSelf, toIds, text, timestampMs: atMs}: Said) =>
+        atMs >= postedAtMs && !isSelf && toIds.length === 0 && !takes(text);
+      if (before.some(one => isTalk(one) || isNews(one))) return 'other';
+      const isFresh = ({isSelf, timestampMs: atMs}: Said) => !isSelf && atMs > timestampMs - ANSWER_MS;
+      return timestampMs < postedAtMs + READING_MS && before.some(isFresh) ? 'unsure' : 'post';
     },
   };
 }
@@ -164,34 +113,10 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   speakerId: senderId,
   isSelf,
   text,
-  offers: isSelf ? readOffers(text) : [], // Once: each answer is held against them.
   timestampMs,
-  quote: quote && {ids: [quote.globalMsgId, quote.cliMsgId], ownerId: quote.ownerId},
-  mentionedIds: mentions.map(({uid}) => uid),
+  /** None: he speaks to all, as who quotes himself does. */
+  toIds: [quote?.ownerId, ...mentions.map(({uid, type}) => (type === TO_ALL ? senderId : uid))].filter(
+    id => id !== undefined && id !== senderId,
+  ),
 });
-
-const isQuoted = ({ids}: Written, {globalMsgId, cliMsgId}: Quoted) =>
-  ids.includes(globalMsgId) || ids.includes(cliMsgId);
-
-/** To whom somebody speaks: whoever quotes himself, to all. */
-function findListener({speakerId, quote, mentionedIds}: Written, hisId: string): 'he' | 'another' | 'all' {
-  if (quote?.ownerId === hisId || mentionedIds.includes(hisId)) return 'he';
-  return quote && quote.ownerId !== speakerId ? 'another' : 'all';
-}
-
-/** The posts themselves, what the driver adds to them, and all that quotes these or another answer. */
-function findAnswers(post: Ride, messages: readonly Written[]): ReadonlySet<Written> {
-  const known = new Set(post.ids);
-  /** Whether the driver has told the group nothing else since. */
-  let isLastWord = false;
-  const answers = messages.filter(({ids, isSelf, text, quote, offers}) => {
-    const isOther = ids.some(id => post.allIds.has(id) && !post.ids.has(id));
-    const isPost = isSelf && !quote && !isOther && (text === post.text || haveSame(offers, post.offers)); // Of some the messenger never gave the id.
-    const isCorrection = isSelf && !quote && isLastWord && (correctsPost(text, post.text) || saysFree(text));
-    const isAnswer = isPost || isCorrection || [...ids, ...(quote?.ids ?? [])].some(id => known.has(id));
-    if (isAnswer) for (const id of ids) known.add(id);
-    if (isSelf && !quote) isLastWord = isAnswer;
-    return isAnswer;
-  });
-  return new Set(answers);
-}
+const TO_ALL = 1;

@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {type BroadcastSession, hasSeveralCustomers, hasTaker} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -12,6 +12,7 @@ import {tellAlone} from '../rides';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
+import {followOwnHands} from './own-hands';
 import {createPassedRides} from './passed-rides';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
@@ -30,7 +31,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     handedOffClaimerKeys: [],
     lateTakers: [],
     byHandId: '',
-    chosenId: '',
+    listenerIds: [],
     toldNumbers: [],
     sending: null,
     draftText: '',
@@ -45,17 +46,17 @@ export function createBroadcast(deps: BroadcastDeps) {
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
-    const isTaken = hasTaker(session) && !hasSeveralCustomers(session);
-    if (session.status === 'stopped' || isTaken) passed.close(session);
+    const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
+    if (session.status === 'stopped' || (isTaken && state.getState().byHandId !== session.id)) passed.close(session);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
     });
   }
 
-  function leaveToDriver(session: BroadcastSession, chosenId = '') {
-    const before = state.getState();
-    const isOnlyOne = before.byHandId !== session.id || before.chosenId === chosenId;
-    state.setState({byHandId: session.id, chosenId: isOnlyOne ? chosenId : ''});
+  function leaveToDriver(session: BroadcastSession, ...toIds: string[]) {
+    const {byHandId, listenerIds} = state.getState();
+    const known = byHandId === session.id ? listenerIds : [];
+    state.setState({byHandId: session.id, listenerIds: [...new Set([...known, ...toIds])]});
     keepSession({...session, autoAssign: false});
   }
 
@@ -90,7 +91,8 @@ export function createBroadcast(deps: BroadcastDeps) {
       start();
       startRideDraft();
       startDictations();
-      followRide({...tools, noteGiven});
+      followRide(tools);
+      followOwnHands({...tools, noteGiven});
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();

@@ -5,7 +5,7 @@ import {isRepost} from '../../pipeline/card-reconciliation';
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {answerIdsOf, matchesOf, postIdsOf} from '../rides';
+import {answerIdsOf, matchesOf, postIdsOf, quotableIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -86,8 +86,7 @@ export const withoutNames = ({text, mentions}: NamedMessage) =>
 export function describePost(post: PostedMessage) {
   const {senderId, senderName, text, timestampMs} = post;
   const ids = postIdsOf(post);
-  const names = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard) =>
-    [id, quotedPostId, ...postIdsOf(zaloQuoteRef), ...posts.map(noted => noted.id)].some(one => ids.includes(one));
+  const names = (card: RideCard) => quotableIdsOf(card).some(one => ids.includes(one));
   /** Whether the driver's own answer is quoted: under that his poster may tell him that the customer has cancelled. */
   const takes = (card: RideCard) => answerIdsOf(card).some(one => ids.includes(one));
   return {ids, names, takes, senderId, senderName, text, timestampMs};

@@ -26,6 +26,14 @@ export const postIdsOf = (post?: {threadId: string; msgId?: string | undefined; 
 export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: SharedMarks) =>
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
+/** All ids by which somebody may quote the card's ride. */
+export const quotableIdsOf = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard): readonly string[] => [
+  id,
+  quotedPostId,
+  ...postIdsOf(zaloQuoteRef),
+  ...posts.map(noted => noted.id),
+];
+
 const MAX_POSTS = 20;
 
 /** The ride's posts in the messenger, the latest first. Where it was posted once, the card knows the post anyway. */

@@ -32,7 +32,7 @@ import {createTakeUnshown} from './take-unshown';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
-export {answerIdsOf, postIdsOf, rideIdOf} from './card';
+export {answerIdsOf, postIdsOf, quotableIdsOf, rideIdOf} from './card';
 export type {AnswerRoad} from './messenger-answers';
 export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';

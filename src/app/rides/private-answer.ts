@@ -58,16 +58,12 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   }
 
   /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
-  function followDirectMessage(message: Spoken, timestampMs: number) {
+  function followDirectMessage(message: Spoken, timestampMs: number, matters = mayMatter(message, timestampMs)) {
     const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
     if (isSelf) drop(isOfThread);
-    else if (
-      mayMatter(message, timestampMs) &&
-      !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) &&
-      !isOpen(threadId)
-    ) {
+    else if (matters && !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) && !isOpen(threadId)) {
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
       const alert = {msgId, threadId, senderName, text: words, timestampMs};
       const others = unseen.filter(one => !isOfThread(one));

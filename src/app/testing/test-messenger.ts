@@ -41,7 +41,7 @@ export function createTestMessenger() {
     receives: (message: Partial<ZaloRealtimeMessage>) => current().tell('message', [describe(message)]),
     /** The history after a new connection. */
     replays: (...messages: Partial<ZaloRealtimeMessage>[]) =>
-      current().tell('oldMessages', [messages.map(describe), 'GROUP']),
+      current().tell('oldMessages', [messages.map(describe), messages[0]?.threadType ?? 'GROUP']),
     recalls(message: Partial<ZaloRealtimeMessage>) {
       const {msgId, cliMsgId, threadId, threadType, senderId, isSelf, timestampMs} = describe(message);
       current().tell('undo', [{msgId, cliMsgId, threadId, threadType, senderId, isSelf, timestampMs}]);
@@ -152,7 +152,7 @@ function createTestClient(session: ZaloSessionCredentials, service: Service) {
     },
     getLoginInfo: () => loginInfo,
     isWsConnected: () => guard.getState() === 'CONNECTED',
-    requestRecentHistory: () => true,
+    requestRecentHistory: (): boolean => false, // A test brings the pages itself.
     probeOrReconnect: async () => 'PINGED' as const,
 
     getAllGroups: async () => service.groups,

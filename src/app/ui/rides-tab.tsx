@@ -113,7 +113,10 @@ function createHandlers({
     onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
     onOpenTtsSettings: speech.onOpenTtsSettings,
     onTestSimulateRide: () => void rides.handleTestSimulateRide(),
-    onOpenDmAlert: rides.handleOpenDmAlert,
+    onOpenDmAlert(threadId) {
+      rides.handleOpenDmAlert(threadId);
+      broadcast.handOffTo(threadId);
+    },
     onDismissDmAlert: rides.handleDismissDmAlert,
     onAcceptReturnTrip: filters.handleAcceptReturnTrip,
     onDismissReturnTrip: filters.dismissReturnTrip,

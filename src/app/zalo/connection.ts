@@ -11,6 +11,7 @@ import {shortenName} from '../base/names';
 import {follow} from '../base/watch';
 import type {ZaloClient} from '../outside';
 import {createAccountGroups} from './account-groups';
+import {createCatchUp} from './catch-up';
 import {createHearing} from './hearing';
 import {createMissedPages} from './missed-pages';
 import {
@@ -47,6 +48,7 @@ export function createConnection(deps: ZaloDeps) {
   const hearing = createHearing(life);
   const {nameGroup, loadGroups, dropLoad} = createAccountGroups(deps);
   const followPage = createMissedPages(life);
+  const catchUp = createCatchUp(life);
 
   /** An older error goes with the next report. */
   function report(change: Partial<ZaloTelemetry>) {
@@ -140,11 +142,12 @@ export function createConnection(deps: ZaloDeps) {
         act(...values);
       });
     client.onStateChange(whileCurrent(telemetry => followState(client, telemetry)));
-    client.onCipherKey(hear(() => client.requestRecentHistory())); // Each new socket may have missed something.
+    client.onCipherKey(hear(() => client.requestRecentHistory() && catchUp.begin())); // Each new socket may have missed something.
     client.onOldMessages(
       hear((messages, threadType) => {
         tell('history', messages);
         if (threadType === 'GROUP') followPage(client, messages);
+        catchUp.take(threadType);
       }),
     );
     client.onMessage(hear(message => tell('message', message)));
@@ -254,6 +257,7 @@ export function createConnection(deps: ZaloDeps) {
     },
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,
+    whenCaughtUp: catchUp.whenCaughtUp,
     /** The client, once it can send. */
     signedInClient: () => (line?.client.getLoginInfo() ? line.client : null),
     disconnect: closeLine,

@@ -1,0 +1,118 @@
+import {type BroadcastSession, listCustomerPhones, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {isPoster} from '../../pipeline/ride-posts';
+import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
+import {postIdsOf, quotableIdsOf} from '../rides';
+import type {ZaloEvents} from '../zalo';
+import {type BroadcastTools, CLAIM_ANSWER} from './broadcast-tools';
+import {writeForTaker} from './customers';
+import type {RideDraft} from './ride-draft';
+
+const MAX_TOLD = 50;
+const TO_ALL = '';
+
+/**
+ * Whoever says "ok" gets the customer from the app, until the driver writes something himself that may be about his ride:
+ * then he may have given it away, and gives it to its taker himself. There is no end of words for that, so none is read:
+ * it counts to whom he speaks.
+ */
+export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGiven'>) {
+  const {outside, life, speech, zalo, chat, rides, state, posting, passed, leaveToDriver, noteGiven} = tools;
+  const {getState, setState} = state;
+
+  /** The ride, until somebody has it from the app. */
+  function findOpen(): BroadcastSession | undefined {
+    const {activeSession: session, byHandId} = getState();
+    const isOpen = session?.claimers.length === 0 || session?.id === byHandId;
+    return session && session.status !== 'stopped' && isOpen ? session : undefined;
+  }
+
+  function takeOver(session: BroadcastSession, listenerId = TO_ALL) {
+    const isNews = getState().byHandId !== session.id;
+    leaveToDriver(stopBroadcastSession(session, 'max_rounds'), listenerId);
+    if (!isNews) return;
+    const rounds = session.status === 'running' ? 'app thôi bắn lặp, ' : '';
+    outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`);
+  }
+
+  const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: NonNullable<ZaloRealtimeMessage['quote']>) => {
+    const ids = postIdsOf({threadId, msgId, cliMsgId});
+    return rides.listWithDismissed().some(card => quotableIdsOf(card).some(id => ids.includes(id)));
+  };
+
+  function followGroup(message: ZaloRealtimeMessage) {
+    const {threadId, text, quote, mentions} = message;
+    const session = findOpen();
+    if (!session || passed.isPost(message) || text === CLAIM_ANSWER || (quote && isCard(threadId, quote))) return;
+    const isAbout = passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session));
+    if (isAbout) takeOver(session, quote?.ownerId ?? mentions[0]?.uid);
+  }
+
+  function followPrivate({threadId: listenerId, text}: ZaloRealtimeMessage) {
+    const told = listPhones(text).map(phone => ({phone, toId: listenerId}));
+    if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
+    const {activeSession, lateTakers} = getState();
+    const tells = (phones: readonly string[]) => phones.length === 0 || tellsAny(text, phones);
+    for (const {rides: taken, claimer} of lateTakers.filter(late => late.claimer.senderId === listenerId)) {
+      const served = taken.find(ride => tells(ride.extractedPhones));
+      const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
+      if (served && tells(due)) noteGiven(served, claimer);
+    }
+    const claimer = activeSession?.claimers.find(one => one.senderId === listenerId);
+    if (claimer && activeSession && tells(listCustomerPhones(activeSession))) noteGiven(activeSession, claimer);
+    const session = findOpen();
+    const isAbout = session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, listenerId));
+    if (isAbout) takeOver(session, listenerId);
+  }
+
+  /** Whether somebody may have asked the driver for the ride. With who has given him one he speaks of that. */
+  function mayAsk({id}: BroadcastSession, senderId: string): boolean {
+    const {sinceMs, hasSpoken} = passed.findAskers(id);
+    if (hasSpoken(senderId)) return true;
+    if (rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card))) return false;
+    return chat.state
+      .getState()
+      .chatMessages.some(one => one.threadId === senderId && !one.outgoing && one.timestampMs >= sinceMs);
+  }
+
+  /** At the wheel a thumb below "em nhận" is the driver's answer. */
+  function followReaction({targetMsgId = '', targetCliMsgId = ''}: ZaloEvents['reaction']) {
+    const session = findOpen();
+    const liked = chat.findMessage({msgId: targetMsgId, cliMsgId: targetCliMsgId});
+    if (session && liked && !liked.outgoing && mayAsk(session, liked.senderId)) takeOver(session, liked.senderId);
+  }
+
+  /** He takes his newest post back, perhaps in one group alone; or its taker his "ok", and then has to be asked. */
+  function followRecall(recall: ZaloUndoEvent) {
+    const {claimers = []} = getState().activeSession ?? {};
+    const taker = claimers.find(({groupId, msgId}) => groupId === recall.threadId && msgId === recall.msgId);
+    if (taker) {
+      speech.say(`${taker.senderName} đã thu hồi tin nhận cuốc của bạn`);
+      outside.toast(`${taker.senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');
+    }
+    const session = findOpen();
+    if (session && recall.isSelf && passed.isLatest(session.id, recall)) takeOver(session);
+  }
+
+  function hear(message: ZaloRealtimeMessage) {
+    if (message.isSelf)
+      posting.whenSettled(() => (message.threadType === 'USER' ? followPrivate : followGroup)(message));
+  }
+
+  life.add(zalo.on('message', hear));
+  life.add(
+    zalo.on('history', page => {
+      const {startedAtMs = Infinity} = getState().activeSession ?? {};
+      for (const message of page) if (zalo.phoneTimeOf(message.timestampMs) >= startedAtMs) hear(message);
+    }),
+  );
+  life.add(zalo.on('recalled', followRecall));
+  life.add(
+    zalo.on('reaction', reaction => {
+      if (reaction.isSelf && !reaction.isRemoved) posting.whenSettled(() => followReaction(reaction));
+    }),
+  );
+}
+
+const listPhones = (text: string) => extractVietnamesePhones(closeNumberGaps(text));
+const tellsAny = (text: string, phones: readonly string[]) => listPhones(text).some(phone => phones.includes(phone));
