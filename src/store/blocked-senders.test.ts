@@ -1,5 +1,11 @@
 import {expect, test} from 'vitest';
-import {isSenderBlocked, readBlockedSenders, removeBlockedSender, upsertBlockedSender} from './blocked-senders';
+import {
+  isBlockedByAnyName,
+  isSenderBlocked,
+  readBlockedSenders,
+  removeBlockedSender,
+  upsertBlockedSender,
+} from './blocked-senders';
 
 const block = (blockedZaloId: string, displayName: string) => ({blockedZaloId, displayName, createdAtMs: 1});
 
@@ -29,16 +35,20 @@ test('blocking again changes the entry in its place, unblocking ignores case', (
   expect(removeBlockedSender(senders, ' U1 ')).toEqual([senders[0]]);
 });
 
+const senders = [block('u1', 'Anh Ba'), block('chị tư', 'x'), block('nls_anh năm', 'Anh Năm')];
+
 test.each([
   ['U1', undefined, true],
   ['u2', 'Anh Ba', false],
   ['nls_anh ba', 'Anh Ba', true],
   ['', 'anh ba', true],
-  ['u3', 'Anh Năm', true],
+  ['u3', 'Anh Năm', false],
   ['u2', 'Chị Tư', true],
   ['', '', false],
 ])('the sender %j named %j is blocked: %s', (id, name, blocked) => {
-  expect(
-    isSenderBlocked([block('u1', 'Anh Ba'), block('chị tư', 'x'), block('nls_anh năm', 'Anh Năm')], id, name),
-  ).toBe(blocked);
+  expect(isSenderBlocked(senders, id, name)).toBe(blocked);
+});
+
+test('whoever was blocked for an offer out of a notification is known by his name until the messenger tells his id', () => {
+  expect(['Anh Năm', 'Anh Ba'].map(name => isBlockedByAnyName(senders, 'u3', name))).toEqual([true, false]);
 });

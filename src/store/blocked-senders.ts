@@ -44,12 +44,16 @@ export function removeBlockedSender(senders: BlockedSender[], blockedZaloId: str
   return id ? senders.filter(sender => nameKey(sender.blockedZaloId) !== id) : senders;
 }
 
-/** A poster with an id of the messenger is not blocked for bearing the name of a blocked one, unless that is all he is known by. */
+/** A poster with an id of the messenger is not blocked for bearing the name of a blocked one. */
 export function isSenderBlocked(senders: readonly BlockedSender[], senderId?: string, senderName?: string): boolean {
-  const {ids, names, onlyNames} = indexSenders(senders);
+  const {ids, names} = indexSenders(senders);
   const [id, name] = [nameKey(senderId), nameKey(senderName)];
-  return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) ? names : onlyNames).has(name);
+  return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) && names.has(name));
 }
+
+/** The same, but of some who were blocked only the name is known yet: then it counts for everybody. */
+export const isBlockedByAnyName = (senders: readonly BlockedSender[], senderId: string, senderName: string): boolean =>
+  isSenderBlocked(senders, senderId, senderName) || indexSenders(senders).onlyNames.has(nameKey(senderName));
 
 /** Each message asks, and a driver may have blocked thousands. */
 const indexSenders = remember(

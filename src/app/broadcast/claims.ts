@@ -11,7 +11,7 @@ import {
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
+import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import {type BroadcastTools, CLAIM_ANSWER, listPrivateWords} from './broadcast-tools';
@@ -49,7 +49,7 @@ export function createClaims(tools: ClaimTools) {
     const isAnswer = isListener && isExactBroadcastOkReply(text) && passed.hasSpokenTo(message, ownId() ?? '');
     const meant = passed.findMeant(message, text) ?? (isAnswer && {rides: [activeSession], isSure: false});
     if (!meant) return false;
-    if (isSenderBlocked(saved.getState().blockedSenders, senderId, senderName)) return true;
+    if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
     if (chat.isMessageRecalled(message)) return true;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     const [ride, ...others] = meant.rides;

@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {withNewFare} from '../../pipeline/new-fare';
-import {isSenderBlocked} from '../../store/blocked-senders';
+import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
@@ -78,7 +78,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
       !isGone(message) &&
       groups.findRule({groupId, groupName})?.mode !== 'MUTED' &&
       !isGroupNamedIn(groups.otherBlockedNames(), {groupId, groupName}) &&
-      !isSenderBlocked(blockedSenders, senderId, senderName) &&
+      !isBlockedByAnyName(blockedSenders, senderId, senderName) &&
       uiSettings.autoPlayVoiceOnSttFail &&
       audioSettings.ttsEnabled &&
       !clock.mustKeepQuiet()

@@ -2,7 +2,7 @@ import {CleanAndroidZaloSource} from '../../device/notification-source';
 import {DevMetricsRecorder} from '../../pipeline/dev-metrics';
 import type {AuditEntry, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
-import {type BlockedSender, isMadeUpSenderId, isSenderBlocked} from '../../store/blocked-senders';
+import {type BlockedSender, isBlockedByAnyName, isMadeUpSenderId} from '../../store/blocked-senders';
 import {remembered} from '../base/remembered';
 import type {createIntake} from './intake';
 import {preferLine} from './late-notifications';
@@ -29,7 +29,7 @@ export function createPipeline(tools: RideTools, intake: Intake) {
 
     getBlockedSenderIds: () => blockedIds(state().blockedSenders, state().blockedSenderIds),
     getBlockedSenderNames: () => blockedNames(state().blockedSenders),
-    isSenderBlocked: (senderId, senderName) => isSenderBlocked(state().blockedSenders, senderId, senderName),
+    isSenderBlocked: (senderId, senderName) => isBlockedByAnyName(state().blockedSenders, senderId, senderName),
 
     getWatchedGroupIds: () => state().selectedZaloGroupIds,
     getGroupRule: (groupName, groupId) => groups.findRule({groupId, groupName}),

@@ -3,7 +3,7 @@ import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
-import {isSenderBlocked} from '../../store/blocked-senders';
+import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
@@ -63,7 +63,11 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
     if (isSelf) drop(isOfThread);
-    else if (matters && !isSenderBlocked(saved.getState().blockedSenders, senderId, senderName) && !isOpen(threadId)) {
+    else if (
+      matters &&
+      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName) &&
+      !isOpen(threadId)
+    ) {
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
       const alert = {msgId, threadId, senderName, text: words, timestampMs};
       const others = unseen.filter(one => !isOfThread(one));

@@ -5,7 +5,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {posterIdOf} from '../../pipeline/ride-posts';
 import {readAppState} from '../../store/app-state';
-import {canWriteTo, isSenderBlocked} from '../../store/blocked-senders';
+import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 import {makeGroup} from '../testing/test-messenger';
@@ -747,7 +747,7 @@ test('a poster who is blocked for a ride out of a notification is silenced by hi
   const [card] = cardsOf(t);
   if (!card) throw new Error('No card');
   t.app.groups.handleAddBlockedZaloSender(posterIdOf(card), card.message.senderName);
-  const isBlocked = (id: string) => isSenderBlocked(t.app.saved.getState().blockedSenders, id, 'Anh Tuấn');
+  const isBlocked = (id: string) => isBlockedByAnyName(t.app.saved.getState().blockedSenders, id, 'Anh Tuấn');
   expect([isBlocked('777'), isBlocked('888')]).toEqual([true, true]);
   t.zalo.receives({msgId: '7', text: OFFER});
   expect([isBlocked('777'), isBlocked('888')]).toEqual([true, false]);
