@@ -5,6 +5,7 @@ test.each([
   [450, '07:30'],
   [1500, '01:00'],
   [-30, '23:30'],
+  [605.6, '10:06'],
 ])('minute %d is %s', (minute, time) => expect(formatMinuteHHMM(minute)).toBe(time));
 
 test.each([

@@ -3,7 +3,7 @@ import {wrapMinute} from './minute-of-day';
 
 /** For a time of day: "07:30". Minutes before or past the day are brought into it. */
 export function formatMinuteHHMM(minute: number): string {
-  const ofDay = wrapMinute(Math.trunc(minute));
+  const ofDay = wrapMinute(Math.round(minute));
   return [Math.floor(ofDay / 60), ofDay % 60].map(part => String(part).padStart(2, '0')).join(':');
 }
 

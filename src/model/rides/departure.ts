@@ -6,7 +6,7 @@ export function describeDeparture(ride: PickupTime): string | undefined {
   const minute = ride.departureMinute ?? -1;
   const day = nameDay(ride);
   if (minute < 0) return day && day.charAt(0).toUpperCase() + day.slice(1);
-  const hour = formatMinuteHHMM(Math.round(minute));
+  const hour = formatMinuteHHMM(minute);
   return day ? `${hour} ${day.replace('ngày mai', 'mai')}` : hour;
 }
 
