@@ -1,4 +1,5 @@
 import {nameKey} from '../base/name-key';
+import {remember} from '../base/remember';
 import {readOffers} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
@@ -27,18 +28,18 @@ export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}
 }
 
 /** Whether the text offers the same ride: it does where its poster writes the same words again. */
-export function isPostOf({text, ...poster}: Poster & {text: string}, offer: Offer): boolean {
-  if (!isPoster(poster, offer)) return false;
-  const words = keyOfWords(text);
-  return words === keyOfWords(offer.message.text) || (offer.posts ?? []).some(post => post.words === words);
-}
+export const isPostOf = ({text, ...poster}: Poster & {text: string}, offer: Offer): boolean =>
+  isPoster(poster, offer) && hasWords(offer, keyOfWords(text));
+
+const hasWords = ({message, posts = []}: Offer, words: string) =>
+  words === wordsOf(message) || posts.some(post => post.words === words);
 
 /** Whether a post offers the same ride, in whatever words. Those of a list are the words of all its rides. */
 export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
   const {message, zaloQuoteRef} = post;
   const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
-  const isByWords = isPostOf(poster, ride) && readOffers(message.text).length < 2;
-  return isByWords || (isPoster(poster, ride) && isRepost(post, ride));
+  if (!isPoster(poster, ride)) return false;
+  return (hasWords(ride, wordsOf(message)) && readOffers(message.text).length < 2) || isRepost(post, ride);
 }
 
 /** Tells words apart. The key is short, as every post of a ride is stored with it. */
@@ -47,3 +48,6 @@ export function keyOfWords(text: string): string {
   for (const character of foldWords(text)) key = Math.imul(key ^ character.charCodeAt(0), 0x01000193) + 1;
   return (key >>> 0).toString(36);
 }
+
+/** Whenever the driver takes a ride, all others are compared with it. */
+const wordsOf = remember(new WeakMap<Offer['message'], string>(), ({text}) => keyOfWords(text));

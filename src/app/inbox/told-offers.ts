@@ -57,6 +57,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     const posted = cards.length > 0 ? readRides(answer.text, sentAtMs(answer)) : [];
     const isOpen = (ride: TripSegment) => posted.some(other => !other.isNoiseOrTaken && isSameTrip(other, ride));
     const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN' && ride.priceVnd !== null && !isOpen(ride));
+    if (gone.length === 0) return;
     const isGone = (ride: TripSegment) => gone.some(other => isSameTrip(other, ride));
     for (const card of cards) {
       const closed = matchesOf(card).flatMap(({segment}) => (isGone(segment) ? segment : []));

@@ -76,8 +76,9 @@ function forgetHidden(list: RideList, {id, message}: RideCard, gone: readonly Tr
 export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterMatch) => boolean): boolean {
   const rides = matchesOf(card);
   const left = rides.filter(isLeft);
+  if (left.length === rides.length) return true; // As of most: a copy of each would take long.
   const next = withMatches(card, left);
-  if (!next || left.length === rides.length) return next !== undefined;
+  if (!next) return false;
   list.changeRide(card.id, {card: () => next});
   const offer = next.match === card.match ? {} : buildSelectedMatchHistoryPatch(next); // The driver may have corrected its line.
   const shown = rides.map(({segmentIndex}) => segmentIndex);

@@ -1,4 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
+import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
@@ -71,7 +72,9 @@ function dropOtherCards(list: RideList, taken: RideCard) {
   const isOffered = (card: RideCard) => list.statusOf(card.id) === 'PENDING' && !isClosed(card);
   for (const card of list.cards().filter(one => one.id !== taken.id && isOffered(one))) {
     const {id} = card;
-    if (!showOnly(list, card, match => !isSameOffer({...card, match}, taken)))
+    // Its terms are known by the card itself: of a copy they would have to be read anew.
+    const isLeft = (match: FilterMatch) => !isSameOffer(match === card.match ? card : {...card, match}, taken);
+    if (!showOnly(list, card, isLeft))
       list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
   }
 }
