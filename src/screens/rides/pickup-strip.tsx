@@ -1,5 +1,5 @@
 import {useState} from 'react';
-import {View} from 'react-native';
+import {useWindowDimensions, View} from 'react-native';
 import {describeDeparture} from '../../model/rides/departure';
 import {sortByNearness} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -41,10 +41,11 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {title} = resolveMatchHeadline(ride.match);
   const when = describeDeparture(ride.match.segment);
   const [phone] = ride.phoneNumbers;
-  const [isNarrow, setNarrow] = useState(false);
+  const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
+  const isNarrow = width < 300 * useWindowDimensions().fontScale;
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;
   return (
-    <Card onLayout={({nativeEvent}) => setNarrow(nativeEvent.layout.width < 300)} style={styles.strip}>
+    <Card onLayout={({nativeEvent}) => setWidth(nativeEvent.layout.width)} style={styles.strip}>
       <View style={styles.edge} />
       <View style={styles.line}>
         <Pressable
