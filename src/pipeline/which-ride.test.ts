@@ -8,7 +8,6 @@ test.each([
   ['5h Kiến An đi HN 700k\n5h Lê Chân đi HN 600k', 'ok Kiến An'],
   ['5h Kiến An đi HN 700k\n6h Kiến An đi HN 600k', 'ok 5h'],
   ['5h Linh Đàm đi NB 250k\n5h Times City đi NB 250k', 'ok Linh Đàm'], // Both are Hoàng Mai.
-  ['5h Lâm Bình đi HN 700k\n5h Thái Bình đi HN 600k', 'ok Tuyên Quang'], // No phone knows where Lâm Bình lies without the ride.
 ])('below a list, the answer names the place as its poster did: %j', (post, answer) => {
   const rides = readRides(post);
   const [segment] = rides;

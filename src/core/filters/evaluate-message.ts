@@ -2,9 +2,7 @@ import {finite, listOf, rawText} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
-import {splitTripMessage} from '../text/cutting/split-trip-message';
-import {parseTripSegment} from '../text/parse-trip-segment';
-import {markDepartures} from '../text/time/afternoon-hours';
+import {readRides} from '../text/read-offers';
 import type {TripSegment} from '../text/trip-segment';
 import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {
@@ -40,11 +38,7 @@ export function processIncomingTripMessage(
 ): TripEvaluationResult {
   const soundFilters = filters.map(readFilter);
   const shared = readMessage(message, soundFilters, context);
-  const segments = markDepartures(
-    message.text,
-    splitTripMessage(message.text).map(offer => parseTripSegment(offer, shared.dict)),
-    message.receivedAtMs,
-  );
+  const segments = readRides(message.text, message.receivedAtMs, shared.dict);
   const verdicts = segments.flatMap((segment, index) =>
     soundFilters.map(filter => evaluateSegmentAgainstFilter(segment, index, filter, shared)),
   );

@@ -21,7 +21,6 @@ import {
 } from './people-and-cars/vehicles';
 import {ADDRESS_WORDS, outsidePlaceNames} from './places/address-words';
 import {extractDistanceKm} from './places/distance';
-import {addDistrict} from './places/districts';
 import {extractLocationHits, findRideSpots, hidePlaces} from './places/location-hits';
 import {extractRouteStructure} from './places/route-structure';
 import {settleByFare} from './places/town-airports';
@@ -41,7 +40,7 @@ export function parseTripSegment(
   /** The digits of a phone number are no place, price, time or count. */
   const searched = stripPhoneNumbers(text);
 
-  const named = addDistrict(searched, extractLocationHits(searched, dictionary, rawSegment), rawSegment, dictionary);
+  const named = extractLocationHits(searched, dictionary, rawSegment);
   const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, rawSegment), named);
   const locationHits = settleByFare(named, priceVnd, searched, dictionary);
   const {originId, destId, waypointIds, comesBack} = extractRouteStructure(

@@ -1,5 +1,6 @@
 import {wrapMinute} from '../../base/minute-of-day';
 import {lastFew, remember} from '../../base/remember';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
 import {markDepartures, NOON} from './time/afternoon-hours';
@@ -9,10 +10,17 @@ import type {TripSegment} from './trip-segment';
  * All rides of a message, in its order, those included that are gone. When they leave is known where it is told when the
  * message was sent.
  */
-export function readRides(text: string, sentAtMs?: number): TripSegment[] {
-  const rides = splitTripMessage(text).map(offer => parseTripSegment(offer));
+export function readRides(text: string, sentAtMs?: number, dictionary?: LocationDictionary): TripSegment[] {
+  const isUsual = dictionary === undefined || dictionary === getDefaultLocationDictionary();
+  const rides = isUsual ? readPost(text) : readWith(text, dictionary);
   return sentAtMs === undefined ? rides : markDepartures(text, rides, sentAtMs);
 }
+
+const readWith = (text: string, dictionary?: LocationDictionary) =>
+  splitTripMessage(text).map(offer => parseTripSegment(offer, dictionary));
+
+/** A post is asked first whether it speaks of earlier ones, and then for its own rides. */
+const readPost = remember(lastFew<string, TripSegment[]>(10), text => readWith(text));
 
 /** The rides for which a message seeks a driver: each names a fare, or both ends of the way. */
 export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>

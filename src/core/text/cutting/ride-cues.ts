@@ -1,6 +1,5 @@
 import {extractPriceVnd} from '../money/prices';
 import {extractLocationHits} from '../places/location-hits';
-import {notAfter, notBefore, wholeWord} from '../words';
 
 /** The ride form tells of a ride: a way, a fare or a time. */
 export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DROP_OFF.test(ride);
@@ -30,37 +29,6 @@ export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_F
 
 /** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
 export const hasTerms = (ride: string) => TERMS.test(ride);
-
-/** Somebody is to drive: "cần xe", "bác nào chạy", "đón giúp em". Not "250k thì ai chạy": for that nobody does. */
-export const seeksDriver = (ride: string) => needsDriver(ride) || ASKS_ANYONE.test(ride);
-
-/** A car is needed, whoever comes. "Ai chạy" may also ask for the next ride. */
-export const needsDriver = (ride: string) => NEEDS_DRIVER.test(ride);
-
-const NEEDS_DRIVER = wholeWord(
-  `${notAfter('ai', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|mang|cam))`,
-  '(?:nhan|lay|chay|don|cho) (?:(?:tiep|lai) )?(?:giup|gium|dum|ho (?:em|e|minh))',
-  'bao gia (?:giup|gium|dum)',
-  notAfter('ai|nao', 'nhuong (?:lai|ae|anh em|bac)'),
-  notAfter('ai|nao|ae', '(?:chuyen|sang) lai (?:cuoc|keo|khach)'),
-);
-const ASKS_ANYONE = wholeWord(
-  ...[notAfter('thi', 'ai'), '(?:bac|anh|a|em|ae|tai|xe) nao'].map(
-    anyone => `${anyone} (?:nhan|lay|chay|di|ve|don)${notBefore('roi|thi|chua')}`,
-  ),
-);
-
-/** A passenger looks for a car himself: "có xe nào chiều nay…", "cho tui đi ké", "em cần về Thanh Trì". */
-export const seeksSeat = (ride: string) => SEEKS_SEAT.test(ride);
-
-const SELF = '(?:em|e|minh|tui|toi|chau|con)';
-const SEEKS_SEAT = wholeWord(
-  `co (?:xe|chuyen) nao${notBefore('bi|mat|vua|cua|nhat|thay')}`,
-  `cho ${SELF} (?:di|ve|qua giang|xin (?:di|\\d (?:ghe|cho|slot)))`,
-  '(?:di (?:ke|nho)|(?:ai|nao) con? xe)',
-  `${SELF} can (?:di|ve|len|ra|xuong|vao)`,
-  `can (?:di|ve|len|ra|xuong|vao)(?<=\\b${SELF} (?:ket|dang|o) .{0,30})`,
-);
 
 /** What a ride carries, or the car that it takes. */
 export const LOAD = [
