@@ -5,6 +5,7 @@ import {
 } from '../places/location-dictionary';
 import {detectEmptyCarPost} from './is-it-a-ride/empty-car';
 import {detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
+import {tellsAll} from './is-it-a-ride/tells-of-ride';
 import {extractCommissionVnd} from './money/commission';
 import {detectDirectNoConsolidate, detectFreeCommission} from './money/free-commission';
 import {extractAllPricesVnd} from './money/prices';
@@ -78,10 +79,10 @@ export function parseTripSegment(
   const isBankTransfer = BANK_TRANSFER.test(text);
 
   const words = hidePlaces(text, locationHits);
+  const facts = {normalizedText: words, originId, destId, priceVnd, departureMinute, isImmediate, passengerCount};
   const toldReason = detectNoiseOrTaken(text, rawSegment, locationHits).reason;
-  const noiseReason =
-    toldReason ??
-    detectNoiseOfSegment({normalizedText: words, originId, destId, priceVnd, departureMinute, isImmediate});
+  const isGone = toldReason === 'ALREADY_TAKEN' || toldReason === 'CANCELLED';
+  const noiseReason = tellsAll(facts) && !isGone ? null : (toldReason ?? detectNoiseOfSegment(facts));
 
   return {
     rawSegment,
@@ -117,7 +118,7 @@ export function parseTripSegment(
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost: toldReason === 'EMPTY_CAR_POST' || (toldReason !== null && detectEmptyCarPost(words, rawSegment)),
+    isEmptyCarPost: noiseReason === 'EMPTY_CAR_POST' || (isGone && detectEmptyCarPost(words, rawSegment)),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

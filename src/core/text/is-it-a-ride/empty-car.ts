@@ -22,7 +22,7 @@ const SEEKS_PASSENGERS = wholeWord(
   'ai (?:can di|di (?:ghep|chung|ke|cung))',
 );
 const IS_EMPTY = wholeWord(
-  `${notWanted('xe')}(?: (?:[a-z]+|\\d+ ?(?:cho|c))){0,2} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
+  `${notWanted('xe')}(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))? (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
   notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
 );
 

@@ -22,7 +22,19 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
 /** By the number of places that only others know: all filters ask about one offer before the next. */
 const getAnswers = remember(lastOnly<TripSegment, boolean[]>(), () => []);
 
+/** Whoever tells when, for how much and for how many people offers a ride, whatever else he speaks of. */
+export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate, passengerCount}: AllFacts) =>
+  priceVnd !== null &&
+  (departureMinute !== null || isImmediate) &&
+  typeof passengerCount === 'number' &&
+  !SEATS_LEFT.test(normalizedText);
+type AllFacts = Pick<TripSegment, 'normalizedText' | 'priceVnd' | 'departureMinute' | 'isImmediate'> & {
+  passengerCount?: number | null;
+};
+const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
+
 function tellsEnough(offer: TripSegment, places: number): boolean {
+  if (tellsAll(offer)) return true;
   const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
   const words = unifyTalk(hidePlaces(normalizedText, locationHits));
   const isSought = seeksDriver(words);
@@ -52,7 +64,18 @@ const IS_ANSWER = /^(?:ok\b|@(?!ae|all|tat ca)|em (?!co|can|con|du|thua|gui|nho|
 /** Coaches, tours and cars for hire tell a way, hours and a fare, too. */
 const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
 const TO_PASSENGERS = wholeWord(
-  ...['nha xe', 'giuong nam', 'limousine', 'tour', 'tuyen', 'tong dai', 'hotline', '(?:gia|dat) ve', 'dat (?:cho|xe)'],
+  ...[
+    'nha xe',
+    'giuong nam',
+    'limousine',
+    'tour',
+    'tuyen',
+    'tong dai',
+    'hotline',
+    'gia ve(?=:? \\d)',
+    'dat ve',
+    'dat (?:cho|xe)',
+  ],
   ...['cho thue', 'hop dong', 'phuc vu', 'ung ho', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
   ...['(?:moi|hang) (?:ngay|dem)', 'ngay nao cung', '\\d ?(?:ngay|phut|p|tieng|h)(?: ?/)? ?(?:1 |mot )?chuyen'],
 );
