@@ -22,8 +22,7 @@ export function findAirportWords(
   const {byId, matchesTarget} = dictionary;
   if (places.some(({locationId}) => byId.get(locationId)?.kind === 'airport')) return [];
   const isSeenOff = seesOff(offer.text, offer.rawText);
-  const landing = (offer.text.includes(' ha') ? LANDING.exec(offer.text) : null) ?? FLIGHT.exec(offer.text);
-  if (!isSeenOff && !landing && !holdsAirportWord(offer)) return [];
+  if (!isSeenOff && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const region = (first && byId.get(first.locationId)?.region) ?? 'north';
   const airport = AIRPORTS[region];
@@ -39,34 +38,17 @@ export function findAirportWords(
     });
   if (generic.length === 0 && isSeenOff) {
     return findAliases(airport.seenOff, offer.text)
-      .filter(word => !isWanted(offer, word) && claimPlace(offer, word))
+      .filter(word => claimPlace(offer, word))
       .map(word => ({...word, alias: 'sb'}));
   }
   const isHome = places.every(
     ({locationId}) => locationId === first?.locationId && matchesTarget(locationId, [airport.home]),
   );
-  if (generic.length === 0 && landing && isHome) {
-    const word = {locationId: airport.id, alias: 'sb', startIndex: landing.index, endIndex: landing.index + 2};
-    return claimPlace(offer, word) ? [word] : [];
-  }
   if (!first || generic.length > 0) return generic;
   return words.filter(
     word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
   );
 }
-
-/** "Chuyến VN 7263 hạ 21h40, về Mỹ Đình" begins at the airport. */
-const LANDING = /\bha(?: canh\b| t[123]\b| \d{1,2}[hg:]|(?<=\d[hg:]\d{0,2} ha)(?= ?(?:[.,]|ve\b)))(?=.*\bve\b)/;
-
-/**
- * "17h20 VN264 đi Hàng Bông", "đón 5h Cầu Giấy, bay 7h30"; not "VN264, đón 5h Cầu Giấy", which doesn't begin there, nor
- * "máy bay" and "đi bảy người".
- */
-const FLIGHT =
-  /\b(?:vn|vj|qh) ?\d{3,4}\b(?!.*\bdon\b)|\b(?:(?:di|de|kip) bay(?= *(?:luc|\d|[,.;]|$))|bay(?<!\b(?:may|thu) bay) (?:luc )?\d{1,2} ?[hg:])/;
-
-/** "Tiễn 5h Mỹ Đình" ends at the airport, unless a driver only asks for such a ride. */
-const isWanted = before(16, '(?:can|tim|xin) (?:cuoc|keo|khach|lich)');
 
 /** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. */
 export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[]): AliasOccurrence[] {

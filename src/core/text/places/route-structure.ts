@@ -27,16 +27,16 @@ export function extractRouteStructure(
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
   const places = leaveOutProvinces(text, hits, dictionary);
-  if (places.length > 1) return completeRoute(followCues(cues, places, dictionary));
+  if (places.length > 1) return completeRoute(chooseEnds(readStops(cues, places, dictionary)));
   const before = cues.slice(0, first.startIndex);
   const role = classifyRoleBefore(before);
-  if (hits.length > 1 && role === 'neutral') return completeRoute(followCues(cues, hits, dictionary)); // "hung ha thai binh"
+  if (hits.length > 1 && role === 'neutral') return completeRoute(chooseEnds(readStops(cues, hits, dictionary))); // "hung ha thai binh"
 
   const only = places[0] ?? first;
   const isAirport = namesAirport(only, dictionary);
   const isReached =
     role === 'neutral'
-      ? (isAirport && SEES_OFF.test(cues)) || WAY_AHEAD.test(before.slice(-48)) || isBehindUnknown(before, isAirport)
+      ? (isAirport && SEES_OFF.test(cues)) || WAY_AHEAD.test(before.slice(-48)) || GLUED_DASH.test(before)
       : role === 'destination';
   const [originId, destId] = isReached ? [null, only.locationId] : [only.locationId, null];
   return {originId, destId, waypointIds: []};
@@ -70,21 +70,8 @@ function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAnces
 const WAY_AHEAD =
   /(?:^|[ ,])(?:di|ve|ra|len|xuong|vao|vo|toi|den)(?! (?:gap|luon|ngay|lien|som|xe|khach|ghep|chung|cung|lai|duoc|nhe|nha|a)\b)(?: (?!(?:don|tu|o|tai|cho|xe|khach)\b)[a-z]+){1,5} *$/;
 
-/** "Xóm Đình- hn", "xóm đình nb": the ride begins at a place that nobody knows. Nothing lies in an airport but it. */
-const isBehindUnknown = (before: string, isAirport: boolean) =>
-  GLUED_DASH.test(before) || (isAirport && UNKNOWN_NAME.test(before));
+/** "Xóm Đình- hn": the ride begins at a place that nobody knows. */
 const GLUED_DASH = /[a-z]{2}- ?$/;
-/** Words that stand before the place where a ride begins, and in no name. */
-const NO_NAME =
-  'khach|nguoi|xe|cuoc|keo|chuyen|ca|em|e|anh|a|bac|ae|ai|nao|nha|nhan|lay|chay|tim|ghep|bao|don|tu|o|tai|gan|san|ga|quoc|' +
-  'te|noi|dia|cho|khu|kcn|mai|nay|ngay|sang|trua|chieu|toi|dem|gap|luon';
-/** And in none at its beginning: "âu cơ", "thạch bàn", but "mình có", "các bạn". */
-const NO_BEGINNING =
-  'co|con|can|ban|lich|minh|tui|ben|nhom|hien|dang|van|gio|cac|chao|moi|nuoc|gia|viet|doan|di|ha canh|dung|doi';
-const BEFORE_NAME = 'khach|can xe|lich|tu|mai|nay|sang|trua|chieu|toi|dem';
-const UNKNOWN_NAME = new RegExp(
-  `(?:^|\\d[a-z]* |[^a-z\\d ] ?|\\b(?:${BEFORE_NAME}) )(?!(?:${NO_BEGINNING})\\b)(?:(?!(?:${NO_NAME})\\b)[a-z]{2,} ){2,3}$`,
-);
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
@@ -121,132 +108,96 @@ const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
 /** "nen" is "lên" mistyped, but also "should". */
 const UP_TO = endsWithSpaced('(?<!\\b(?:khong|ko|k|cho|vi) +)nen');
 
-interface Scan {
-  originId: string | null;
-  destId: string | null;
-  /** The hit that last became the destination. */
-  destHit: LocationHit | undefined;
-  waypointIds: Set<string>;
-  /** The last place behind "qua": the ride ends there when nothing else tells where, "Biên Hòa qua Thủ Đức". */
-  crossedTo: string | null;
-  /** Without the places that are only mentioned along the way. */
-  hits: LocationHit[];
+interface Stop {
+  hit: LocationHit;
+  place: string;
+  role: Role;
+  /** All that stands between it and the place before. */
+  gap: string;
+  /** The last words of that. */
+  tail: string;
+  /** Somebody is met there, and not only "ở" that place. */
+  isPickup: boolean;
 }
 
-function followCues(cues: string, hits: readonly LocationHit[], dictionary: LocationDictionary): Scan {
-  const {getAncestorsAndSelf} = dictionary;
-  const scan: Scan = {
-    originId: null,
-    destId: null,
-    destHit: undefined,
-    waypointIds: new Set(),
-    crossedTo: null,
-    hits: [],
-  };
-  let isPriceSeen = false;
-  let lastRole: Role = 'neutral';
-  /** The first place came without a cue. */
-  let isFirstNeutral = false;
-  /** Somebody is "ở" the pickup: one that is named as such counts more. */
-  let isOnlyThere = false;
-  /** The destination stands behind a mere "di": in "di X ve Y" and "di X - Y" it will turn out to be the pickup. */
-  let isBareGo = false;
-
+/** Gives each place its role, by the words around it. Leaves out those that are only mentioned along the way. */
+function readStops(cues: string, hits: readonly LocationHit[], dictionary: LocationDictionary): Stop[] {
+  const stops: Stop[] = [];
   for (const [i, hit] of hits.entries()) {
-    const place = hit.locationId;
     const gap = cues.slice(hits[i - 1]?.endIndex ?? 0, hit.startIndex);
     const tail = tailOf(gap);
-    const hasPrice = i > 0 && PRICE.test(gap);
-    isPriceSeen ||= hasPrice;
+    const isPriced = PRICE.test(cues.slice(hits[0]?.endIndex, hit.startIndex));
+    if (i > 1 && (ON_THE_WAY.test(gap) || (isPriced && NEARBY.test(tail)))) continue;
 
-    const isUnderWay: boolean = scan.originId !== null || scan.destId !== null || isFirstNeutral;
-    if (i > 1 && isUnderWay && (ON_THE_WAY.test(gap) || (isPriceSeen && NEARBY.test(tail)))) continue;
-    scan.hits.push(hit);
-
+    const last = stops.at(-1);
+    const [ahead, behind] = [cues.slice(hit.startIndex), cues.slice(hit.endIndex, hits[i + 1]?.startIndex)];
     let role = classifyRoleBefore(gap, i > 0);
-    if (role === 'neutral' && i > 0 && !hasPrice && (leadsOn(gap) || (isBareGo && gap === ' '))) role = 'destination';
-    const isNext = role === 'neutral' && i > 0 && NEXT_OF_LIST.test(gap) && lastRole !== 'waypoint';
-    // "Về Hà Đông, NB" begins there.
-    if (isNext && !(lastRole === 'destination' && namesAirport(hit, dictionary))) role = lastRole;
-    if (role === 'neutral' && i === 1 && LEAVES.test(cues.slice(hit.endIndex)) && isHeading(hits[0], gap, dictionary))
-      role = 'origin';
-    const isPickup = role === 'waypoint' && picksUp(cues.slice(hit.endIndex, hits[i + 1]?.startIndex));
-    if (i === 0 && isPickup) role = 'origin';
-    if (cues.startsWith(SEEN_OFF, hit.startIndex) || FLIES_LATER.test(cues.slice(hit.startIndex))) role = 'destination';
-    if (i === 0 && DASH.test(tail) && goesOn(cues.slice(hit.endIndex, hits[1]?.startIndex))) role = 'neutral';
-
-    const liesIn = (end: string | null | undefined) =>
-      end && place !== end && getAncestorsAndSelf(place).has(end) && BEHIND_TERM.test(gap);
-    if (i > 1 && scan.destId !== null) {
-      // "Thái Bình - NB: 5h Tiền Hải", "HN - Quảng Ninh 5h Móng Cái"
-      if (liesIn(scan.destId)) {
-        scan.destId = place;
-        scan.destHit = hit;
-        continue;
-      }
-      if (liesIn(scan.originId ?? (isFirstNeutral ? hits[0]?.locationId : null))) {
-        scan.originId = place;
-        continue;
-      }
+    if (last && role === 'neutral') {
+      const isPair = gap === ' ' && GO.test(last.tail); // "đi Hà Nội Hải Phòng"
+      if (!PRICE.test(gap) && (leadsOn(gap) || isPair)) role = 'destination';
+      // "Đón Hà Đông, Thanh Xuân"; but "về Mỹ Đình, NB" begins at the airport.
+      const isNext = NEXT_OF_LIST.test(gap) && last.role !== 'waypoint';
+      if (isNext && !(last.role === 'destination' && namesAirport(hit, dictionary))) role = last.role;
     }
-
-    lastRole = role;
-    if (role === 'waypoint') {
-      const isStart = isFirstNeutral && place === hits[0]?.locationId; // "Huế đi Đà Nẵng, ghé Lăng Cô"
-      if (!isStart) scan.waypointIds.add(place);
-      if (i > 0 && !isPickup && ACROSS.test(tail)) scan.crossedTo = place;
-    } else if (role === 'origin') {
-      const isPickedUp = PICKS_UP.test(gap) || NEXT_OF_LIST.test(gap);
-      if (scan.originId !== null && !isOnlyThere && isPickedUp && ![scan.originId, scan.destId].includes(place)) {
-        scan.waypointIds.add(place); // The second pickup.
-      }
-      if (scan.originId === null || (isOnlyThere && isPickedUp)) scan.originId = place;
-      isOnlyThere = !isPickedUp && THERE.test(tail);
-    } else if (role === 'neutral') isFirstNeutral ||= !isUnderWay;
-    else if (scan.destId === null || (place !== scan.destId && !scan.waypointIds.has(place))) {
-      if (scan.destId === null) isBareGo = !isUnderWay && GO.test(tail);
-      else {
-        if (scan.originId === null && isBareGo && (BACK.test(tail) || GOES_BACK.test(gap))) scan.originId = scan.destId;
-        // Of "di X - Y" and "di X Y" X is no stop.
-        else if (!isBareGo || !(gap === ' ' || DASH.test(tail))) scan.waypointIds.add(scan.destId);
-        isBareGo = false;
-      }
-      scan.destId = place;
-      scan.destHit = hit;
-    }
+    const isMet = role === 'waypoint' && picksUp(behind);
+    if (i === 0 && isMet) role = 'origin';
+    if (i === 0 && DASH.test(tail) && leadsAway(behind)) role = 'neutral'; // "7h - X về Y"
+    if (ahead.startsWith(SEEN_OFF)) role = 'destination';
+    const isPickup = isMet || PICKS_UP.test(gap) || NEXT_OF_LIST.test(gap);
+    stops.push({hit, place: hit.locationId, role, gap, tail, isPickup});
   }
-  return scan;
+  return stops;
 }
 
-/** "… 5h - Tiền Hải", "… 9h 2 khách Móng Cái" */
-const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
+interface Ends {
+  originId: string | null;
+  destId: string | null;
+  /** The hit that tells where the ride ends. */
+  destHit: LocationHit | undefined;
+  waypointIds: Set<string>;
+  stops: Stop[];
+}
+
+/** The first pickup, the last place to which the ride leads, and what lies between. */
+function chooseEnds(stops: Stop[]): Ends {
+  const origins = stops.filter(({role}) => role === 'origin');
+  let start = origins.find(({isPickup}) => isPickup) ?? origins[0];
+  const first = stops.find(({role}) => role !== 'waypoint');
+  const waypointIds = new Set<string>();
+  let end: Stop | undefined;
+  for (const stop of stops) {
+    const {place, role, gap, tail} = stop;
+    const isKnown = place === end?.place || waypointIds.has(place);
+    if (role === 'waypoint') {
+      if (first?.role !== 'neutral' || place !== first.place) waypointIds.add(place); // "Huế đi Đà Nẵng, ghé Lăng Cô"
+    } else if (role === 'origin') {
+      if (stop !== start && stop.isPickup && place !== start?.place && !isKnown) waypointIds.add(place);
+    } else if (role === 'destination' && !isKnown) {
+      // In "đi X về Y" and "đi X - Y" the ride begins in X.
+      const isBareGo = end !== undefined && end === first && GO.test(end.tail);
+      if (isBareGo && !start && (GOES_BACK.test(gap) || BACK.test(tail))) start = end;
+      else if (end && !(isBareGo && (gap === ' ' || DASH.test(tail)))) waypointIds.add(end.place);
+      end = stop;
+    }
+  }
+  return {originId: start?.place ?? null, destId: end?.place ?? null, destHit: end?.hit, waypointIds, stops};
+}
+
 /** "Đón Hà Đông, Thanh Xuân", "trả Cầu Giấy và Hà Đông" */
 const NEXT_OF_LIST = /^ ?(?:,|va|\+|&|\/) ?$/;
-/** "HP: 5h Mỹ Đình đi 250k" goes there, and so does "nb 5h Mỹ Đình đi 180k". */
-const isHeading = (first: LocationHit | undefined, behind: string, dictionary: LocationDictionary) =>
-  HEADING_ENDS.test(behind) || (HOUR_BETWEEN.test(behind) && first !== undefined && namesAirport(first, dictionary));
-const HEADING_ENDS = /^ ?:/;
-const HOUR_BETWEEN = /^ \d{1,2}h\d{0,2} (?:(?:sang|trua|chieu|toi|dem) )?$/;
-/** "Bay 9h, đón 6h30 Ngọc Hà" leads to the airport; not "bay 9h, đón 11h về Ngọc Hà". */
-const FLIES_LATER = /^bay (?:luc )?\d(?!.*\bve\b).*\bdon\b/;
-const LEAVES = /^ di(?= *(?:\d|[,.;]|$))/;
-const THERE = endsWithSpaced('o', 'tai');
 const PICKS_UP = wholeWord('don');
 const ACROSS = endsWithSpaced('qua');
 const PRICE = wholeWord(THOUSANDS, MILLIONS, GROUPED);
 const ON_THE_WAY = wholeWord('tien duong');
 const NEARBY = endsWithSpaced('sat', 'gan', 'cach');
 const GO = endsWithSpaced('di', 'ra', 'len', 'xuong', 'vao', 'vo', 'sang', 'toi', 'den');
-const DASH = endsWithSpaced('->', '-');
-const BACK = endsWithSpaced('ve', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den');
-
 const GOES_BACK = wholeWord('ve');
+const BACK = endsWithSpaced('len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den');
+const DASH = endsWithSpaced('->', '-');
 
 /** "Qua X đón khách về Y" begins in X, "qua X đón Y" does not. */
 const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap) !== 'origin';
-
-/** "7h - X về Y" begins in X. */
-const goesOn = (gap: string) => classifyRoleBefore(gap) === 'destination';
+const leadsAway = (gap: string) => classifyRoleBefore(gap) === 'destination';
 
 /** Between two places, a direction word or a dash counts wherever it stands, unless it belongs to a clock time. */
 const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());
@@ -259,7 +210,12 @@ const CLOCK_TIMES = new RegExp(
 );
 
 /** What the cues left open follows from the order of mention. */
-function completeRoute({originId, destId, destHit, waypointIds, crossedTo, hits}: Scan): RouteStructure {
+function completeRoute({originId, destId, destHit, waypointIds, stops: all}: Ends): RouteStructure {
+  const hits = all.map(({hit}) => hit);
+  // "Biên Hòa qua Thủ Đức" ends there when nothing else tells where.
+  const crossedTo =
+    all.findLast(({role, tail, isPickup}, i) => i > 0 && role === 'waypoint' && !isPickup && ACROSS.test(tail))
+      ?.place ?? null;
   const ends = hits.filter(({locationId}) => !waypointIds.has(locationId));
   const candidates = [...new Set(ends.map(({locationId}) => locationId))];
 

@@ -2,7 +2,7 @@ import type {AliasOccurrence} from '../../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../../places/location-dictionary';
 import {NUMBERED_DISTRICTS} from '../../places/written-names';
 import {SOUTHERN} from './location-hit-rules';
-import {after, anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
+import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 import {settleSpots} from './spots';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
@@ -21,9 +21,7 @@ export function settleSharedNames(
     return (region: Region) => regions.has(region) || REGION_WORDS[region](offer);
   };
 
-  let names = named.some(name => isSecondSite(offer, name))
-    ? named.map(name => (isSecondSite(offer, name) ? {...name, locationId: 'ha_nam'} : name))
-    : named;
+  let names = named;
   if (names.some(isShortDistrict)) {
     const others = names.filter(name => !isShortDistrict(name)).map(({locationId}) => byId.get(locationId)?.region);
     if (others.includes('north') && !others.includes('south')) names = names.filter(name => !isShortDistrict(name));
@@ -46,15 +44,6 @@ export function settleSharedNames(
   }
   return settled;
 }
-
-/** The hospitals "Bạch Mai 2" and "Việt Đức cơ sở 2" stand in Phủ Lý; not "Bạch Mai 2 khách". */
-const isSecondSite = (offer: SearchedOffer, name: AliasOccurrence) =>
-  (name.alias === 'bach mai' || name.alias === 'viet duc') && isNumberedTwo(offer, name);
-const isNumberedTwo = after(
-  24,
-  '(?:co so|cs) ?2',
-  '2(?= *(?:$|[,;:()]|- ?[a-z]|\\d|(?:ve|di|ra|len|don|luc|phu ly|ha nam)\\b))',
-);
 
 /** "hđ": Hải Dương has no "đ". */
 const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);
