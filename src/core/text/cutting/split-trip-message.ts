@@ -1,10 +1,9 @@
-import {LINE_CLOSES} from '../is-it-a-ride/closing-words';
 import {saysGone} from '../is-it-a-ride/gone';
 import {speaksForAll} from '../is-it-a-ride/noise';
 import {extractAllPricesVnd} from '../money/prices';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {extractLocationHits} from '../places/location-hits';
-import {foldWords, normalizeRideText} from '../ride-text';
+import {normalizeRideText} from '../ride-text';
 import {namesHour} from '../time/departure-time';
 import {MINUTE_UNIT} from '../words';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
@@ -31,7 +30,7 @@ import {
 
 /** Cuts a chat message into its ride offers, as typed, each on one line. */
 export function splitTripMessage(typed: string): string[] {
-  const message = closeAll(typed.includes('✅') ? closeTickedOff(typed) : typed);
+  const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
   const blocks = leaveOutSlogans(
     (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
   ).filter(lines => lines.length > 0);
@@ -41,15 +40,6 @@ export function splitTripMessage(typed: string): string[] {
   const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
   const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
   return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
-}
-
-/** "HẾT" alone on the first or last line speaks of all rides, but "Hết:" only of those below it. */
-function closeAll(message: string): string {
-  const lines = message.includes('\n') ? message.trim().split('\n') : [];
-  const isGone = (line = '') => line.length < 40 && !line.includes(':') && LINE_CLOSES.test(foldWords(line));
-  const closing = lines.length > 1 ? [lines[0], lines.at(-1)].find(isGone) : undefined;
-  if (!closing || saysGone(normalizeRideText(closing))) return message;
-  return [...lines.filter(line => line !== closing), 'đã chốt hết'].join('\n');
 }
 
 /** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */

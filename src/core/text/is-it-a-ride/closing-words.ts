@@ -41,8 +41,6 @@ const saysOnly = (...words: string[]) =>
   new RegExp(`^(?:${words.join('|')})(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$`);
 /** All that a reply says, in folded words: "hết nhé ae", "full xe". */
 export const GONE_ALONE = saysOnly('het', 'du', 'kin', 'full');
-/** All that a line says above or below offers. */
-export const LINE_CLOSES = saysOnly('het', 'du', 'kin', 'full', 'done', 'off', 'out', 'dong cuoc');
 
 /** With its accent: Huy is a name. */
 export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');

@@ -67,6 +67,8 @@ test.each([
   ['Hoà Khánh sb đn 4h', 'da_nang', 'da_nang', []],
   // Hours between them.
   ['hn 5h hp đi 250k', 'ha_noi', 'hai_phong', []],
+  ['Thái Bình đi Cát Bi: 5h - Tiền Hải', 'tien_hai', 'san_bay_cat_bi', []],
+  ['HN - QN 9h 2 khách Móng Cái', 'ha_noi', 'mong_cai', []],
   ['nb: 5h Mỹ Đình đi Hà Đông 180k', 'noi_bai', 'ha_dong', []],
   ['HN - HP 7h, đang ở Kiến An', 'ha_noi', 'hai_phong', []],
   // Order of mention.

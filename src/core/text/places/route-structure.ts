@@ -26,7 +26,7 @@ export function extractRouteStructure(
   if (!first) return {originId: null, destId: null, waypointIds: []};
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
-  const places = leaveOutProvinces(text, hits, dictionary);
+  const places = nameExactly(cues, leaveOutProvinces(text, hits, dictionary), dictionary);
   if (places.length > 1) return completeRoute(chooseEnds(readStops(cues, places, dictionary)));
   const before = cues.slice(0, first.startIndex);
   const role = classifyRoleBefore(before);
@@ -72,6 +72,23 @@ const WAY_AHEAD =
 
 /** "Xóm Đình- hn": the ride begins at a place that nobody knows. */
 const GLUED_DASH = /[a-z]{2}- ?$/;
+
+/** "HN - Quảng Ninh: 5h Móng Cái": behind its hour a ride may name one end more exactly than the heading above it. */
+function nameExactly(cues: string, hits: LocationHit[], {getAncestorsAndSelf}: LocationDictionary): LocationHit[] {
+  const places = hits.slice(0, 2);
+  for (const [i, hit] of hits.entries()) {
+    if (i < 2) continue;
+    const liesIn = ({locationId}: LocationHit) =>
+      locationId !== hit.locationId && getAncestorsAndSelf(hit.locationId).has(locationId);
+    const end = BEHIND_TERM.test(cues.slice(hits[i - 1]?.endIndex, hit.startIndex)) ? places.findIndex(liesIn) : -1;
+    const named = places[end];
+    if (named) places[end] = {...hit, startIndex: named.startIndex, endIndex: named.endIndex};
+    else places.push(hit);
+  }
+  return places;
+}
+/** "… 5h - Tiền Hải", "… 9h 2 khách Móng Cái" */
+const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
 
 const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
