@@ -199,6 +199,7 @@ const useStyles = themed((colors, isLight) => ({
   },
   apart: {marginBottom: 8},
   head: {
+    zIndex: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACE.md,

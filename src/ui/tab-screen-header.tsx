@@ -50,6 +50,7 @@ export const TabScreenHeader = memo(function TabScreenHeader({
 
 const useStyles = themed(colors => ({
   bar: {
+    zIndex: 1,
     minHeight: 58,
     flexDirection: 'row',
     alignItems: 'center',

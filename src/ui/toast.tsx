@@ -120,7 +120,7 @@ export function OverlayToastBanner({
   if (children === undefined) return banner && !isOwn ? <BelowList>{banner}</BelowList> : banner;
   return (
     <View style={styles.title}>
-      <View style={[styles.whole, banner && styles.hidden]}>{children}</View>
+      <View style={banner && styles.hidden}>{children}</View>
       {banner}
     </View>
   );
@@ -203,16 +203,14 @@ const useStyles = themed((colors, isLight) => ({
   afloat: {position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'none'},
   badge: {width: 28, height: 28, borderRadius: RADIUS.pill, alignItems: 'center', justifyContent: 'center'},
   message: {flex: 1},
-  // Both take the whole width: the higher one gives the height.
-  title: {flexDirection: 'row', alignItems: 'center'},
-  whole: {width: '100%'},
+  title: {justifyContent: 'center'},
   hidden: {opacity: 0},
+  // However large its letters are, it pushes nothing down: the row of the title has a `zIndex`, and lets it reach over.
   inTitle: {
-    width: '100%',
-    marginLeft: '-100%',
-    // Three lines find room above and below the title, and push nothing down.
-    marginTop: -14,
-    marginBottom: -8,
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    marginBottom: 6, // More room is above the title than below.
     paddingVertical: 2,
     paddingHorizontal: SPACE.sm,
   },

@@ -251,6 +251,7 @@ function Placeholders() {
 const useStyles = themed(colors => ({
   screen: {flex: 1},
   bar: {
+    zIndex: 1,
     minHeight: 58,
     flexDirection: 'row',
     alignItems: 'center',

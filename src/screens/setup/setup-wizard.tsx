@@ -123,6 +123,7 @@ const useStyles = themed((colors, isLight) => ({
     backgroundColor: colors.surface,
   },
   head: {
+    zIndex: 1,
     minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
