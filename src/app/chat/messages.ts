@@ -198,7 +198,7 @@ export function createMessages({
     /** The group's name, or in a direct chat the other person's. */
     findExistingThreadName: (threadId: string): string | undefined => findThreadName(messages(), threadId),
 
-    /** Says nothing where the driver sees for himself what has come of it: it would only lie over the messages. */
+    /** Says nothing where the driver sees for himself what has come of it: it would only take room from the messages. */
     sayUnlessSeen(threadId: string, text: string) {
       if (!isActivelyViewingZaloThread(threadId)) outside.toast(text, 'success', 3500);
     },
