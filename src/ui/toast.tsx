@@ -191,12 +191,12 @@ const useStyles = themed((colors, isLight) => ({
     borderRadius: RADIUS.md,
     backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
   },
+  // As low as a thumb allows: on a small phone the button that takes the next ride stands right above it.
   apart: {
-    width: 'auto',
     maxWidth: 520,
-    marginVertical: SPACE.sm,
+    marginVertical: 2,
     marginHorizontal: SPACE.md,
-    paddingVertical: 6,
+    paddingVertical: 2,
     paddingHorizontal: SPACE.md,
   },
   end: {height: 0, zIndex: 1, pointerEvents: 'none'},

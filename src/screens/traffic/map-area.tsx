@@ -148,7 +148,7 @@ const useStyles = themed((colors, isLight) => ({
     backgroundColor: isLight ? colors.surface : colors.surfaceElevated,
   },
   pillText: {flexShrink: 1},
-  told: {position: 'absolute', top: 0, left: 0, right: 56, pointerEvents: 'box-none'}, // Beside the round buttons.
+  told: {position: 'absolute', top: SPACE.sm, left: 0, right: 56, pointerEvents: 'box-none'}, // Beside the round buttons.
   buttons: {position: 'absolute', top: SPACE.md, right: SPACE.md, gap: SPACE.sm},
   round: {
     borderWidth: isLight ? 0 : 1,
