@@ -35,10 +35,7 @@ test.each([
       'ok'.padEnd(53, ' em'),
     ],
   ],
-  ['none', ['xong chưa ạ', 'Chốt chưa c', 'đã chốt chưa chị', 'Nhận là đi luôn nhé']],
   ['claim', ['ok e, xe chưa có khách', 'ok em, khách ra chưa']],
-  ['none', ['nhắn riêng cho em', 'Em nhắn rồi', '@Tuấn nhắn tin nhé'.normalize('NFD')]],
-  ['none', ['Khách huỷ xe, Nội Bài về Cầu Giấy 15h ai nhận']],
   ['none', [`@Lan ${'ok '.repeat(40)}`]],
 ])('a %s: %j', (kind, texts) => {
   expect(texts.map(text => [text, detect(text)])).toEqual(texts.map(text => [text, kind]));

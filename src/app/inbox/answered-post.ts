@@ -1,6 +1,7 @@
 import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {joinAccents, typedWord} from '../../core/text/words';
 import {isRepost} from '../../pipeline/card-reconciliation';
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -82,6 +83,13 @@ export function listNamedRides(
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
 export const withoutNames = ({text, mentions}: NamedMessage) =>
   mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);
+
+/** "Hà Đông hết rồi, còn Cầu Giấy thôi": what he says of those that are gone. */
+export function untilLeft(text: string): string {
+  const at = joinAccents(text).search(SOME_LEFT);
+  return at < 0 ? text : joinAccents(text).slice(0, at);
+}
+const SOME_LEFT = typedWord('(?:còn|chưa)');
 
 export function describePost(post: PostedMessage) {
   const {senderId, senderName, text, timestampMs} = post;

@@ -1,15 +1,14 @@
 import {pruneMap} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
-import {choosesDriver, comfortsDriver} from '../../pipeline/chosen-driver';
-import {givesAnotherCustomer} from '../../pipeline/group-replies';
-import {givesRide} from '../../pipeline/own-words';
+import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
+import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
-import {type AnswerKind, BELOW_OWN_POST, CANCEL, CONFIRM, KINDS} from './answer-kinds';
-import {type AnsweredPost, readQuote, withoutNames} from './answered-post';
+import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
+import {type AnsweredPost, readOffered, readQuote, untilLeft, withoutNames} from './answered-post';
 import {type AskedDriver, findAskedDriver} from './asked-driver';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterNews, isPlain} from './poster-news';
+import {createPosterNews, offersRide} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 import {createToldOffers} from './told-offers';
 
@@ -42,7 +41,7 @@ export function createAnswers(deps: InboxDeps) {
     const toOther = findAskedDriver(deps, answer);
     const kind = findKind(answer, quoted, toOther);
     const mayBeHis = kind !== CANCEL || answer.isMentioningSelf;
-    if (mayBeHis && news.hearPoster(answer, quoted, kind !== undefined)) return false;
+    if (mayBeHis && news.hearPoster(answer, quoted)) return false;
     if (kind) closing.closeAnswered(kind, answer, toOther);
     else told.hearTold(answer, toOther);
     return kind !== undefined;
@@ -78,15 +77,16 @@ function findKind(
   quoted: AnsweredPost | undefined,
   toOther: AskedDriver | undefined,
 ): AnswerKind | undefined {
+  const {text} = answer;
   const words = withoutNames(answer);
-  const isBelowOwn = quoted?.senderId === answer.senderId;
-  const said =
-    KINDS.find(({detects}) => detects(answer.text, quoted !== undefined)) ??
-    (isBelowOwn ? BELOW_OWN_POST.find(({detects}) => detects(words))?.kind : undefined) ??
-    (toOther && choosesDriver(words) ? CONFIRM : undefined);
-  // "Khách Mỹ Đình huỷ rồi, a đón khách Cầu Giấy nhé" leaves him a customer.
-  const isToDriver = !isBelowOwn && !toOther && !isPlain(answer);
-  const isOpen =
-    said === CANCEL ? isToDriver && givesAnotherCustomer(words) : toOther && comfortsDriver(words, toOther.asked.text);
-  return isOpen ? undefined : said;
+  const isOwn = quoted?.senderId === answer.senderId;
+  const fate = readFate(isOwn && readOffered(quoted, answer).length > 1 ? untilLeft(words) : words);
+  if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (quoted || !offersRide(text))))) return CANCEL;
+  if (asks(words.split(CLAUSES)[0] ?? '')) return undefined;
+  if (toOther) return givesRide(words) && !comforts(toOther) ? CONFIRM : undefined;
+  if (detectGroupConfirmMessage(text) || (isOwn && fate === 'given')) return CONFIRM;
+  return takesRide(text) ? CLAIM : undefined;
 }
+
+/** "Ok em" to a driver who says "có cuốc nữa báo em nhé", or agrees to a no, gives him nothing. */
+const comforts = ({asked}: AskedDriver) => wantsNone(asked.text);

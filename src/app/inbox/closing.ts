@@ -5,7 +5,7 @@ import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnswerKind, CANCEL, CLAIM, CONFIRM, callsOff} from './answer-kinds';
+import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {
   type AnsweredPost,
   findMeantPost,
@@ -15,7 +15,7 @@ import {
   readQuote,
 } from './answered-post';
 import {type AskedDriver, findLastAsked} from './asked-driver';
-import {isPlain, type PosterNews} from './poster-news';
+import {callsOff, isPlain, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */

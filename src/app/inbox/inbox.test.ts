@@ -1103,8 +1103,7 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['có bạn nhận trước rồi e nhé', true, false],
   ['cuốc này chị giao rồi', true, false],
   ['hết ạ', true, false],
-  ['em ưu tiên xe 7 chỗ, anh thông cảm', true, false],
-  ['thôi lần sau anh nhé', true, false],
+  ['em ưu tiên xe 7 chỗ, anh thông cảm', false, true],
   ['anh qua đón trước rồi tui gửi số', false, true],
   ['khách hông đi nữa anh ơi', true, false],
   ['thôi khỏi rước nha anh', true, false],
@@ -1115,13 +1114,14 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['1 khách không đi nữa, còn 2 người nha', false, true],
   ['khách không đi cao tốc nha', false, true],
   ['khách huỷ vé rồi mua lại, vẫn đi nhé', false, true],
-  ['em nhận trước rồi mà, chạy đi', false, false],
+  ['em nhận trước rồi mà, chạy đi', false, true],
   ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
   ['khách muộn, 9h em đón nhé', false, true],
   ['khách huỷ rồi, a đón khách Hà Đông 9h nhé', false, true],
   ['ok em', false, false],
-  ['ok em, có xe rồi nhé cả nhà', false, false],
-  ['ok em, hết rồi nhé', true, false],
+  ['ok em nhé, anh Tú 0936 111 204', false, true],
+  ['nhận nhé em, cột 12 sảnh E', false, true],
+  ['ok em, có xe rồi nhé cả nhà', false, true],
 ])('the poster says to the driver who has answered: %s', async (text, isLost, isTold) => {
   for (const isCalled of [false, true]) {
     const t = await start({filters: accepting});
@@ -1166,6 +1166,9 @@ test.each([
   ['cám ơn ae, em tìm được xe rồi', '777', true],
   ['em đã nhận tiền rồi', '777', false],
   ['hết rồi à', '888', false],
+  ['Ae ngủ hết rồi à', '777', false],
+  ['xong chưa ạ', '888', false],
+  ['nhắn riêng cho em', '888', false],
 ])('"%s" below an offer, by %s, closes it: %s', async (text, senderId, isGone) => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});

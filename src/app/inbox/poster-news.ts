@@ -1,16 +1,16 @@
 import {readWords} from '../../core/text/read-offers';
+import {foldTalk} from '../../core/text/talk';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {agreesBeforeAll} from '../../pipeline/chosen-driver';
-import {detectClosedPost, detectGroupRefusal} from '../../pipeline/group-replies';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
+import {CLAUSES, givesRide, readFate} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
-import {CANCEL, CONFIRM, callsOff} from './answer-kinds';
+import {CANCEL, CONFIRM} from './answer-kinds';
 import {type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
 import {findLastAsked, isToOne} from './asked-driver';
 import {type NamedMessage, sentAtMs} from './records';
@@ -22,7 +22,7 @@ export function createPosterNews(deps: InboxDeps) {
   const {chat, rides} = deps;
 
   /** The driver has a ride, and its poster speaks to him in a busy group. True: it is his no more. */
-  function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined, isAgreed: boolean): boolean {
+  function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined): boolean {
     const {threadId, isMentioningSelf} = answer;
     const isHis = (card: RideCard) =>
       rides.statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && isPoster(answer, card);
@@ -40,7 +40,7 @@ export function createPosterNews(deps: InboxDeps) {
     const changed = meant ?? findPlainlyMeant(taken, answer);
     if (changed && hearCallOff(changed, answer)) return true;
     if (changed) rides.postpone(changed, withoutNames(answer));
-    const isToHim = !isAgreed && (meant || called || listed.length > 0);
+    const isToHim = !saysYesAlone(withoutNames(answer)) && (meant || called || listed.length > 0);
     if (isToHim || mayRefuseDriver(answer)) showWords(answer);
     else if (!changed && isPlain(answer) && cards.some(card => tellsNews(answer.text, card))) showIfHis(answer);
     return false;
@@ -54,7 +54,7 @@ export function createPosterNews(deps: InboxDeps) {
   const mayRefuseDriver = (answer: NamedMessage) =>
     isPlain(answer) &&
     isToOne(answer.text) &&
-    detectGroupRefusal(answer.text) &&
+    isGiven(answer.text) &&
     findLastAsked(deps, answer)?.asked.outgoing === true;
 
   /** "Khách huỷ rồi ạ", written to nobody, may be for the driver, who has a ride of that poster. */
@@ -67,9 +67,9 @@ export function createPosterNews(deps: InboxDeps) {
   /** True: the poster has given the driver's ride to somebody else. */
   function hearRefusal(answered: RideCard, answer: NamedMessage): boolean {
     const words = withoutNames(answer);
-    if (!detectGroupRefusal(words) || agreesBeforeAll(words)) return false;
-    const card = findMeantByClause(answered, answer, detectGroupRefusal);
-    if (!card || answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) > DEFAULT_REPOST_DEDUP_MS) return false;
+    const card = isGiven(words) ? findMeantByClause(answered, answer, isGiven) : undefined;
+    const isToAll = card === answered && givesRide(words.split(CLAUSES)[0] ?? ''); // "Ok em, có xe rồi nhé cả nhà"
+    if (!card || isToAll || answer.receivedAtMs - (card.sentAcceptAtMs ?? 0) > DEFAULT_REPOST_DEDUP_MS) return false;
     rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
     return true;
   }
@@ -160,7 +160,12 @@ export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.l
 /** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
 export function offersRide(text: string): boolean {
   const {priceVnd, originId, destId} = readWords(text);
-  return priceVnd !== null || (originId !== null && destId !== null && !detectClosedPost(text) && !callsOff(text));
+  return priceVnd !== null || (originId !== null && destId !== null && !readFate(text));
 }
 
+/** Where it tells more, as a number or a gate, the driver has to read it. */
+const saysYesAlone = (words: string) => givesRide(words) && !/\d/.test(words) && foldTalk(words).split(' ').length < 4;
+
+export const callsOff = (words: string) => readFate(words) === 'off';
+export const isGiven = (words: string) => readFate(words) === 'given';
 const tellsNews = (text: string, card: RideCard) => callsOff(text) || readMovedPickup(text, card) !== undefined;

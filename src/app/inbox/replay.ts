@@ -1,6 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../pipeline/one-car';
-import {takesRide} from '../../pipeline/own-words';
+import {takesRide} from '../../pipeline/ride-talk';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';

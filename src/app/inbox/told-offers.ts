@@ -1,8 +1,6 @@
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {joinAccents, typedWord} from '../../core/text/words';
-import {detectClosedPost, detectGroupRefusal} from '../../pipeline/group-replies';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -11,11 +9,11 @@ import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnswerKind, CANCEL, CONFIRM, callsOff} from './answer-kinds';
-import {type AnsweredPost, listNamedRides, readQuote, withoutNames} from './answered-post';
+import {type AnswerKind, CANCEL, CONFIRM} from './answer-kinds';
+import {type AnsweredPost, listNamedRides, readQuote, untilLeft, withoutNames} from './answered-post';
 import {type AskedDriver, findLastAsked, isToOne} from './asked-driver';
 import type {Closing} from './closing';
-import {isPlain, offersRide, type PosterNews} from './poster-news';
+import {callsOff, isGiven, isPlain, offersRide, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** What a poster speaks of; of a list maybe one ride. */
@@ -38,7 +36,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     if (!post && !card) hearPartGone(answer);
     if (!card || !isUndecided(card) || (post && card.alternateMatches)) return;
     const words = withoutNames(answer);
-    const isGone = post ? toOther && detectGroupRefusal(words) : detectClosedPost(untilLeft(words));
+    const isGone = post ? toOther && isGiven(words) : isGiven(untilLeft(words));
     if (!post && callsOff(words)) closeRides(card, ride ? [ride] : [], CANCEL, answer);
     else if (isGone) closeRides(card, ride ? [ride] : [], CONFIRM, answer);
     else if (!toOther && !card.alternateMatches) rides.postpone(card, words);
@@ -70,7 +68,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     const lists = isPlain(answer)
       ? listOffersOf(answer).filter(card => card.alternateMatches && isUndecided(card))
       : [];
-    const gone = lists.length > 0 ? answer.text.split(/[,.;\n]/).filter(detectClosedPost) : [];
+    const gone = lists.length > 0 ? answer.text.split(/[,.;\n]/).filter(isGiven) : [];
     if (gone.length === 0) return;
     for (const card of lists) {
       const offered = matchesOf(card).map(({segment}) => segment);
@@ -99,7 +97,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
   /** "Cầu Giấy có xe rồi ạ", written to nobody: the offer that its poster names, or has just posted. */
   function findToldOffer(answer: NamedMessage): ToldOffer {
     const text = untilLeft(answer.text);
-    const tellsNews = isPlain(answer) && (detectClosedPost(text) || callsOff(text) || tellsOfMove(text));
+    const tellsNews = isPlain(answer) && (isGiven(text) || callsOff(text) || tellsOfMove(text));
     const cards = tellsNews && !offersRide(text) ? listOffersOf(answer) : [];
     if (cards.length === 0) return {};
     const offers = cards.flatMap(card => matchesOf(card).map(({segment: ride}) => ({card, ride})));
@@ -138,13 +136,6 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
 
 /** Who says at more length that something is gone, and names no ride, may mean anything. */
 const MAX_PLAIN = 40;
-
-/** "Hà Đông hết rồi, còn Cầu Giấy thôi": what he says of those that are gone. */
-function untilLeft(text: string): string {
-  const at = joinAccents(text).search(SOME_LEFT);
-  return at < 0 ? text : joinAccents(text).slice(0, at);
-}
-const SOME_LEFT = typedWord('(?:còn|chưa)');
 
 /** Said below a list, it is about all of its rides. */
 const ALL_GONE = /\b(?:het|du|kin|full|done)\b/;

@@ -1,0 +1,100 @@
+import {whyGone} from '../core/text/is-it-a-ride/gone';
+import {needsDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {foldTalk} from '../core/text/talk';
+import {typedWord} from '../core/text/words';
+import {detectGroupClaimMessage} from './group-replies';
+
+// What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
+
+/** What a poster tells of a ride that he has offered: somebody has it, or nobody is to be driven. */
+export type Fate = 'given' | 'off';
+
+/**
+ * Reads what is said below an offer, or of one that is named. A word that tells it in a post, too, belongs into the list that
+ * this asks beside its own. In doubt nothing is said.
+ */
+export function readFate(text: string): Fate | undefined {
+  const talk = foldTalk(text);
+  if (talk.length > MAX_TOLD || GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
+  const clauses = text.split(CLAUSES).map(typed => ({said: foldTalk(typed), typed}));
+  if (clauses.some(({said, typed}) => OFF.test(said) || whyGone(said, typed) === 'CANCELLED')) return 'off';
+  return clauses.some(({said, typed}) => GIVEN.test(said) || whyGone(said, typed)) ? 'given' : undefined;
+}
+
+export const CLAUSES = /[,.;!\n]+/;
+const MAX_TOLD = 90;
+
+/** "Hết rồi à", "xong chưa" */
+export const asks = (text: string): boolean => ASKS.test(text.normalize('NFC'));
+const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k|hông)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
+
+/** Another customer is left, or the same one after all; what is to come if he doesn't. */
+const GOES_ON =
+  /\bkhach\b.*\bkhach\b|\b(?:van|chua|neu|thi|giup|con(?! roi)(?<!khong con))\b|\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/;
+
+const OFF =
+  /\b(?:huy|hoan|cancel|bung|bom|boom|doi lich|doi ve|khoi (?:di|don|ruoc))\b|\bkhong (?:[a-z]+ ){0,4}nua\b|\b(?:lo|nho|rot) chuyen\b|\bkhong (?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*$/;
+
+const GIVEN =
+  /^(?!(?:gia|khach) (?!.*\b(?:don|len xe))).*\b(?:co(?! nguoi nha)|het|du|kin|full|xong|done|giao|chot|ban|cho|nhan|lay|chay|don|ruoc|hot|len xe|di|duoc)(?: (?!tien)[a-z]+){0,3} roi$|\b(?:da|vua) (?:co|het|du|giao|chot|ban|xong)\b|\b(?:het|xong|full|done|off|out|khong con)$/;
+
+/** Whether a poster gives his ride to who has asked for it: "ok em", "vâng bác qua luôn giúp cháu", "cô Vân đón bé nhé". */
+export function givesRide(text: string): boolean {
+  const talk = foldTalk(text);
+  return GIVES.test(talk) && !PUTS_OFF.test(talk) && !asks(text);
+}
+
+const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
+const GIVES = new RegExp(
+  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|` +
+    `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|ruoc|nhan|lay|qua|ib)\\b)`,
+);
+/** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */
+const PUTS_OFF =
+  /\b(?:de (?:em|minh|chi|toi|chau) (?:hoi|bao|xem)|doi|khong|chua|con|hen|roi|(?:cuoc|lan|bua|khi|chuyen|hom) (?:sau|khac|nao|nua))\b/;
+
+const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
+const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
+
+/** The driver takes an offer: as all do, or "em lấy ạ", "để tui rước". */
+export const takesRide = (text: string): boolean =>
+  !asks(text) && !NO_CLAIM.test(text) && (detectGroupClaimMessage(text) || TAKES.test(foldTalk(text)));
+
+/** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
+const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');
+const TAKES = new RegExp(
+  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de )?${I} (?:nhan|lay|chay|ruoc|don|di|lam)` +
+    `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
+);
+
+/** What he has written below an offer may ask for it: "em gần đó ạ", "hú". His poster's yes gives it to him then. */
+export const mayAskForRide = (text: string): boolean =>
+  !wantsNone(text) && (foldTalk(text).split(' ').length < 3 || SPEAKS_OF_SELF.test(foldTalk(text)));
+const SPEAKS_OF_SELF = new RegExp(`\\b${I}\\b`);
+
+/** "Xa quá", "có cuốc nữa báo em nhé", and "vâng" to a no. */
+export const wantsNone = (text: string): boolean => WANTS_NONE.test(foldTalk(text));
+const WANTS_NONE =
+  /\b(?:khong (?:di|kip|nhan|lay|chay)|ban|xa|thoi|tiec|(?:cuoc|keo|chuyen) (?:nua|khac|sau))\b|^(?:da|vang)$/;
+
+/** Below a list he names the ride that he takes: "ok khách 6h chủ nhật", "em lấy khách Mỹ Đình". */
+export const picksRide = (text: string): boolean => !asks(text) && PICKS.test(foldTalk(text));
+const PICKS = /^(?!.*(?:\d\dk|khong|them)\b).*\b(?:ok|nhan|lay|chot|chay)\b/;
+
+/**
+ * He gives his ride back: "em bấm nhầm ạ", "cho người khác giúp em". Where he quotes its offer or his answer, "nhầm ạ" and "em
+ * không chạy được" do so, too.
+ */
+export function givesRideBack(text: string, isQuoting: boolean): boolean {
+  if (text.length > 120 || asks(text)) return false;
+  const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
+  return clauses.some(said => GIVES_BACK.test(said) || (isQuoting && LEAVES.test(said)));
+}
+/** Without its accent Huy is a name, too. */
+const CANCEL = /h(?:ủy|uỷ)/giu;
+const GIVES_BACK = new RegExp(
+  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|ruoc|lam) (?:${RIDE}|nua)\\b|` +
+    `\\b(?:nha|tra|tra lai|bo|nhuong|rut|pass) (?:cuoc|chuyen|keo|lich|khach)(?! (?:kia|roi))\\b|\\b(?:rut|huy) (?:giup|ho|dum)\\b|` +
+    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b',
+);
+const LEAVES = /^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$/;
