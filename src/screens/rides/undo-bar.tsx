@@ -21,7 +21,7 @@ export function UndoBar({undoLastDismiss}: {undoLastDismiss: () => void}) {
   const styles = useStyles();
   return (
     <View style={styles.bar}>
-      <Txt kind="label" role="status" lines={1} style={styles.text}>
+      <Txt kind="label" role="status" lines={2} style={styles.text}>
         Đã bỏ qua cuốc
       </Txt>
       <Button
