@@ -289,7 +289,7 @@ describe('of a list for two days the day tells which ride is meant', () => {
     expect(t.zalo.sent.map(({message}) => message)).toEqual(['@Anh Tuấn ok Hà Đông thứ bảy', '@Anh Tuấn ok chủ nhật']);
     const [first] = t.app.rides.activeAcceptedRides();
     if (first) t.app.broadcast.handleOpenCanhMeForward(first); // To other drivers.
-    expect(t.app.broadcast.state.getState().draftText).toBe('Thứ bảy: 6h Hà Đông - Tuyên Quang 1 khách 250k');
+    expect(t.app.broadcast.state.getState().draftText).toBe('Thứ 7 6h Hà Đông - Tuyên Quang 1 khách 250k');
     t.zalo.receives({msgId: '8', text, ...toPoster});
     await pass();
     expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual([left]);

@@ -7,11 +7,6 @@ export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DRO
 /** "don" and "tra" alone do not count: drivers also write "trả" of a ride that they give back. */
 export const hasNarrowRideCue = (ride: string) => RIDE_CUE.test(ride);
 
-/** The line alone says from where to where, and for how much or when. */
-export const isRouteLine = (ride: string) => ROUTE.test(ride) && FARE_OR_TIME.test(ride) && !LEG_TIME.test(ride);
-
-export const hasRouteAndPrice = (ride: string) => DIRECTION.test(ride) && PRICE.test(ride);
-
 export const hasFare = (ride: string) => extractPriceVnd(ride) !== null;
 
 /** From where, to where, and for how much or when. */
@@ -27,19 +22,6 @@ export const namesRoute = (ride: string) => WAY_BETWEEN_WORDS.test(ride);
 
 export const hasFareOrTime = (ride: string) => FARE_OR_TIME.test(ride) || BARE_FARE.test(ride);
 
-/** Says for what or how much a ride at some hour is: "1 khách", "7 chỗ", "300k", "220". */
-export const hasTerms = (ride: string) => TERMS.test(ride);
-
-/** What a ride carries, or the car that it takes. */
-export const LOAD = [
-  '[1-9] ?(?:khach|kh?|ghep?|gh|eg)',
-  '(?:bao xe|bx)(?:[3-79]|16)?',
-  'bhgs',
-  '(?:\\d+ ?)?bhs',
-  'x[4-7]',
-  'ghep',
-].join('|');
-
 const WAY = '->|\\b(?:ve|di|len|xuong)\\b';
 const THOUSANDS = '\\b\\d{2,4} ?k\\b';
 const GROUPED = '\\b\\d{1,3}[.,]\\d{3}';
@@ -51,18 +33,10 @@ const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
 
 /** Not "đi ngay", "đi ib", "đi 2 khách", "về 15h" and "về lại". */
 const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai|ib|alo)\\b)';
-const ROUTE = new RegExp(`->|\\b(?:${LEAD}|sang(?! (?:(?:mai|nay|som)$|thu \\d)))\\b| - |[a-z]-[a-z]`);
 const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
-/** "7h thứ 6 đi", "17h về": the times of a return trip, not "7h hn hp 300k ai đi". */
-const LEG_TIME = /^\d{1,2}[hg:][^->]*(?<!\bai) (?:di|ve)$/;
-
-const DIRECTION = new RegExp(`${WAY}|\\bsang\\b|[a-z] ?- ?[a-z]`);
-const PRICE = new RegExp(`${THOUSANDS}|\\b\\d+ ?tr(?:ieu)?(?![a-z])|${GROUPED}\\b`);
-
 /** Also "sang", over to, but not the morning. */
 const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
 /** Not "khách về Cầu Giấy" and "ai đi ib": who goes is no place. */
 const WAY_BETWEEN_WORDS = new RegExp(
   `\\b(?!(?:khach|nguoi|xe|em|ae|ai|nao)\\b)[a-z][a-z\\d]+ ?(?:->?|${ANY_LEAD}) ?[a-z]{2}`,
 );
-const TERMS = new RegExp(`\\b(?:${LOAD}|[47] ?cho)\\b|${BARE_FARE.source}|${FARE}`);

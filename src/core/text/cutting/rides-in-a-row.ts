@@ -34,7 +34,8 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const offers = own.map((ride, i) => {
     const start = findStart(ride, own[i + 1] ?? own[i - 1] ?? []);
     const heading = ride.slice(0, start);
-    above = i > 0 && heading.some(isNewHeading) ? heading : [...above, ...heading];
+    if (i > 0 && heading.some(isNewHeading)) above = heading;
+    else above = [...above.filter(clause => !isDay(clause) || !heading.some(isDay)), ...heading]; // "Thứ 7 …, chủ nhật …"
     if (isGone(ride)) return textOf(post, ride);
     const before = own[i - 1] ?? [];
     const isLent = isGone(before) && ![...ride, ...above].some(({ends}) => ends > 0);
@@ -115,6 +116,8 @@ function findGap(clauses: Clause[], from: number, isHeaded: boolean): number {
     (isHeaded && clauses[end]?.ends === 2) || clauses.slice(0, end).some(({ends}) => ends > 0);
   return gaps.find(i => i > lastTerm && hasPlace(i) && clauses.slice(i, i + 1).some(begins)) ?? gaps.at(-1) ?? from;
 }
+
+const isDay = ({ride, ends}: Clause) => ends === 0 && DAY.test(ride);
 
 /** "Đón:" below "Tiễn:" tells of other rides, too. */
 const isNewHeading = ({ends, ride}: Clause) => ends > 0 || MEETS.test(ride);
@@ -202,7 +205,9 @@ function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
     ride,
     ...heading.filter(isBehind).map(clause => [clause]),
-    ...below.filter(clause => adds(clause, facts) || saysGone(clause.ride)).map(clause => [clause]),
+    ...below
+      .filter(clause => (saysGone(clause.ride) ? closesAll(clause) : adds(clause, facts)))
+      .map(clause => [clause]),
   ];
   return parts.map(part => textOf(post, part)).join(' ');
 }
@@ -220,6 +225,9 @@ function textOf(post: string, part: Clause[]): string {
 const adds = (clause: Clause, {terms, ends}: Facts) =>
   !shares(clause.terms, terms) &&
   (clause.ends > 0 ? ends < 2 : clause.terms.size > 0 || DAY.test(clause.ride) || FOR_ALL.test(clause.ride));
+
+/** "Cuốc 7h đã có xe" and "cuốc 2 chốt xong" speak of one ride. */
+const closesAll = ({ride, terms}: Clause) => terms.size === 0 && !OFFER_NUMBER.test(ride);
 
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;

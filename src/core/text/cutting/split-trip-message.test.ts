@@ -48,12 +48,12 @@ test.each<[string, string, string[]]>([
   [
     'a line for each ride',
     'Chủ nhật gom xe:\n7h Thủ Đức - VT 850\n17h VT - Q7 1tr1\nxe sạch\nlh 0912.345.678\ncuốc 2 chốt xong',
-    ['7h Thủ Đức - VT 850', '17h VT - Q7 1tr1 lh 0912.345.678'],
+    ['Chủ nhật gom xe: 7h Thủ Đức - VT 850 lh 0912.345.678', 'Chủ nhật gom xe: 17h VT - Q7 1tr1 lh 0912.345.678'],
   ],
   [
     'times with the rest below',
     'Ngày mai\n7h30 2 khách\nTB sang HN\n1tr2\n9h-10h bao xe\nHN sang TB\n1tr1',
-    ['Ngày mai 7h30 2 khách TB sang HN 1tr2', '9h-10h bao xe HN sang TB 1tr1'],
+    ['Ngày mai 7h30 2 khách TB sang HN 1tr2', 'Ngày mai 9h-10h bao xe HN sang TB 1tr1'],
   ],
   [
     'paragraphs',
@@ -127,7 +127,7 @@ test.each<[string, string, string[]]>([
   [
     'terms below each route',
     'Mai em có\n7h HN - HP\n2k 500\nNB - HN 300k\nđón 9h',
-    ['7h HN - HP 2k 500', 'NB - HN 300k đón 9h'],
+    ['Mai em có 7h HN - HP 2k 500', 'Mai em có NB - HN 300k đón 9h'],
   ],
   ['routes alone on their lines', 'HN - HP\n7h\n800k\nNB - HN\n9h\n300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
   [
@@ -139,19 +139,15 @@ test.each<[string, string, string[]]>([
   [
     'one line without a dash',
     'HP - NB 5h 400k\nHN TB 14h 270k\nNB - HN 15h 230\ntất cả xe 4 chỗ',
-    ['HP - NB 5h 400k', 'HN TB 14h 270k', 'NB - HN 15h 230'],
+    ['HP - NB 5h 400k tất cả xe 4 chỗ', 'HN TB 14h 270k tất cả xe 4 chỗ', 'NB - HN 15h 230 tất cả xe 4 chỗ'],
   ],
   ['a fare and a time behind a ride', 'NB - HN 250k, 23h 300k', ['NB - HN 250k, 23h 300k']],
   ['lines without a dash', '7h cầu giấy nb 200\n8h hà đông nb 250', ['7h cầu giấy nb 200', '8h hà đông nb 250']],
   ['one ride in a list', '- Đón HN 7h\n- Trả HP\n- 800k', ['Đón HN 7h Trả HP 800k']],
   ['one ride in paragraphs', 'HN - HP 7h\n\nxe 7 chỗ 1tr\n\n0912 345 678', ['HN - HP 7h xe 7 chỗ 1tr 0912 345 678']],
   ['a list with terms below', '1. HN - HP\n7h 800k\n2. NB - HN\n9h 300k', ['HN - HP 7h 800k', 'NB - HN 9h 300k']],
-  ['a sum below', 'HN - HP 800k\nHP - HN 700k\nôm cả 2 1tr4', ['HN - HP 800k', 'HP - HN 700k', 'ôm cả 2 1tr4']],
-  [
-    'a sum below a list',
-    '1. HN - HP 800k\n2. HP - HN 700k\nôm cả 2 1tr4',
-    ['HN - HP 800k', 'HP - HN 700k', 'ôm cả 2 1tr4'],
-  ],
+  ['a sum below', 'HN - HP 800k\nHP - HN 700k\nôm cả 2 1tr4', ['HN - HP 800k', 'HP - HN 700k']],
+  ['a sum below a list', '1. HN - HP 800k\n2. HP - HN 700k\nôm cả 2 1tr4', ['HN - HP 800k', 'HP - HN 700k']],
   ['another ride is taken', 'HN - HP 800k\nNB - HN 300k\ncuốc 7h đã có xe', ['HN - HP 800k', 'NB - HN 300k']],
   ['lines with glued dashes', 'HN-HP 7h 800k\nHP-HN 9h 700k', ['HN-HP 7h 800k', 'HP-HN 9h 700k']],
   ['days', 'HN - Sapa:\nngày đi 7h sáng mai\nngày về 15h\n5tr', ['HN - Sapa: ngày đi 7h sáng mai ngày về 15h 5tr']],
@@ -287,12 +283,12 @@ test.each<[string, string, string[]]>([
   [
     'a list in which some are ticked off',
     '1/ 13h NB về Times City 270k ✅\n2/ 14h NB về Hà Đông 300k',
-    ['1/ 13h NB về Times City 270k ✅ xong', '2/ 14h NB về Hà Đông 300k'],
+    ['1/ 13h NB về Times City 270k ✅ xong', '14h NB về Hà Đông 300k'],
   ],
   [
     'a list in which all are ticked',
     '13h NB - HN 270k ✅\n14h NB - HN 300k ✅',
-    ['13h NB - HN 270k ✅', '14h NB - HN 300k ✅'],
+    ['13h NB - HN 270k', '14h NB - HN 300k'],
   ],
   ['two ways in one breath', 'hn hp 5h 250 hp hn 7h 250', ['hn hp 5h 250', 'hp hn 7h 250']],
   [

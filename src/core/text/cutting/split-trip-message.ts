@@ -1,25 +1,12 @@
 import {saysGone} from '../is-it-a-ride/gone';
 import {speaksForAll} from '../is-it-a-ride/noise';
-import {extractAllPricesVnd} from '../money/prices';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {extractLocationHits} from '../places/location-hits';
 import {normalizeRideText} from '../ride-text';
 import {namesHour} from '../time/departure-time';
-import {MINUTE_UNIT} from '../words';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {EACH} from './one-trip';
-import {
-  hasFare,
-  hasFareOrTime,
-  hasRouteAndPrice,
-  hasTerms,
-  isOwnRide,
-  isRideLike,
-  isRouteLine,
-  LOAD,
-  namesBothEnds,
-  namesRoute,
-} from './ride-cues';
+import {hasFare, hasFareOrTime, isOwnRide, isRideLike, namesBothEnds, namesRoute} from './ride-cues';
 import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
 import {
   appendTakenTrailers,
@@ -28,7 +15,11 @@ import {
   propagateInlineWholeMessageTaken,
 } from './taken-trailers';
 
-/** Cuts a chat message into its ride offers, as typed, each on one line. */
+/**
+ * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or parts them by blank lines
+ * or semicolons, shows where each begins: that holds if every piece tells all of a ride. Else the next ride begins where the
+ * post tells again what it has told already, an hour, a fare or a load.
+ */
 export function splitTripMessage(typed: string): string[] {
   const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
   const blocks = leaveOutSlogans(
@@ -50,22 +41,16 @@ function closeTickedOff(message: string): string {
   return lines.map(line => (TICKED.test(line) && rides.includes(line) ? `${line} xong` : line)).join('\n');
 }
 
-/** One offer for all, one with two fares or a single end, an hour or a fare that only one tells, or a first that tells neither. */
+/** One offer for all, or one that lacks an end; a mere heading, or a fare that only one of them tells. */
 function leavesOpen(offers: string[]): boolean {
-  if (offers.length === 1) return true;
   const rides = offers.map(normalizeRideText);
-  if (rides.some(ride => tellsTwice([{raw: ride, ride}]) && extractAllPricesVnd(ride).allPricesVnd.length > 1))
-    return true;
-  const [hours, fares] = [rides.map(namesHour), rides.map(hasFare)];
-  const isAlone = (told: boolean[]) => told.filter(Boolean).length === 1;
-  if (isAlone(hours) || isAlone(fares) || !(hours[0] || fares[0])) return true;
-  const places = rides.map(ride => new Set(extractLocationHits(ride).map(({locationId}) => locationId)).size);
-  return places.some((count, i) => count === 1 || (count === 0 && hours[i]));
+  const isHeaded = rides.slice(0, 1).some(ride => !hasFareOrTime(ride));
+  return rides.length === 1 || isHeaded || rides.filter(hasFare).length === 1 || !rides.every(namesBothEnds);
 }
 
 /** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
 function leaveOutSlogans(blocks: Item[][]): Item[][] {
-  const isSlogan = ({ride}: Item) => SLOGAN.test(ride) && !hasFareOrTime(ride) && !hasTerms(ride);
+  const isSlogan = ({ride}: Item) => SLOGAN.test(ride) && !hasFareOrTime(ride);
   if (!blocks.some(lines => lines.some(isSlogan))) return blocks;
   const others = blocks.map(lines => lines.filter(line => !isSlogan(line)));
   return others.flat().some(({ride}) => namesBothEnds(ride)) ? others : blocks;
@@ -79,7 +64,7 @@ export function splitSingleBlock(lines: Item[]): string[] {
   if (lines.filter(isField).length > 1) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const offers = splitList(bodyItems) ?? splitRouteLines(bodyItems) ?? splitTimeLed(bodyItems);
+  const offers = splitList(bodyItems);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
@@ -185,7 +170,7 @@ function splitList(lines: Item[]): string[] | undefined {
   return joinParts(offers);
 }
 
-const tellsRoute = (ride: string) => isRouteLine(ride) || namesRoute(ride) || isOwnRide(ride);
+const tellsRoute = (ride: string) => namesRoute(ride) || isOwnRide(ride);
 
 /** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
 const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysGone(ride);
@@ -194,37 +179,10 @@ const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && 
 const isOtherFare = (ride: string, above: string[] = []) =>
   hasFare(ride) && !EACH.test(ride) && hasFare(normalizeRideText(above.join(' ')));
 
-/** A line that tells of a ride, but not from where to where, goes on with the offer before it, else with the next. */
-function splitRouteLines(lines: Item[]): string[] | undefined {
-  if (lines.filter(({ride}) => isRouteLine(ride) || isOwnRide(ride)).length < 2) return;
-  const told = lines.filter(({ride}) => tellsRoute(ride) || isDetail(ride) || isPhoneOnlyLine(ride));
-  return groupLines(told, (ride, above) => tellsRoute(ride) || isOtherFare(ride, above));
-}
-
-/** "7h 2 khách", the places and the fare on lines below it, then the next time. */
-function splitTimeLed(lines: Item[]): string[] | undefined {
-  const offers = groupLines(lines, ride => TIME_LED.test(ride)) ?? [];
-  return offers.filter(offer => hasRouteAndPrice(normalizeRideText(offer))).length > 1 ? offers : undefined;
-}
-
-/** Each offer with the lines below it; a heading goes with the first. */
-function groupLines(lines: Item[], begins: (ride: string, above?: string[]) => boolean): string[] | undefined {
-  const groups: string[][] = [];
-  let hasBegun = false;
-  for (const {raw, ride} of lines) {
-    const last = groups.at(-1);
-    const isFirst = begins(ride, last);
-    if (last && !(isFirst && hasBegun)) last.push(raw);
-    else groups.push([raw]);
-    hasBegun ||= isFirst;
-  }
-  return groups.length > 1 ? joinParts(groups) : undefined;
-}
-
 const isField = ({ride}: Item) => FIELD.test(ride);
 
 const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
-const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b/;
+const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
@@ -233,7 +191,4 @@ const DROP_OFF_WORD = /\btra\b/;
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 const PICKUP = /^(?:diem )?don/;
 
-const TIME = `\\d{1,2} ?[hg:]\\d{0,2}${MINUTE_UNIT}?`;
-const TIMES = `${TIME}(?: ?[-/ ] ?${TIME})?`;
-const TIME_LED = new RegExp(`^${TIMES} (?:${LOAD})\\b`);
 const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;
