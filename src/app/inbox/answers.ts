@@ -40,8 +40,9 @@ export function createAnswers(deps: InboxDeps) {
     const quoted = readQuote(answer);
     const toOther = findAskedDriver(deps, answer);
     const kind = findKind(answer, quoted, toOther);
-    const mayBeHis = kind !== CANCEL || answer.isMentioningSelf;
-    if (mayBeHis && news.hearPoster(answer, quoted)) return false;
+    const isToAll =
+      kind === CANCEL && quoted?.senderId === answer.senderId && !rides.activeAcceptedRides().some(quoted.takes);
+    if (!isToAll && news.hearPoster(answer, quoted)) return false;
     if (kind) closing.closeAnswered(kind, answer, toOther);
     else told.hearTold(answer, toOther);
     return kind !== undefined;

@@ -15,7 +15,7 @@ import {
   readQuote,
 } from './answered-post';
 import {type AskedDriver, findLastAsked} from './asked-driver';
-import {callsOff, isPlain, type PosterNews} from './poster-news';
+import {isPlain, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** The phone and the messenger may date one post so far apart. */
@@ -26,7 +26,7 @@ export type Closing = ReturnType<typeof createClosing>;
 /** Ends the rides that an answer in their group speaks of. */
 export function createClosing(
   deps: InboxDeps,
-  {showWords, showIfHis, findMeantByClause}: PosterNews,
+  {showWords, showIfHis}: PosterNews,
   keepForLater: (answer: NamedMessage) => void,
 ) {
   const {groups, zalo, rides} = deps;
@@ -45,7 +45,7 @@ export function createClosing(
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
     const canChange = (card: RideCard) =>
       kind.mayMean(card) && (kind.closesAny || rides.statusOf(card.id) === 'PENDING');
-    const answered = listAnswered(kind, post, cards, answer).filter(card => quote || canChange(card));
+    const answered = listAnswered(post, cards, answer).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
 
     const named = listNamedRides(post, answer, asked?.asked);
@@ -92,14 +92,7 @@ export function createClosing(
     isHis(card) ? isPoster(answer, card) : !(card.recalled && rides.statusOf(card.id) === 'PENDING');
 
   /** The cards of the ride whose post is answered. Its poster may have offered it again, and in other groups. */
-  function listAnswered(
-    kind: AnswerKind,
-    post: AnsweredPost,
-    cards: readonly RideCard[],
-    answer: NamedMessage,
-  ): RideCard[] {
-    const taken = kind === CANCEL && cards.find(post.takes);
-    if (taken) return [findMeantByClause(taken, answer, callsOff) ?? taken];
+  function listAnswered(post: AnsweredPost, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
     const quotedAtMs = zalo.phoneTimeOf(post.timestampMs) + CLOCKS_APART_MS;
     const isWatched = groups.isFromWatchedGroup(answer);
     // An older card of its ride may show other terms, by which it is known from the earlier or later posts alone.
