@@ -46,7 +46,7 @@ export function givesRide(text: string): boolean {
 
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
 const GIVES = new RegExp(
-  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|` +
+  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)$|` +
     `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|ruoc|nhan|lay|qua|ib)\\b)`,
 );
 /** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */

@@ -84,7 +84,7 @@ function findKind(
   const fate = readFate(isOwn && readOffered(quoted, answer).length > 1 ? untilLeft(words) : words);
   if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (quoted || !offersRide(text))))) return CANCEL;
   if (asks(words.split(CLAUSES)[0] ?? '')) return undefined;
-  if (toOther) return givesRide(words) && !comforts(toOther) ? CONFIRM : undefined;
+  if (toOther) return givesRide(toOther.words) && !comforts(toOther) ? CONFIRM : undefined;
   if (detectGroupConfirmMessage(text) || (isOwn && fate === 'given')) return CONFIRM;
   return takesRide(text) ? CLAIM : undefined;
 }

@@ -23,11 +23,12 @@ export function findAskedDriver(deps: Deps, answer: NamedMessage) {
   if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
   const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
   const post = offer ? describePost(offer) : findMeantByAsked(deps, answer, asked);
-  return post && post.senderId === senderId ? {post, asked} : undefined;
+  const words = cutName(withoutNames(answer), asked.senderName);
+  return post && post.senderId === senderId ? {post, asked, words} : undefined;
 }
 
 /** "Ok em", "hết rồi em", written to nobody, is for whoever was the last to ask for an offer of its poster. */
-export function findLastAsked(deps: Deps, answer: NamedMessage): AskedDriver | undefined {
+export function findLastAsked(deps: Deps, answer: NamedMessage): Omit<AskedDriver, 'words'> | undefined {
   const {threadId, senderId} = answer;
   for (const asked of deps.chat.state.getState().chatMessages) {
     const ageMs = sentAtMs(answer) - asked.timestampMs;
@@ -57,14 +58,29 @@ const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 export const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
 const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
 
-/** What the one whom a message calls by his name has answered to an offer before. */
+/** Who has answered an offer before, and is called now: "@Tuấn ok", "ok Tuấn, gửi chị biển số", "Tuấn đi nhé". */
 function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {
   const [called, ...others] = answer.mentions;
-  if (!called || others.length > 0) return undefined;
-  const isAnswer = ({threadId, senderId, timestampMs, quoteMsgId, text}: LiveChatMessage) =>
+  if (others.length > 0 || (!called && answer.quote)) return undefined;
+  const isAnswer = ({threadId, senderId, senderName, timestampMs, quoteMsgId, text}: LiveChatMessage) =>
     threadId === answer.threadId &&
-    senderId === called.uid &&
+    senderId !== answer.senderId &&
+    (called ? senderId === called.uid : cutName(answer.text, senderName) !== answer.text) &&
     sentAtMs(answer) - timestampMs <= DEFAULT_REPOST_DEDUP_MS &&
     (quoteMsgId !== undefined || detectGroupClaimMessage(text));
   return chat.state.getState().chatMessages.find(isAnswer);
 }
+
+/** Without the name of somebody who is called by it at the beginning or the end. */
+function cutName(text: string, name: string): string {
+  const names = name
+    .normalize('NFC')
+    .toLowerCase()
+    .split(/[^\p{L}]+/u);
+  const words = text.normalize('NFC').split(/(?<=\s)/);
+  const at = [words.findIndex(word => !BESIDE_NAME.test(word)), words.findLastIndex(word => !BESIDE_NAME.test(word))];
+  const isName = (index: number) => names.includes((words[index] ?? '').toLowerCase().replace(/[^\p{L}]+/gu, ''));
+  const found = at.find(isName);
+  return found === undefined ? text : words.filter((_, index) => index !== found).join('');
+}
+const BESIDE_NAME = /^(?:ok|oke|dạ|vâng|chốt|anh|chị|em|bác|chú|cô|ông|a|c|e|nhé|nha|ạ|ơi|[^\p{L}]*)[^\p{L}]*$/iu;

@@ -1052,6 +1052,34 @@ test.each([
 });
 
 test.each([
+  ['ok Tuấn, gửi chị biển số', true],
+  ['Tuấn chốt nhé', true],
+  ['Tuấn đi nhé', true],
+  ['ok tuần sau nhé', false],
+  ['Tuấn ơi mai đá bóng không', false],
+])('after two have asked, "%s" to the whole group gives the ride of the driver to Tuấn: %s', async (text, isLost) => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn Nội Bài', ...quote('m1')});
+  await pass(10_000);
+  t.zalo.receives({msgId: 'a1', text});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
+});
+
+test('who calls the driver speaks of his ride, whatever he has written to the group since', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'own', text: 'Cầu Vĩnh Tuy tắc quá ae', isSelf: true, senderId: 'driver'});
+  await pass(60_000);
+  t.zalo.receives({msgId: 'a1', text: '@Bạn khách huỷ rồi em', ...toHim});
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
+test.each([
   ['ok', 'ok em, cuốc sau nhé', false],
   ['ok', 'ok em, có bạn nhận trước rồi', false],
   ['có cuốc nữa báo em nhé', 'ok em', false],
