@@ -38,10 +38,14 @@ const OFF =
 const GIVEN =
   /^(?!(?:gia|khach) (?!.*\b(?:don|len xe))).*\b(?:co(?! nguoi nha)|het|du|kin|full|xong|done|giao|chot|ban|cho|nhan|lay|chay|don|ruoc|hot|len xe|di|duoc)(?: (?!tien)[a-z]+){0,3} roi$|\b(?:da|vua) (?:co|het|du|giao|chot|ban|xong)\b|\b(?:het|xong|full|done|off|out|khong con)$/;
 
+/** Below his own offer a poster looks for a driver once more: "bác kia ko nghe máy, lịch này e đẩy lại ạ". */
+export const offersAgain = (text: string): boolean => needsDriver(foldTalk(text)) || AGAIN.test(foldTalk(text));
+const AGAIN = /\b(?:day|dang|up|ban|can|tim) lai\b|\b(?:lai|van) con\b/;
+
 /** Whether a poster gives his ride to who has asked for it: "ok em", "vâng bác qua luôn giúp cháu", "cô Vân đón bé nhé". */
 export function givesRide(text: string): boolean {
   const talk = foldTalk(text);
-  return GIVES.test(talk) && !PUTS_OFF.test(talk) && !asks(text);
+  return GIVES.test(talk) && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
 }
 
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
@@ -51,7 +55,7 @@ const GIVES = new RegExp(
 );
 /** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */
 const PUTS_OFF =
-  /\b(?:de (?:em|minh|chi|toi|chau) (?:hoi|bao|xem)|doi|khong|chua|con|hen|roi|(?:cuoc|lan|bua|khi|chuyen|hom) (?:sau|khac|nao|nua))\b/;
+  /\b(?:de (?:em|minh|chi|toi|chau) (?:hoi|bao|xem)|doi|khong|chua|con|hen|(?:cuoc|lan|bua|khi|chuyen|hom) (?:sau|khac|nao|nua))\b/;
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';

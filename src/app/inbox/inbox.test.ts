@@ -1108,6 +1108,18 @@ test('a ride whose poster raises its fare below his post is shown at the new one
   expect(t.cards().map(({match}) => match.segment.priceVnd)).toEqual([270_000]);
 });
 
+test('an offer is open again when its poster looks for a driver once more below it', async () => {
+  const t = await start();
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1')});
+  await pass(60_000);
+  expect(t.cards().every(isClosed)).toBe(true);
+  t.zalo.receives({msgId: 'a2', text: 'bác kia ko nghe máy, lịch này e đẩy lại ạ', ...quote('m1')});
+  await pass();
+  expect(t.cards().filter(card => !isClosed(card))).toHaveLength(1);
+});
+
 test('"hết rồi em" to somebody who asks for an offer closes it', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});

@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {withNewFare} from '../../pipeline/new-fare';
+import {offersAgain} from '../../pipeline/ride-talk';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -51,12 +52,13 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     if (card && !isLate && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
   }
 
-  /** Nobody has come for the fare that was offered, and its poster names a better one below his post, perhaps again. */
+  /** Its poster looks for a driver again below his post, perhaps for a better fare. */
   function readCorrected({quote, senderId}: NamedMessage, text: string): string | undefined {
     if (!quote || quote.ownerId !== senderId) return undefined;
     const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
     const post = (quoted?.quoteMsgId && chat.findMessage({msgId: quoted.quoteMsgId})) || quoted;
-    return post && post.senderId === senderId && !post.recalled ? withNewFare(post.text, text) : undefined;
+    if (!post || post.senderId !== senderId || post.recalled) return undefined;
+    return withNewFare(post.text, text) ?? (offersAgain(text) ? post.text : undefined);
   }
 
   /** Taken back while its words were looked for; or the app has ended. */

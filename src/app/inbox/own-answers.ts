@@ -1,7 +1,7 @@
-import {pruneMap} from '../../base/newest-last';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {readOffers, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
@@ -13,13 +13,13 @@ import type {InboxDeps} from '.';
 import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readQuote, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
-const MAX_ASKING = 50;
+const MAX_SPOKEN = 50;
 
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-  /** What he has written to offers, which may be a yes or not: their posters will tell. */
-  const asking = new Set<NamedMessage>();
+  /** What he has written to offers without taking them yet: he may ask first, and their posters answer. The newest last. */
+  let spoken: readonly {message: NamedMessage; post: AnsweredPost}[] = [];
   /** What was written in the same chat, the newest first. */
   function listBefore(message: NamedMessage) {
     const {threadId, msgId} = message;
@@ -36,27 +36,21 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       rides.noteGivenBack(given);
       return;
     }
+    const post = quote ?? findSpokenOf(message);
+    if (!post) return;
+    const cards = rides.listWithDismissed().filter(card => quote || (isUndecided(card) && !isClosed(card)));
+    const ofPost = cards.filter(post.names);
+    const known = ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(post, one)).slice(0, 1);
+    if (quote && known.length === 0) keepForLater(message);
+    const card = findNamed(known, post, message);
     const text = withoutNames(message);
-    if (!quote) {
-      const card = takesRide(text) && findPlainlyTaken(message);
-      if (card) rides.takeOwnAnswer(card, message);
-      return;
-    }
-    const cards = rides.listWithDismissed();
-    const ofPost = cards.filter(quote.names);
-    const known =
-      ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(quote, one)).slice(0, 1);
-    if (known.length === 0) keepForLater(message);
-    const card = findNamed(known, quote, message);
-    const isPicked = picksRide(text) && listNamedRides(quote, message).length > 0;
-    const isYes = isAgreed || takesRide(text) || isPicked || (card && message.text.endsWith(card.match.replyText));
-    if (!isYes) {
-      if (mayAskForRide(text)) asking.add(message);
-      pruneMap(asking, MAX_ASKING);
+    const isPicked = quote && picksRide(text) && listNamedRides(quote, message).length > 0;
+    if (!(isAgreed || takesRide(text) || isPicked || (card && quote && message.text.endsWith(card.match.replyText)))) {
+      spoken = [...spoken, {message, post}].slice(-MAX_SPOKEN);
       return;
     }
     if (card) rides.takeOwnAnswer(card, message);
-    else rides.recordTakenMessageId(...quote.ids);
+    else if (quote) rides.recordTakenMessageId(...quote.ids);
     const unshown = known.length === 0 && findUnshown(message);
     if (unshown) void rides.takeUnshown(unshown, message);
   }
@@ -66,16 +60,31 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const {mentions, isMentioningSelf, senderId} = answer;
     const quoted = readQuote(answer);
     const isToOther = !quoted && mentions.length > 0 && !isMentioningSelf;
-    if (isToOther || asking.size === 0) return false;
+    if (isToOther || spoken.length === 0) return false;
     const last = listBefore(answer).find(({outgoing}) => outgoing || !isMentioningSelf);
     const {ids = []} = quoted ?? (last ? describePost(last) : {});
-    const said = [...asking].find(message => describePost(message).ids.some(id => ids.includes(id)));
+    const said = spoken.find(({message}) => describePost(message).ids.some(id => ids.includes(id)));
     const words = withoutNames(answer);
-    if (!said || readQuote(said)?.senderId !== senderId) return false;
-    if (!givesRide(words)) return false;
-    asking.delete(said);
-    followOwnAnswer(said, true);
+    if (said?.post.senderId !== senderId || !givesRide(words) || !mayAskForRide(said.message.text)) return false;
+    spoken = spoken.filter(one => one !== said);
+    followOwnAnswer(said.message, true);
     return true;
+  }
+
+  /**
+   * Without a quote he speaks to an offer right below it, and to that of which he has spoken with the last one to write.
+   * Else it may be for anybody.
+   */
+  function findSpokenOf(message: NamedMessage): AnsweredPost | undefined {
+    const [last] = listBefore(message);
+    if (message.threadType !== 'GROUP' || !last) return undefined;
+    const post = findMeantPost({chat, rides}, message, true);
+    if (post && describePost(last).ids.some(id => post.ids.includes(id))) return post;
+    const isOfThem = (one: (typeof spoken)[number]) =>
+      one.message.threadId === message.threadId &&
+      one.post.senderId === last.senderId &&
+      sentAtMs(message) - sentAtMs(one.message) <= DEFAULT_REPOST_DEDUP_MS;
+    return spoken.findLast(isOfThem)?.post;
   }
 
   /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
@@ -86,17 +95,6 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const [ride, ...others] = readOffers(post.text, post.timestampMs);
     const isRide = ride && ride.priceVnd !== null && (ride.originId ?? ride.destId) !== null;
     return isRide && others.length === 0 ? post : undefined;
-  }
-
-  /** Without a quote his "ok" may be for anybody: it takes a ride only right below its offer. */
-  function findPlainlyTaken(message: NamedMessage): RideCard | undefined {
-    if (message.threadType !== 'GROUP') return undefined;
-    const post = findMeantPost({chat, rides}, message, true);
-    const [last] = listBefore(message);
-    if (!post || !last || !describePost(last).ids.some(id => post.ids.includes(id))) return undefined;
-    const isOffered = (card: RideCard) => isUndecided(card) && !isClosed(card);
-    const cards = rides.state.getState().cards.filter(card => post.names(card) && isOffered(card));
-    return findNamed(cards, post, message);
   }
 
   /** The card of the post. Of a list it has the ride that his answer names, which may be none that he is shown. */
