@@ -5,7 +5,7 @@ import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pi
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {type AnsweredPost, readOffered, readQuote, untilLeft, withoutNames} from './answered-post';
-import {type AskedDriver, findAskedDriver} from './asked-driver';
+import {type AskedDriver, findAskedDriver, findLastToOther} from './asked-driver';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
 import {createPosterNews, offersRide} from './poster-news';
@@ -39,7 +39,7 @@ export function createAnswers(deps: InboxDeps) {
     told.hearCorrected(answer);
     const quoted = readQuote(answer);
     const toOther = findAskedDriver(deps, answer);
-    const kind = findKind(answer, quoted, toOther);
+    const kind = findKind(answer, quoted, toOther ?? findLastToOther(deps, answer));
     const isToAll =
       kind === CANCEL && quoted?.senderId === answer.senderId && !rides.activeAcceptedRides().some(quoted.takes);
     if (!isToAll && news.hearPoster(answer, quoted)) return false;

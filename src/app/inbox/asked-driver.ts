@@ -41,6 +41,12 @@ export function findLastAsked(deps: Deps, answer: NamedMessage): Omit<AskedDrive
   return undefined;
 }
 
+/** "Vậy bác đón luôn giúp em", written to nobody, where the last one to ask has quoted the offer. */
+export function findLastToOther(deps: Deps, answer: NamedMessage): AskedDriver | undefined {
+  const last = answer.quote || answer.mentions.length > 0 ? undefined : findLastAsked(deps, answer);
+  return last?.asked.quoteMsgId && !last.asked.outgoing ? {...last, words: answer.text} : undefined;
+}
+
 /** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
 function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
   if (offersOf(asked).length > 0) return undefined; // He has posted one himself, and the answer takes it.

@@ -9,7 +9,7 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {CLAUSES, givesRide, readFate} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
-import {type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
+import {ANSWER_MS, type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 export type PosterNews = ReturnType<typeof createPosterNews>;
@@ -48,6 +48,8 @@ export function createPosterNews(deps: InboxDeps) {
     if (card) rides.postpone(card, words);
     if (isToHim || listed.length > 0) {
       if (!saysYesAlone(words)) showWords(answer);
+    } else if (isPlain(answer) && isNext(answer, own) && !offersRide(words)) {
+      if (!saysYesAlone(words)) showWords(answer);
     } else if (!card && isPlain(answer)) showIfHis(answer);
     return false;
   }
@@ -74,6 +76,15 @@ export function createPosterNews(deps: InboxDeps) {
     const last = chat.state.getState().chatMessages.find(one => one.outgoing && one.threadId === threadId);
     const isAnswer = answered !== undefined || (last !== undefined && describePost(last).takes(card));
     return isAnswer && receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+  }
+
+  /** It follows the driver's answer at once, and nobody has written between them. */
+  function isNext(answer: NamedMessage, own: readonly RideCard[]): boolean {
+    const {threadId, msgId} = answer;
+    const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.msgId !== msgId);
+    return (
+      last?.outgoing === true && sentAtMs(answer) - last.timestampMs <= ANSWER_MS && own.some(describePost(last).takes)
+    );
   }
 
   /** As if the poster had written to the driver in private. */
