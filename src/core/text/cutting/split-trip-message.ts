@@ -1,7 +1,6 @@
 import {saysGone} from '../is-it-a-ride/gone';
 import {speaksForAll} from '../is-it-a-ride/noise';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
-import {extractLocationHits} from '../places/location-hits';
 import {normalizeRideText} from '../ride-text';
 import {namesHour} from '../time/departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
@@ -27,10 +26,12 @@ export function splitTripMessage(typed: string): string[] {
   ).filter(lines => lines.length > 0);
   const lines = blocks.flat();
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
-  const isOneBlock = blocks.length < 2 || isOneRideInParagraphs(blocks);
-  const offers = (!isOneBlock && splitParagraphs(blocks)) || splitSingleBlock(lines);
-  const cut = isOneRide(offers) ? [offers.join(' ')] : offers;
-  return (tellsTwice(lines) && leavesOpen(cut) && splitRidesInARow(lines)) || cut;
+  const offers = (blocks.length > 1 && splitParagraphs(blocks)) || splitSingleBlock(lines);
+  const isRepeated = tellsTwice(lines);
+  // "- Đón HN 7h", "- Trả HP", "- 800k"
+  const isOneRide = !isRepeated && lines.filter(({ride}) => namesBothEnds(ride)).length < 2;
+  if (isOneRide && offers.length > 1) return [offers.join(' ')];
+  return (isRepeated && leavesOpen(offers) && splitRidesInARow(lines)) || offers;
 }
 
 /** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */
@@ -88,30 +89,6 @@ const toItem = (raw: string): Item => ({raw, ride: normalizeRideText(raw)});
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
 const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
-
-/** "Đón: ...", "Trả: ...", "Giá: ...", each a paragraph of its own. */
-function isOneRideInParagraphs(blocks: Item[][]) {
-  const fields = blocks.flatMap(([first, ...rest]) =>
-    first && isField(first) && !rest.some(isField) ? first.ride : [],
-  );
-  return fields.length > 1 && fields.some(ride => !PICKUP.test(ride));
-}
-
-/** "Đón HN 7h", "trả HP" and "800k" are no offers by themselves: each tells what the others leave open. */
-function isOneRide(offers: string[]): boolean {
-  if (offers.filter(offer => TYPED_TIME.test(offer)).length > 1 || offers.length < 2) return false;
-  const rides = offers.map(normalizeRideText);
-  return !rides.some(ride => saysGone(ride)) && FACTS.every(tells => rides.filter(tells).length < 2);
-}
-
-/** What an offer says once. */
-const FACTS: readonly ((ride: string) => boolean)[] = [
-  ride => PICKUP_WORD.test(ride),
-  ride => DROP_OFF_WORD.test(ride),
-  hasFare,
-  ride =>
-    namesRoute(ride) || (!PICKUP_WORD.test(ride) && !DROP_OFF_WORD.test(ride) && extractLocationHits(ride).length > 0),
-];
 
 function splitParagraphs(blocks: Item[][]): string[] | undefined {
   const paragraphs = blocks.map(lines => {
@@ -185,10 +162,6 @@ const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
 const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
-const TYPED_TIME = /\d{1,2}\s*[hg:]/i;
-const PICKUP_WORD = /\bdon\b/;
-const DROP_OFF_WORD = /\btra\b/;
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
-const PICKUP = /^(?:diem )?don/;
 
 const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;
