@@ -72,7 +72,6 @@ function cutSpans(post: string): Span[] {
   let gap = 3;
   for (const {end, next, nextGap} of [...cuts.map(readCut), {end: post.length, next: post.length, nextGap: 3}]) {
     if (nextGap === 0 && isOfPassenger(folded, {start: next, end: next})) continue;
-    if (nextGap === 1 && showsWay(folded, end, next)) continue;
     const text = folded.slice(start, end);
     if (WORD.test(text)) {
       spans.push({start: start + text.search(WORD_OR_ARROW), end, gap});
@@ -83,14 +82,6 @@ function cutSpans(post: string): Span[] {
   }
   return spans;
 }
-
-/** "HN 👉 HP", "HN ✈️ HP": in a line without a number or another arrow an emoji parts no rides. */
-const showsWay = (text: string, start: number, end: number) =>
-  NO_ASCII.test(text.slice(start, end)) &&
-  WORDS_ONLY.test(text.slice(text.lastIndexOf('\n', start) + 1, start)) &&
-  WORDS_ONLY.test(text.slice(end).split('\n', 1)[0] ?? '');
-const NO_ASCII = /[\u0080-\uffff]/;
-const WORDS_ONLY = /^(?=.*[a-z])[^\d>→➡–-]+$/;
 
 function readCut({index: end, 0: sign, 1: line, 2: sentence, 3: comma}: RegExpExecArray) {
   const signs = [comma, sentence, line];
@@ -150,9 +141,9 @@ const MOST_CUTS = 300;
 const WORD = /[a-z\d]/;
 const WORD_OR_ARROW = /[a-z\d>→]/;
 
-/** Not arrows, nor the sign behind "➡️" that gives it its colour. */
-const EMOJI =
-  '(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u2793\\u2795-\\u279b\\u279d-\\u27a0\\u27a2-\\u27bf]|[\\ufe0f\\u200d](?<!\\u27a1\\ufe0f))+';
+/** Not those that stand for the way, "→", "👉🏻" and "✈️", nor what gives them their colour. */
+const WAY_SIGN = '(?:\\ud83d\\udc49|\\ud83c[\\udffb-\\udfff]|[\\u2708\\u2794\\u279c\\u27a1])';
+const EMOJI = `(?:(?!${WAY_SIGN})(?:[\\ud83c-\\ud83e][\\udc00-\\udfff]|[\\u2600-\\u27bf]|[\\ufe0f\\u200d](?<!${WAY_SIGN}.)))+`;
 const HOUR = '\\d{1,2}\\s*(?:[hg](?![a-z])|gio\\b|ruoi\\b|:\\d\\d)';
 const PERIOD = '(?:sang|trua|chieu|toi|dem|khuya)';
 const DAY_NAME = '(?:nay|mai|mot|thu\\s+\\S+|t[2-7]|cn)';

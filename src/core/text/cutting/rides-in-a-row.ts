@@ -37,10 +37,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
     if (i > 0 && heading.some(isNewHeading)) above = heading;
     else above = [...above.filter(clause => !isDay(clause) || !heading.some(isDay)), ...heading]; // "Thứ 7 …, chủ nhật …"
     if (isGone(ride)) return textOf(post, ride);
-    const before = own[i - 1] ?? [];
-    const isLent = isGone(before) && ![...ride, ...above].some(({ends}) => ends > 0);
-    const way = isLent ? before.flatMap(clause => readRoute(post, clause)) : [];
-    return complete(post, ride.slice(start), [...way, ...above], below);
+    return complete(post, ride.slice(start), above, below);
   });
   return appendTakenTrailers(
     offers.map(offer => offer.replace(/[.,;:]$/, '')),
@@ -60,13 +57,6 @@ export function tellsTwice(lines: readonly Item[]): boolean {
     if (term) told.add(term);
   }
   return post.includes('con ') && LEFT_OVER.test(post);
-}
-
-/** The places alone, "HN - HP" of "5h HN - HP xong rồi": the next ride may go the same way. */
-function readRoute(post: string, {start, end, ride, places, gap}: Clause): Clause[] {
-  const [first, last] = [places[0], places.at(-1)];
-  if (!first || !last || ride.length !== end - start) return [];
-  return [readClause(post, {start: start + first.startIndex, end: start + last.endIndex, gap})];
 }
 
 /** "HN HP 5h 250 HP HN 7h 250": where no sign parts the rides, each way goes with the terms behind it, as the first does. */
