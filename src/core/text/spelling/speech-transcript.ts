@@ -241,48 +241,10 @@ const MEASURES = setOf('mét m km cây người khách chỗ phút giây giờ t
 const AFTER_CAR = setOf('bốn năm bảy bẩy mười 4 5 7 16 ghép riêng tiện bao đi về từ chạy');
 const COUNT_WORDS = setOf('chỗ khách vali');
 
-const PLACES = [
-  'Tân Sơn Nhất',
-  'Nội Bài',
-  'Hà Nội',
-  'Hồ Chí Minh',
-  'Sài Gòn',
-  'Mỹ Đình',
-  'Cầu Giấy',
-  'Hoàn Kiếm',
-  'Phạm Văn Đồng',
-  'Kim Mã',
-  'Yên Nghĩa',
-  'Giáp Bát',
-  'Long Biên',
-  'Hà Đông',
-  'Thanh Xuân',
-  'Times City',
-  'Royal City',
-  'Hải Phòng',
-  'Hạ Long',
-  'Quảng Ninh',
-  'Vân Đồn',
-  'Cát Bi',
-  'Đà Nẵng',
-  'Hội An',
-  'Vũng Tàu',
-  'Nha Trang',
-  'Cam Ranh',
-  'Cần Thơ',
-  'Bình Dương',
-  'Đồng Nai',
-  'Biên Hòa',
-  'Bắc Ninh',
-  'Bắc Giang',
-  'Ninh Bình',
-  'Thanh Hóa',
-  'Nghệ An',
-  'Hà Giang',
-  'Lào Cai',
-  'Sa Pa',
-  'Đà Lạt',
-  'Bãi Cháy',
-  'Huế',
-  'Vinh',
-];
+const PLACES = (
+  'Tân Sơn Nhất, Nội Bài, Hà Nội, Hồ Chí Minh, Sài Gòn, Mỹ Đình, Cầu Giấy, Hoàn Kiếm, Phạm Văn Đồng, Kim Mã, ' +
+  'Yên Nghĩa, Giáp Bát, Long Biên, Hà Đông, Thanh Xuân, Times City, Royal City, Hải Phòng, Hạ Long, ' +
+  'Quảng Ninh, Vân Đồn, Cát Bi, Đà Nẵng, Hội An, Vũng Tàu, Nha Trang, Cam Ranh, Cần Thơ, Bình Dương, Đồng Nai, ' +
+  'Biên Hòa, Bắc Ninh, Bắc Giang, Ninh Bình, Thanh Hóa, Nghệ An, Hà Giang, Lào Cai, Sa Pa, Đà Lạt, Bãi Cháy, ' +
+  'Huế, Vinh'
+).split(', ');

@@ -1,5 +1,6 @@
 import {DAY_MS, startOfDay, startOfDayAfter} from '../../pickup-time';
 import {hasFareOrTime} from '../cutting/ride-cues';
+import {extractLocationHits, hidePlaces, type LocationHit} from '../places/location-hits';
 import {normalizeRideText} from '../ride-text';
 import {TYPED, tellDays} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
@@ -9,7 +10,9 @@ import {findLunarNewYear} from './lunar-new-year';
 /** Tells of the offers of a message on which day they leave: by their own words, or by a heading above them: "Mai có:". */
 export function markDays(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
   if (!CUE.test(message)) return offers;
-  const days = offers.map(({normalizedText, rawSegment}) => readDay(normalizedText, rawSegment, sentAtMs));
+  const days = offers.map(({normalizedText, rawSegment, locationHits}) =>
+    readDay(normalizedText, rawSegment, sentAtMs, locationHits),
+  );
   const headings = days.includes(undefined) ? listHeadings(message, offers, sentAtMs) : [];
   let at = 0;
   return offers.map((offer, i) => {
@@ -40,9 +43,14 @@ function listHeadings(message: string, offers: readonly TripSegment[], sentAtMs:
 /** The first moment of a day. Null: today, or no single day. Undefined: the words name none. */
 type Day = number | null | undefined;
 
-/** The day that is named first counts: "tối nay 8h đi, sáng mai về". */
-function readDay(ride: string, rawText: string, sentAtMs: number): Day {
-  const text = tellDays(ride, rawText);
+/** The day that is named first counts: "tối nay 8h đi, sáng mai về". None is named by "Hoàng Mai" and "Mai Dịch". */
+function readDay(
+  ride: string,
+  rawText: string,
+  sentAtMs: number,
+  places: readonly LocationHit[] = extractLocationHits(ride, undefined, rawText),
+): Day {
+  const text = hidePlaces(tellDays(ride, rawText), places);
   const lastDay = readLastLunarDay(text, sentAtMs);
   if (lastDay !== undefined) return lastDay;
   let first: {at: number; day: Day} = {at: Infinity, day: undefined};
@@ -82,16 +90,6 @@ interface DayName {
   dayOf(found: RegExpExecArray, sentAtMs: number): Day;
 }
 
-/** Hoàng Mai, Xuân Mai, "chị Mai"; but "Thanh Xuân mai 5h" and "Nhật Tân mai 5h". */
-const NAMES =
-  'hoang|bach|phuong|quynh|tuong|khuong|cao|(?<!thanh )xuan|(?<!(?:nhat|binh|phu|phuc|thanh|viet|hai|duy|my|minh) )tan|' +
-  '(?<=dang )thai|(?<=(?:dh|hoc|tam) )thuong|chi|ten|ms';
-/** Mai Dịch, Mai Châu; but "mai Định Công 5h". */
-const NAMED =
-  'dich|chau|linh(?! dam)|dong|son(?! tay)|lam(?! (?:cuoc|chuyen|keo|som|them))|hac de|anh tuan|xuan thuong|dinh(?! cong)';
-/** "C Mai 0912345678" */
-const NO_CALLED = '(?!(?<=\\bc mai) 0\\d)';
-
 /** The second one, not Monday. */
 const COUNTED_UP = 'lan|cuoc|chuyen|khach|nguoi|xe';
 const WEEK = '(?: tuan (sau|toi))?\\b';
@@ -119,7 +117,7 @@ const DAYS: readonly DayName[] = [
     dayOf: () => null,
   },
   {
-    words: new RegExp(`\\b${notAfter(NAMES, 'mai')}${notBefore(NAMED)}${NO_CALLED}\\b`, 'g'),
+    words: new RegExp(`\\b${notAfter('chi|c|ten|ms|phuong|quynh', 'mai')}\\b`, 'g'),
     isPlain: true,
     dayOf: (_, sentAtMs) => startOfDayAfter(sentAtMs),
   },
