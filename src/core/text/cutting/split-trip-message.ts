@@ -21,12 +21,9 @@ import {
  */
 export function splitTripMessage(typed: string): string[] {
   const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
-  const blocks = leaveOutSlogans(
-    (BLANK_LINES.test(message) ? message.split(BLANK_LINES) : [message]).map(block => toItems(block.split('\n'))),
-  ).filter(lines => lines.length > 0);
-  const lines = blocks.flat();
+  const lines = leaveOutSlogans(toItems(message.split('\n')));
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
-  const offers = (blocks.length > 1 && splitParagraphs(blocks)) || splitSingleBlock(lines);
+  const offers = splitSingleBlock(lines);
   const isRepeated = tellsTwice(lines);
   // "- Đón HN 7h", "- Trả HP", "- 800k"
   const isOneRide = !isRepeated && lines.filter(({ride}) => namesBothEnds(ride)).length < 2;
@@ -50,11 +47,9 @@ function leavesOpen(offers: string[]): boolean {
 }
 
 /** "NHÓM XE NỘI BÀI - HÀ NỘI 24/7" above a ride names none of its places. */
-function leaveOutSlogans(blocks: Item[][]): Item[][] {
-  const isSlogan = ({ride}: Item) => SLOGAN.test(ride) && !hasFareOrTime(ride);
-  if (!blocks.some(lines => lines.some(isSlogan))) return blocks;
-  const others = blocks.map(lines => lines.filter(line => !isSlogan(line)));
-  return others.flat().some(({ride}) => namesBothEnds(ride)) ? others : blocks;
+function leaveOutSlogans(lines: Item[]): Item[] {
+  const others = lines.filter(({ride}) => !SLOGAN.test(ride) || hasFareOrTime(ride));
+  return others.length < lines.length && others.some(({ride}) => namesBothEnds(ride)) ? others : lines;
 }
 
 /** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
@@ -89,22 +84,6 @@ const toItem = (raw: string): Item => ({raw, ride: normalizeRideText(raw)});
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
 const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
-
-function splitParagraphs(blocks: Item[][]): string[] | undefined {
-  const paragraphs = blocks.map(lines => {
-    const raw = joinLines(lines);
-    return {raw, ride: normalizeRideText(raw), lines};
-  });
-  const {bodyItems, takenTrailers} = peelTrailingTakenLines(paragraphs);
-  if (bodyItems.filter(({ride}) => isRideLike(ride)).length < 2) return;
-  const offers: string[][] = [];
-  for (const {raw, ride, lines} of bodyItems) {
-    const last = offers.at(-1);
-    if (last && isPhoneOnlyLine(ride)) last.push(raw);
-    else offers.push(...splitSingleBlock(lines).map(offer => [offer]));
-  }
-  return appendTakenTrailers(joinParts(offers), takenTrailers);
-}
 
 function splitLine({raw: line}: Item): string[] {
   const parted = splitRideLikeParts(line, INLINE_NUMBERS);
@@ -160,7 +139,6 @@ const isField = ({ride}: Item) => FIELD.test(ride);
 
 const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
-const BLANK_LINES = /\n\s*\n/;
 const SEMICOLONS = /;\s+/;
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 
