@@ -15,9 +15,9 @@ import {
 } from './taken-trailers';
 
 /**
- * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or parts them by blank lines
- * or semicolons, shows where each begins: that holds if every piece tells all of a ride. Else the next ride begins where the
- * post tells again what it has told already, an hour, a fare or a load.
+ * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or parts them by
+ * semicolons, shows where each begins: that holds if every piece names both ends of a ride. Else the next ride begins where
+ * the post tells again what it has told already: an hour, a fare or a load.
  */
 export function splitTripMessage(typed: string): string[] {
   const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
@@ -116,9 +116,7 @@ function splitList(lines: Item[]): string[] | undefined {
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
     const last = offers.at(-1);
-    const goesOn = isListed
-      ? isPhoneOnlyLine(ride)
-      : !isRideLike(ride) || (!tellsRoute(ride) && isDetail(ride) && !isOtherFare(ride, last));
+    const goesOn = isListed ? isPhoneOnlyLine(ride) : !tellsRoute(ride) && !saysGone(ride) && !isOtherFare(ride, last);
     if (last && goesOn) last.push(body);
     else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
     else if (!goesOn) offers.push([body]);
@@ -127,9 +125,6 @@ function splitList(lines: Item[]): string[] | undefined {
 }
 
 const tellsRoute = (ride: string) => namesRoute(ride) || isOwnRide(ride);
-
-/** It can belong to the ride above it, unlike "cuốc 7h đã có xe". */
-const isDetail = (ride: string) => (isRideLike(ride) || hasFareOrTime(ride)) && !saysGone(ride);
 
 /** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare; not "khách lẻ 200k/ghế" and "ck 30k/cuốc". */
 const isOtherFare = (ride: string, above: string[] = []) =>
