@@ -1,9 +1,8 @@
 import {ROUND_TRIP_PHRASES, wholeWord} from '../words';
-import {type Clause, DAY, LEADS, sum} from './ride-clauses';
+import {type Clause, LEADS, sum} from './ride-clauses';
 
-/** A post tells its terms twice, and still of one ride: there and back, with a second pickup, or only of a driver's prices. */
+/** A post tells its terms twice, and still of one ride: there and back, or with a second pickup. */
 export function isOneTrip(text: string, clauses: Clause[], rides: Clause[][]): boolean {
-  if (isPriceList(text, clauses)) return true;
   if (EACH.test(text)) return false;
   const [first = [], ...others] = rides;
   const goesOn = hasOneFare(clauses) ? (ride: Clause[]) => continues(ride, first, others.length) : comesBack;
@@ -13,16 +12,6 @@ export function isOneTrip(text: string, clauses: Clause[], rides: Clause[][]): b
 }
 
 export const hasOneFare = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length < 2;
-
-/** Who offers rides tells when, or for whom, unless each has a line of its own: "NB về:", "Mỹ Đình 200", "Hà Đông 250". */
-const isPriceList = (text: string, clauses: Clause[]) =>
-  PRICE_LIST.test(text) ||
-  !(
-    clauses.some(({terms}) => terms.has('hour') || terms.has('load')) ||
-    clauses.filter(({gap}) => gap === 3).length > 2 ||
-    DAY.test(text) ||
-    NOW.test(text)
-  );
 
 /** "17h về", "quay lại HN", "đón Cầu Giấy 7h30": with one fare for all, the car goes on. */
 function continues(ride: Clause[], first: Clause[], others: number): boolean {
@@ -57,5 +46,3 @@ const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b|\/ ?[2-9] ?(?:k|kh|khach|ng|n
 const GOES_BACK =
   /\bve\b(?! 2 dau| (?!(?:them|lai|cung|luon|trong|thi|nua|tinh|la|khi|som|muon|sau|truoc)\b)[a-z]{2,} [a-z]{2})|\bquay lai\b/;
 const ROUND_TRIP = wholeWord(...ROUND_TRIP_PHRASES);
-const PRICE_LIST = /\b(?:bang gia|gia (?:xe|re|tham khao)|nhan (?:chay|dua don)|chay tinh)\b/;
-const NOW = /\b(?:ngay|luon|gap|bay gio)\b/;

@@ -237,7 +237,6 @@ test.each<[string, string, string[]]>([
     'Đón Mỹ Đình 5h, đón thêm Cầu Giấy 5h15 ra NB 280k',
     'Đón 2 điểm: Mỹ Đình 1 khách, Trịnh Văn Bô 1 khách, đều về Nam Định, tổng 480k',
     'HN - Nam Định 14h, 1 khách 200k, 2 khách 380k',
-    'Nhận chạy tỉnh giá rẻ, HN đi Bắc Giang 500k, Lạng Sơn 1tr2',
     'Khách bay Cần Thơ lúc 8h, đón Long Biên 5h30 ra NB, 190k',
     'HN - Hưng Yên 8h, chờ đến 14h quay lại HN, 900k xe 7 chỗ',
     '5h30 Gia Lâm - Vân Đồn, 3 khách, 1tr3, về 18h cùng ngày thêm 800',
