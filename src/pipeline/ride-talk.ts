@@ -14,15 +14,16 @@ export type Fate = 'given' | 'off';
  * this asks beside its own. In doubt nothing is said.
  */
 export function readFate(text: string): Fate | undefined {
+  if (text.length > MAX_TOLD) return undefined;
   const talk = foldTalk(text);
-  if (talk.length > MAX_TOLD || GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
+  if (GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
   const clauses = text.split(CLAUSES).map(typed => ({said: foldTalk(typed), typed}));
   if (clauses.some(({said, typed}) => OFF.test(said) || whyGone(said, typed) === 'CANCELLED')) return 'off';
   return clauses.some(({said, typed}) => GIVEN.test(said) || whyGone(said, typed)) ? 'given' : undefined;
 }
 
 export const CLAUSES = /[,.;!\n]+/;
-const MAX_TOLD = 90;
+const MAX_TOLD = 100;
 
 /** "Hết rồi à", "xong chưa" */
 export const asks = (text: string): boolean => ASKS.test(text.normalize('NFC'));

@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
+import {isPoster} from '../../pipeline/ride-posts';
 import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
@@ -8,11 +9,12 @@ import {type AnsweredPost, readOffered, readQuote, untilLeft, withoutNames} from
 import {type AskedDriver, findAskedDriver, findLastToOther} from './asked-driver';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterNews, offersRide} from './poster-news';
+import {createPosterNews, isPlain, offersRide} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 import {createToldOffers} from './told-offers';
 
 const MAX_EARLY = 200;
+const MAX_REPLY = 72;
 
 export type Answers = ReturnType<typeof createAnswers>;
 
@@ -35,11 +37,15 @@ export function createAnswers(deps: InboxDeps) {
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
+    // Most messages are offers, and hardly any of them is about another one.
+    const mayAnswer = !isPlain(answer) || rides.state.getState().cards.some(card => isPoster(answer, card));
+    if (!mayAnswer && text.length > MAX_REPLY) return false;
     if (ownAnswers.hearAgreed(answer)) return true;
     told.hearCorrected(answer);
     const quoted = readQuote(answer);
-    const toOther = findAskedDriver(deps, answer);
-    const kind = findKind(answer, quoted, toOther ?? findLastToOther(deps, answer));
+    const toOther = mayAnswer ? findAskedDriver(deps, answer) : undefined;
+    const last = toOther || !mayAnswer || !givesRide(text) ? undefined : findLastToOther(deps, answer);
+    const kind = findKind(answer, quoted, toOther ?? last);
     const isToAll =
       kind === CANCEL && quoted?.senderId === answer.senderId && !rides.activeAcceptedRides().some(quoted.takes);
     if (!isToAll && news.hearPoster(answer, quoted)) return false;

@@ -64,16 +64,18 @@ const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 export const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
 const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
 
+const MAX_CHOICE = 72;
+
 /** Who has answered an offer before, and is called now: "@Tuấn ok", "ok Tuấn, gửi chị biển số", "Tuấn đi nhé". */
 function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {
   const [called, ...others] = answer.mentions;
-  if (others.length > 0 || (!called && answer.quote)) return undefined;
+  if (others.length > 0 || (!called && (answer.quote || answer.text.length > MAX_CHOICE))) return undefined;
   const isAnswer = ({threadId, senderId, senderName, timestampMs, quoteMsgId, text}: LiveChatMessage) =>
     threadId === answer.threadId &&
     senderId !== answer.senderId &&
-    (called ? senderId === called.uid : cutName(answer.text, senderName) !== answer.text) &&
     sentAtMs(answer) - timestampMs <= DEFAULT_REPOST_DEDUP_MS &&
-    (quoteMsgId !== undefined || detectGroupClaimMessage(text));
+    (quoteMsgId !== undefined || detectGroupClaimMessage(text)) &&
+    (called ? senderId === called.uid : cutName(answer.text, senderName) !== answer.text);
   return chat.state.getState().chatMessages.find(isAnswer);
 }
 

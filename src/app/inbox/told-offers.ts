@@ -1,5 +1,6 @@
+import {saysGone} from '../../core/text/is-it-a-ride/gone';
 import {readRides, readWords} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
+import {foldWords, normalizeRideText} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides} from '../../pipeline/named-ride';
@@ -95,6 +96,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
 
   /** "9h Đội Cấn - SB 200k hết": he writes his offer once more, to say that it is gone. */
   function hearPostedAsGone(cards: readonly RideCard[], answer: NamedMessage): boolean {
+    if (!answer.text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return false;
     const posted = readRides(answer.text, sentAtMs(answer)).filter(({priceVnd}) => priceVnd !== null);
     const isOpen = (ride: TripSegment) => posted.some(other => !other.isNoiseOrTaken && isSameTrip(other, ride));
     const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN' && !isOpen(ride));
