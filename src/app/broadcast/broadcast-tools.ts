@@ -29,10 +29,8 @@ export interface BroadcastTools extends BroadcastDeps {
   posting: Posting;
   passed: PassedRides;
   keepSession(session: BroadcastSession): void;
-  /**
-   * From now on the driver gives the ride away himself. He alone to whom he has written of it still gets it by his "ok".
-   */
-  leaveToDriver(session: BroadcastSession, ...toIds: string[]): void;
+  /** From now on the driver gives the ride away himself, and hears who takes it. */
+  leaveToDriver(session: BroadcastSession): void;
 }
 
 /** What somebody has written to the driver in private since, the latest last. */
@@ -59,8 +57,6 @@ export interface BroadcastState {
   lateTakers: readonly LateTaker[];
   /** The broadcast whose ride the driver gives away himself. */
   byHandId: string;
-  /** To whom he has written since. Empty: to all. */
-  listenerIds: readonly string[];
   /** The numbers of customers that he has written to somebody in private. */
   toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

@@ -501,15 +501,17 @@ test.each(['before', 'after'])(
   },
 );
 
-test('to whom alone the driver may have given the ride, he gets its customer by his ok, and nobody else', async () => {
+test('after his own words each who says ok is told to the driver, be it to his answer or to the post, and nobody gets the number', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
   await pass(5000);
-  t.says({senderId: '71', msgId: 'question', text: 'xe 4 chỗ đi được không chị', quote: quote('g1-post')});
-  t.says({isSelf: true, senderId: 'driver', text: 'được em', quote: quote('question', '71')});
-  t.says({senderId: '71', quote: quote('g1-post')});
+  t.says({senderId: '71', msgId: 'question', text: 'mấy khách vậy chị', quote: quote('g1-post')});
+  t.says({isSelf: true, senderId: 'driver', text: '2 khách em', quote: quote('question', '71')});
+  t.says({senderId: '72', quote: quote('g1-post')});
+  t.says({senderId: '71'});
   await pass();
-  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
+  expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(['72', '71']);
+  expect(t.zalo.sent).toEqual([]);
 });
 
 test('who takes a ride gets its customer with a tap also once the driver is through with the next one', async () => {

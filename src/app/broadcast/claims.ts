@@ -42,11 +42,10 @@ export function createClaims(tools: ClaimTools) {
   /** False: he does not take the ride. */
   function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    const {activeSession, byHandId, listenerIds} = getState();
+    const {activeSession, byHandId} = getState();
     const isByHand = byHandId === activeSession?.id;
-    const isListener = isByHand && listenerIds.includes(senderId);
     // "Mấy khách?", "2 em", "ok": nobody quotes the post by then.
-    const isAnswer = isListener && isExactBroadcastOkReply(text) && passed.hasSpokenTo(message, ownId() ?? '');
+    const isAnswer = isByHand && isExactBroadcastOkReply(text) && passed.hasSpokenTo(message, ownId() ?? '');
     const meant = passed.findMeant(message, text) ?? (isAnswer && {rides: [activeSession], isSure: false});
     if (!meant) return false;
     if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
@@ -65,10 +64,8 @@ export function createClaims(tools: ClaimTools) {
       return true;
     }
     const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
-    const isServed =
-      !isList && meant.isSure && (!isByHand || (isListener && listenerIds.length === 1 && message.quote));
-    const {autoAssign} = isServed ? ride : activeSession; // As it was when it went out.
-    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, autoAssign, targetGroupIds}, claim, {
+    const isServed = !isList && !isByHand && meant.isSure;
+    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
       autoStopOnClaim: true,
       strictOkOnly: meant.isSure,
       isClaim: () => true,

@@ -31,7 +31,6 @@ export function createBroadcast(deps: BroadcastDeps) {
     handedOffClaimerKeys: [],
     lateTakers: [],
     byHandId: '',
-    listenerIds: [],
     toldNumbers: [],
     sending: null,
     draftText: '',
@@ -53,10 +52,8 @@ export function createBroadcast(deps: BroadcastDeps) {
     });
   }
 
-  function leaveToDriver(session: BroadcastSession, ...toIds: string[]) {
-    const {byHandId, listenerIds} = state.getState();
-    const known = byHandId === session.id ? listenerIds : [];
-    state.setState({byHandId: session.id, listenerIds: [...new Set([...known, ...toIds])]});
+  function leaveToDriver(session: BroadcastSession) {
+    state.setState({byHandId: session.id});
     keepSession({...session, autoAssign: false});
   }
 

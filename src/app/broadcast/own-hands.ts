@@ -9,7 +9,6 @@ import {writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
 const MAX_TOLD = 50;
-const TO_ALL = '';
 
 /**
  * Whoever says "ok" gets the customer from the app, until the driver writes something himself that may be about his ride:
@@ -27,9 +26,9 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     return session && session.status !== 'stopped' && isOpen ? session : undefined;
   }
 
-  function takeOver(session: BroadcastSession, listenerId = TO_ALL) {
+  function takeOver(session: BroadcastSession) {
     const isNews = getState().byHandId !== session.id;
-    leaveToDriver(stopBroadcastSession(session, 'max_rounds'), listenerId);
+    leaveToDriver(stopBroadcastSession(session, 'max_rounds'));
     if (!isNews) return;
     const rounds = session.status === 'running' ? 'app thôi bắn lặp, ' : '';
     outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`);
@@ -41,28 +40,28 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   };
 
   function followGroup(message: ZaloRealtimeMessage) {
-    const {threadId, text, quote, mentions} = message;
+    const {threadId, text, quote} = message;
     const session = findOpen();
     if (!session || passed.isPost(message) || text === CLAIM_ANSWER || (quote && isCard(threadId, quote))) return;
     const isAbout = passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session));
-    if (isAbout) takeOver(session, quote?.ownerId ?? mentions[0]?.uid);
+    if (isAbout) takeOver(session);
   }
 
-  function followPrivate({threadId: listenerId, text}: ZaloRealtimeMessage) {
-    const told = listPhones(text).map(phone => ({phone, toId: listenerId}));
+  function followPrivate({threadId: takerId, text}: ZaloRealtimeMessage) {
+    const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
     const {activeSession, lateTakers} = getState();
     const tells = (phones: readonly string[]) => phones.length === 0 || tellsAny(text, phones);
-    for (const {rides: taken, claimer} of lateTakers.filter(late => late.claimer.senderId === listenerId)) {
+    for (const {rides: taken, claimer} of lateTakers.filter(late => late.claimer.senderId === takerId)) {
       const served = taken.find(ride => tells(ride.extractedPhones));
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
       if (served && tells(due)) noteGiven(served, claimer);
     }
-    const claimer = activeSession?.claimers.find(one => one.senderId === listenerId);
+    const claimer = activeSession?.claimers.find(one => one.senderId === takerId);
     if (claimer && activeSession && tells(listCustomerPhones(activeSession))) noteGiven(activeSession, claimer);
     const session = findOpen();
-    const isAbout = session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, listenerId));
-    if (isAbout) takeOver(session, listenerId);
+    const isAbout = session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, takerId));
+    if (isAbout) takeOver(session);
   }
 
   /** Whether somebody may have asked the driver for the ride. With who has given him one he speaks of that. */
@@ -79,7 +78,7 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   function followReaction({targetMsgId = '', targetCliMsgId = ''}: ZaloEvents['reaction']) {
     const session = findOpen();
     const liked = chat.findMessage({msgId: targetMsgId, cliMsgId: targetCliMsgId});
-    if (session && liked && !liked.outgoing && mayAsk(session, liked.senderId)) takeOver(session, liked.senderId);
+    if (session && liked && !liked.outgoing && mayAsk(session, liked.senderId)) takeOver(session);
   }
 
   /** He takes his newest post back, perhaps in one group alone; or its taker his "ok", and then has to be asked. */
