@@ -5,13 +5,13 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
-import {type AnsweredPost, readOffered, readQuote, untilLeft, withoutNames} from './answered-post';
-import {type AskedDriver, findAskedDriver, findLastToOther} from './asked-driver';
+import {readOffered, untilLeft, withoutNames} from './answered-post';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
 import {createPosterNews, isPlain, offersRide} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
 import {createToldOffers} from './told-offers';
+import {findLastAsked, findTopic, type Topic} from './topic';
 
 const MAX_EARLY = 200;
 const MAX_REPLY = 72;
@@ -42,24 +42,28 @@ export function createAnswers(deps: InboxDeps) {
     if (!mayAnswer && text.length > MAX_REPLY) return false;
     if (ownAnswers.hearAgreed(answer)) return true;
     told.hearCorrected(answer);
-    const quoted = readQuote(answer);
-    const toOther = mayAnswer ? findAskedDriver(deps, answer) : undefined;
-    const last = toOther || !mayAnswer || !givesRide(text) ? undefined : findLastToOther(deps, answer);
-    const kind = findKind(answer, quoted, toOther ?? last);
-    const isToAll =
-      kind === CANCEL && quoted?.senderId === answer.senderId && !rides.activeAcceptedRides().some(quoted.takes);
-    if (!isToAll && news.hearPoster(answer, quoted)) return false;
-    if (kind) closing.closeAnswered(kind, answer, toOther);
-    else told.hearTold(answer, toOther);
+    const topic = mayAnswer ? findTopic(deps, answer) : undefined;
+    const kind = findKind(answer, topic ?? (mayAnswer && givesRide(text) ? findQuotedLast(answer) : undefined));
+    const ofOwn = topic?.post.senderId === answer.senderId && !topic.asked ? topic.post : undefined;
+    const isToAll = kind === CANCEL && ofOwn !== undefined && !rides.activeAcceptedRides().some(ofOwn.takes);
+    if (!isToAll && news.hearPoster(answer)) return false;
+    if (kind) closing.closeAnswered(kind, answer, topic);
+    else told.hearTold(answer, topic);
     return kind !== undefined;
+  }
+
+  /** "Vậy bác đón luôn giúp em", written to nobody, where the last one to ask has quoted the offer. */
+  function findQuotedLast(answer: NamedMessage): Topic | undefined {
+    const last = isPlain(answer) ? findLastAsked(deps, answer) : undefined;
+    return last?.asked?.quoteMsgId && !last.asked.outgoing ? last : undefined;
   }
 
   /** He may pass a ride on in the messenger itself, or from his other phone. */
   function followOwnAnswer(message: NamedMessage) {
     if (message.threadType === 'GROUP' && readOffers(message.text).length > 0) rides.notePassedOn(message.text);
-    const taker = givesRide(withoutNames(message)) ? findAskedDriver(deps, message) : undefined;
-    const given = taker && rides.findOffered(taker.post.text);
-    if (given) rides.passOn(given, taker.asked.senderName);
+    const {post, asked} = (givesRide(withoutNames(message)) && findTopic(deps, message)) || {};
+    const given = post && asked && rides.findOffered(post.text);
+    if (given) rides.passOn(given, asked.senderName);
     else ownAnswers.followOwnAnswer(message);
   }
 
@@ -79,21 +83,15 @@ export function createAnswers(deps: InboxDeps) {
 }
 
 /** What the message says to an offer; undefined: nothing that is clear. */
-function findKind(
-  answer: NamedMessage,
-  quoted: AnsweredPost | undefined,
-  toOther: AskedDriver | undefined,
-): AnswerKind | undefined {
-  const {text} = answer;
-  const words = withoutNames(answer);
-  const isOwn = quoted?.senderId === answer.senderId;
-  const fate = readFate(isOwn && readOffered(quoted, answer).length > 1 ? untilLeft(words) : words);
-  if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (quoted || !offersRide(text))))) return CANCEL;
+function findKind(answer: NamedMessage, topic: Topic | undefined): AnswerKind | undefined {
+  const {text, senderId} = answer;
+  const {post, asked, words = text} = topic ?? {};
+  const isOwn = post?.senderId === senderId && !asked;
+  const fate = readFate(isOwn && readOffered(post, answer).length > 1 ? untilLeft(words) : words);
+  if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (topic || !offersRide(text))))) return CANCEL;
   if (asks(words.split(CLAUSES)[0] ?? '')) return undefined;
-  if (toOther) return givesRide(toOther.words) && !comforts(toOther) ? CONFIRM : undefined;
+  // "Ok em" to "có cuốc nữa báo em nhé" gives him nothing.
+  if (asked) return givesRide(words) && !wantsNone(asked.text) ? CONFIRM : undefined;
   if (detectGroupConfirmMessage(text) || (isOwn && fate === 'given')) return CONFIRM;
   return takesRide(text) ? CLAIM : undefined;
 }
-
-/** "Ok em" to a driver who says "có cuốc nữa báo em nhé", or agrees to a no, gives him nothing. */
-const comforts = ({asked}: AskedDriver) => wantsNone(asked.text);

@@ -2,21 +2,15 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
-import {
-  type AnsweredPost,
-  findMeantPost,
-  listNamedRides,
-  readFirstOffer,
-  readOffered,
-  readQuote,
-} from './answered-post';
-import {type AskedDriver, findLastAsked} from './asked-driver';
+import {type AnsweredPost, listNamedRides, readFirstOffer, readOffered} from './answered-post';
 import {isPlain, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
+import {guessTopic, type Topic} from './topic';
 
 /** The phone and the messenger may date one post so far apart. */
 const CLOCKS_APART_MS = 60_000;
@@ -32,23 +26,24 @@ export function createClosing(
   const {groups, zalo, rides} = deps;
   const isHis = (card: RideCard) => isMine(rides.statusOf(card.id));
 
-  function closeAnswered(kind: AnswerKind, answer: NamedMessage, toOther: AskedDriver | undefined) {
-    const quote = toOther?.post ?? readQuote(answer);
-    const isToAnother = !quote && answer.mentions.length > 0 && !answer.isMentioningSelf;
+  function closeAnswered(kind: AnswerKind, answer: NamedMessage, known: Topic | undefined) {
+    const isToAnother = !known && answer.mentions.length > 0 && !answer.isMentioningSelf;
     if (kind === CANCEL && isToAnother) return; // That one has had his ride for long.
-    const asked = toOther ?? (quote || kind === CANCEL || isToAnother ? undefined : findLastAsked(deps, answer));
-    const post = quote ?? asked?.post ?? findMeantPost(deps, answer, kind === CLAIM);
-    if (!post) {
+    const topic = known ?? guessTopic(deps, answer, kind);
+    if (!topic) {
       if (kind === CANCEL && isPlain(answer)) showIfHis(answer);
       return;
     }
+    const {post, asked} = topic;
+    const quote = known?.post;
+    const toOther = known?.asked;
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
     const canChange = (card: RideCard) =>
       kind.mayMean(card) && (kind.closesAny || rides.statusOf(card.id) === 'PENDING');
     const answered = listAnswered(post, cards, answer).filter(card => quote || canChange(card));
     if (quote && !answered.some(quote.names)) keepForLater(answer);
 
-    const named = listNamedRides(post, answer, asked?.asked);
+    const named = listNamedRides(post, answer, asked);
     if (named.length > 0) {
       // "9h em đi" below two rides of that hour takes the one that the driver doesn't have.
       const isMeant = (card: RideCard) => kind === CANCEL || named.length === 1 || !isHis(card);
@@ -70,7 +65,7 @@ export function createClosing(
     if (quote) rides.dropPosts(quote.ids, sentAtMs(answer));
   }
 
-  function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, toOther?: AskedDriver) {
+  function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, toOther?: LiveChatMessage) {
     rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
     const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
     const marks = mark(answer.senderName, card);

@@ -9,7 +9,7 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {CLAUSES, givesRide, readFate} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
-import {ANSWER_MS, type AnsweredPost, describePost, findMeantPost, readOffered, withoutNames} from './answered-post';
+import {ANSWER_MS, describePost, findMeantPost, readOffered, readQuote, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
 export type PosterNews = ReturnType<typeof createPosterNews>;
@@ -22,9 +22,10 @@ export function createPosterNews(deps: InboxDeps) {
   const {chat, rides} = deps;
 
   /** True: the ride is his no more. */
-  function hearPoster(answer: NamedMessage, quoted: AnsweredPost | undefined): boolean {
+  function hearPoster(answer: NamedMessage): boolean {
     const own = listOwn(answer);
     if (own.length === 0) return false;
+    const quoted = readQuote(answer);
     const words = withoutNames(answer);
     const fate = readFate(words);
     const [first = '', ...clauses] = words.split(CLAUSES);

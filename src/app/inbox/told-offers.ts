@@ -12,11 +12,11 @@ import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
-import {listNamedRides, readQuote, untilLeft, withoutNames} from './answered-post';
-import {type AskedDriver, findLastAsked, isToOne} from './asked-driver';
+import {listNamedRides, untilLeft} from './answered-post';
 import type {Closing} from './closing';
 import {isPlain, offersRide, type PosterNews} from './poster-news';
 import {type NamedMessage, sentAtMs} from './records';
+import {findLastAsked, type Topic} from './topic';
 
 const KIND = {given: CONFIRM, off: CANCEL};
 
@@ -26,17 +26,15 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
   const statusOf = ({id}: RideCard) => rides.statusOf(id);
   const isUndecided = (card: RideCard) => statusOf(card) === 'PENDING';
 
-  function hearTold(answer: NamedMessage, toOther: AskedDriver | undefined) {
-    const quoted = readQuote(answer);
-    const post = toOther?.post ?? (quoted?.senderId === answer.senderId ? quoted : undefined);
-    if (!post) {
+  function hearTold(answer: NamedMessage, topic: Topic | undefined) {
+    const {post, asked, words = ''} = topic ?? {};
+    if (post?.senderId !== answer.senderId) {
       if (isPlain(answer)) hearPlain(answer);
       return;
     }
-    const words = withoutNames(answer);
     const card = rides.state.getState().cards.find(one => post.names(one) && isUndecided(one));
     if (!card || card.alternateMatches) return;
-    if (!toOther) rides.postpone(card, words);
+    if (!asked) rides.postpone(card, words);
     else if (readFate(words) === 'given') closeCard(card, CONFIRM, answer);
   }
 
@@ -131,6 +129,10 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
 
 /** Who says at more length that something is gone, and names no ride, may mean anything. */
 const MAX_PLAIN = 40;
+
+/** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
+const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
+const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
 
 /** Said below a list, it is about all of its rides. */
 const ALL_GONE = /\b(?:het|du|kin|full|done)\b/;

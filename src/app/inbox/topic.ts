@@ -5,30 +5,59 @@ import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {findNamedRides} from '../../pipeline/named-ride';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
-import {ANSWER_MS, type AnsweredPost, describePost, findMeantPost, offersOf, withoutNames} from './answered-post';
+import {type AnswerKind, CANCEL, CLAIM} from './answer-kinds';
+import {
+  ANSWER_MS,
+  type AnsweredPost,
+  describePost,
+  findMeantPost,
+  offersOf,
+  readQuote,
+  withoutNames,
+} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
 
-/** Another driver has asked for an offer, and its poster answers him. */
-export type AskedDriver = NonNullable<ReturnType<typeof findAskedDriver>>;
+/** The offer that somebody speaks of. */
+export interface Topic {
+  post: AnsweredPost;
+  /** What another driver has written to it, where its poster answers that. */
+  asked?: LiveChatMessage | undefined;
+  /** Without the names of those whom he calls. */
+  words: string;
+}
 
 type Deps = Pick<InboxDeps, 'chat' | 'rides'>;
 
-/** "Ok đi nhé" below what Tuấn has written, or "@Tuấn ok": the poster speaks of the offer that Tuấn has answered. */
-export function findAskedDriver(deps: Deps, answer: NamedMessage) {
+/** By who quotes what, and whom he calls: "ok đi nhé" below what Tuấn has written, "@Tuấn ok", "Tuấn đi nhé". */
+export function findTopic(deps: Deps, answer: NamedMessage): Topic | undefined {
   const {chat} = deps;
   const {senderId, quote} = answer;
+  const words = withoutNames(answer);
   const quoted = quote?.globalMsgId ? chat.findMessage({msgId: quote.globalMsgId}) : undefined;
   const ownPost = quoted?.senderId === senderId ? quoted : undefined;
   const asked = quoted && !ownPost ? quoted : findCalled(deps, answer);
-  if (!asked || asked.outgoing || asked.senderId === senderId) return undefined;
-  const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
-  const post = offer ? describePost(offer) : findMeantByAsked(deps, answer, asked);
-  const words = cutName(withoutNames(answer), asked.senderName);
-  return post && post.senderId === senderId ? {post, asked, words} : undefined;
+  if (asked && !asked.outgoing && asked.senderId !== senderId) {
+    const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
+    const post = offer ? describePost(offer) : findMeantByAsked(deps, answer, asked);
+    if (post?.senderId === senderId) return {post, asked, words: cutName(words, asked.senderName)};
+  }
+  const post = readQuote(answer);
+  return post && {post, words};
 }
 
-/** "Ok em", "hết rồi em", written to nobody, is for whoever was the last to ask for an offer of its poster. */
-export function findLastAsked(deps: Deps, answer: NamedMessage): Omit<AskedDriver, 'words'> | undefined {
+/**
+ * Where that tells nothing: "ok em", "hết rồi em" of a poster is for the last one to ask for an offer of his, and all else
+ * for the newest offer. Who claims one may mean somebody else's.
+ */
+export function guessTopic(deps: Deps, answer: NamedMessage, kind: AnswerKind): Topic | undefined {
+  const isToAnother = answer.mentions.length > 0 && !answer.isMentioningSelf;
+  const last = kind === CANCEL || isToAnother ? undefined : findLastAsked(deps, answer);
+  const post = last ? undefined : findMeantPost(deps, answer, kind === CLAIM);
+  return last ?? (post && {post, words: withoutNames(answer)});
+}
+
+/** The last one to ask for an offer of the poster. */
+export function findLastAsked(deps: Deps, answer: NamedMessage): Topic | undefined {
   const {threadId, senderId} = answer;
   for (const asked of deps.chat.state.getState().chatMessages) {
     const ageMs = sentAtMs(answer) - asked.timestampMs;
@@ -36,15 +65,10 @@ export function findLastAsked(deps: Deps, answer: NamedMessage): Omit<AskedDrive
     const quoted = asked.quoteMsgId ? deps.chat.findMessage({msgId: asked.quoteMsgId}) : undefined;
     const isToOffer = quoted !== undefined && offersOf(quoted).length > 0;
     const post = isToOffer ? describePost(quoted) : findMeantByAsked(deps, answer, asked);
-    if (post?.senderId === senderId && post.timestampMs <= asked.timestampMs) return {post, asked};
+    if (post?.senderId === senderId && post.timestampMs <= asked.timestampMs)
+      return {post, asked, words: withoutNames(answer)};
   }
   return undefined;
-}
-
-/** "Vậy bác đón luôn giúp em", written to nobody, where the last one to ask has quoted the offer. */
-export function findLastToOther(deps: Deps, answer: NamedMessage): AskedDriver | undefined {
-  const last = answer.quote || answer.mentions.length > 0 ? undefined : findLastAsked(deps, answer);
-  return last?.asked.quoteMsgId && !last.asked.outgoing ? {...last, words: answer.text} : undefined;
 }
 
 /** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
@@ -60,13 +84,9 @@ function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessa
 const NAMES_RIDE = ['originId', 'destId'] as const;
 const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
-/** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
-export const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
-const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
-
 const MAX_CHOICE = 72;
 
-/** Who has answered an offer before, and is called now: "@Tuấn ok", "ok Tuấn, gửi chị biển số", "Tuấn đi nhé". */
+/** Who has answered an offer before, and is called now. */
 function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {
   const [called, ...others] = answer.mentions;
   if (others.length > 0 || (!called && (answer.quote || answer.text.length > MAX_CHOICE))) return undefined;
