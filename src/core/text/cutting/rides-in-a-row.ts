@@ -13,7 +13,7 @@ import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-tr
 export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
   const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
-  const groups = partWhereTermsComeAgain(partWays(post, cutClauses(post)));
+  const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
   const isRide = groups.map(
     (group, i) =>
@@ -57,21 +57,6 @@ export function tellsTwice(lines: readonly Item[]): boolean {
     if (term) told.add(term);
   }
   return post.includes('con ') && LEFT_OVER.test(post);
-}
-
-/** "HN HP 5h 250 HP HN 7h 250": where no sign parts the rides, each way goes with the terms behind it, as the first does. */
-function partWays(post: string, clauses: Clause[]): Clause[] {
-  const [first, ...others] = clauses;
-  const last = others.at(-1);
-  if (first?.ends !== 2 || first.terms.size > 0 || last?.ends !== 0 || others.some(({gap}) => gap > 0)) return clauses;
-  return clauses.flatMap(clause => {
-    const terms =
-      clause.ends === 2 && TERMS_AHEAD.exec(stripVietnameseDiacritics(post.slice(clause.start, clause.end)));
-    if (!terms) return clause;
-    const start = clause.start + terms[0].length;
-    const way = readClause(post, {start, end: clause.end, gap: 1});
-    return way.ends === 2 ? [readClause(post, {...clause, end: start}), way] : clause;
-  });
 }
 
 /** The next ride begins at the clearest gap since the ride before has told what comes again. */
@@ -228,7 +213,6 @@ const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 /** And what they count: hours, millions, thousands, customers or cars. */
 const NUMBERS =
   /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
-const TERMS_AHEAD = /^.*\d(?:[a-z]+\d*| ?(?:khach|nguoi|cho|xe))? (?=[^\d]+$)/;
 const BARE_HOUR = /^\d{1,2}[hg:]\d{0,2}(?: (?:sang|trua|chieu|toi|dem))?$/;
 const MEETS = /^(?:lich )?don\b[^a-z]*$/;
 const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;

@@ -289,7 +289,6 @@ test.each<[string, string, string[]]>([
     '13h NB - HN 270k ✅\n14h NB - HN 300k ✅',
     ['13h NB - HN 270k', '14h NB - HN 300k'],
   ],
-  ['two ways in one breath', 'hn hp 5h 250 hp hn 7h 250', ['hn hp 5h 250', 'hp hn 7h 250']],
   [
     'customers who are counted first',
     'HP lên HN trưa nay còn 2 khách lẻ: 1 khách về Mỹ Đình, 1 khách về Gia Lâm, 12h30, 280k/khách',

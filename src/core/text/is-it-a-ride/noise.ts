@@ -113,17 +113,6 @@ const GROUP_NOTICE = wholeWord('ktlyg?', 'dbcl');
 const EXPRESSWAY = wholeWord('cao toc', 'ctoc');
 const CUSTOMER = wholeWord('khach', 'ghep', 'bao xe', '[1-9] ?(?:k|kh|ghe)');
 const RIDE_WORD = wholeWord(
-  ...[
-    'can (?:\\d+ )?xe',
-    'tim xe',
-    'co (?:cuoc|keo)',
-    'bao xe',
-    'ghep',
-    'khach',
-    'don',
-    'tra',
-    'cho',
-    '[457]c',
-    'val[iy]',
-  ],
+  ...['can (?:\\d+ )?xe', 'tim xe', 'co (?:cuoc|keo)', 'bao xe', 'ghep', 'khach'],
+  ...['don', 'tra', 'cho', '[457]c', 'val[iy]'],
 );

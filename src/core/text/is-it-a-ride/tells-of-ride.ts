@@ -64,18 +64,7 @@ const IS_ANSWER = /^(?:ok\b|@(?!ae|all|tat ca)|em (?!co|can|con|du|thua|gui|nho|
 /** Coaches, tours and cars for hire tell a way, hours and a fare, too. */
 const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
 const TO_PASSENGERS = wholeWord(
-  ...[
-    'nha xe',
-    'giuong nam',
-    'limousine',
-    'tour',
-    'tuyen',
-    'tong dai',
-    'hotline',
-    'gia ve(?=:? \\d)',
-    'dat ve',
-    'dat (?:cho|xe)',
-  ],
+  ...['nha xe', 'giuong nam', 'limousine', 'tour', 'tuyen', 'tong dai', 'gia ve(?=:? \\d)', 'dat (?:ve|cho|xe)'],
   ...['cho thue', 'hop dong', 'phuc vu', 'ung ho', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
   ...['(?:moi|hang) (?:ngay|dem)', 'ngay nao cung', '\\d ?(?:ngay|phut|p|tieng|h)(?: ?/)? ?(?:1 |mot )?chuyen'],
 );
@@ -119,16 +108,11 @@ const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) =>
   return [foldTerm(canonicalName).ride, matchedAlias].some(known => known.includes(asked) || asked.includes(known));
 };
 
-/** Which cars may come, and what the poster gets. */
+/** Which cars may come, or that the poster keeps nothing. */
 const tellsTerms = (offer: TripSegment) =>
   offer.excludedVehicles !== undefined ||
-  offer.requiredFuelType !== null ||
-  offer.excludedFuelType !== null ||
-  offer.isFreeCommission ||
-  offer.isDirectNoConsolidate ||
-  offer.commissionVnd !== null ||
-  offer.isFullExpressway === true ||
-  offer.isBankTransfer === true;
+  (offer.requiredFuelType ?? offer.excludedFuelType) !== null ||
+  offer.isFreeCommission;
 
 const tellsLoad = (offer: TripSegment) =>
   offer.passengerCount !== undefined ||

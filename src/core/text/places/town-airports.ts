@@ -1,23 +1,18 @@
 import type {LocationDictionary} from '../../places/location-dictionary';
 import type {LocationHit} from './location-hits';
 
-/** What "sân bay" means to the people of a town. */
-interface TownAirport {
+interface Airport {
   locationId: string;
   /** Where the dictionary knows the town alone. */
   spot?: string;
-  /** The large one that they ride to as well, and the fare in VND from which it is meant. */
-  far?: {locationId: string; fromVnd: number; isUsual?: true};
 }
 
-const NOI_BAI = 'noi_bai';
-const TAN_SON_NHAT = 'tan_son_nhat';
-
-const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirport>([
-  ['hai_phong', {locationId: 'san_bay_cat_bi', far: {locationId: NOI_BAI, fromVnd: 200_000, isUsual: true}}],
-  ['thanh_hoa', {locationId: 'thanh_hoa', spot: 'Sân bay Thọ Xuân', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
-  ['nghe_an', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 300_000}}],
-  ['ha_tinh', {locationId: 'nghe_an', spot: 'Sân bay Vinh', far: {locationId: NOI_BAI, fromVnd: 1_000_000}}],
+/** What "sân bay" means to the people of a town. */
+const TOWN_AIRPORTS: ReadonlyMap<string, Airport> = new Map<string, Airport>([
+  ['hai_phong', {locationId: 'san_bay_cat_bi'}],
+  ['thanh_hoa', {locationId: 'thanh_hoa', spot: 'Sân bay Thọ Xuân'}],
+  ['nghe_an', {locationId: 'nghe_an', spot: 'Sân bay Vinh'}],
+  ['ha_tinh', {locationId: 'nghe_an', spot: 'Sân bay Vinh'}],
   ['quang_binh', {locationId: 'quang_binh', spot: 'Sân bay Đồng Hới'}],
   ['hue', {locationId: 'hue', spot: 'Sân bay Phú Bài'}],
   ['da_nang', {locationId: 'da_nang', spot: 'Sân bay Đà Nẵng'}],
@@ -29,17 +24,15 @@ const TOWN_AIRPORTS: ReadonlyMap<string, TownAirport> = new Map<string, TownAirp
   ['pleiku', {locationId: 'pleiku', spot: 'Sân bay Pleiku'}],
   ['da_lat', {locationId: 'da_lat', spot: 'Sân bay Liên Khương'}],
   ['phu_quoc', {locationId: 'phu_quoc', spot: 'Sân bay Phú Quốc'}],
-  [
-    'can_tho',
-    {
-      locationId: 'can_tho',
-      spot: 'Sân bay Cần Thơ',
-      far: {locationId: TAN_SON_NHAT, fromVnd: 150_000, isUsual: true},
-    },
-  ],
+  ['can_tho', {locationId: 'can_tho', spot: 'Sân bay Cần Thơ'}],
 ]);
-
-type Airport = Pick<TownAirport, 'locationId' | 'spot'>;
+const NOI_BAI = 'noi_bai';
+/** From these towns people also ride to a large one. Whoever does pays more than for the way to his own. */
+const LARGE_AIRPORTS = new Map([
+  ...['hai_phong', 'thanh_hoa', 'nghe_an', 'ha_tinh'].map(town => [town, NOI_BAI] as const),
+  ['can_tho', 'tan_son_nhat'],
+]);
+const OWN_AIRPORT_VND = 250_000;
 
 /** "Sân bay HP" */
 export const findAirportOf = (placeId: string, dictionary: LocationDictionary): Airport | undefined =>
@@ -49,22 +42,15 @@ const findTown = (placeId: string, {byId}: LocationDictionary) => byId.get(place
 
 /** The airport of the town in which all other places of the ride lie, if they lie in one. */
 export function findTownAirport(
-  places: readonly {locationId: string; alias: string}[],
+  places: readonly {locationId: string}[],
   dictionary: LocationDictionary,
   fareVnd: number | null = null,
 ): Airport | undefined {
-  const town = findTown(places[0]?.locationId ?? '', dictionary);
-  const airport = TOWN_AIRPORTS.get(town);
-  if (!airport || places.some(({locationId}) => findTown(locationId, dictionary) !== town)) return undefined;
-  if (!airport.far) return airport;
-  const {locationId, fromVnd, isUsual} = airport.far;
-  // Whoever rides within a province names a part of it, which may lie at its other end.
-  const limitVnd = places.some(({alias}) => PROVINCES.has(alias)) ? fromVnd : 2 * fromVnd;
-  const isFar = fareVnd === null ? isUsual : fareVnd > limitVnd;
-  return isFar ? {locationId} : airport;
+  const [town = '', ...others] = new Set(places.map(({locationId}) => findTown(locationId, dictionary)));
+  if (others.length > 0) return undefined;
+  const large = LARGE_AIRPORTS.get(town);
+  return large && (fareVnd === null || fareVnd > OWN_AIRPORT_VND) ? {locationId: large} : TOWN_AIRPORTS.get(town);
 }
-
-const PROVINCES = new Set(['hp', 'hai phong', 'th', 'thanh hoa', 'nghe an', 'ct', 'can tho']);
 
 export const AIRPORT_WORDS: ReadonlySet<string> = new Set(['san bay', 'sb']);
 
@@ -87,8 +73,7 @@ export function settleByFare(
       if (hits[i + 1]?.startIndex === hit.endIndex + 1) return hit; // "Sân bay HP"
 
       const others = hits.filter(other => other !== hit);
-      const places = others.map(({locationId, matchedAlias}) => ({locationId, alias: matchedAlias}));
-      const airport = findTownAirport(places, dictionary, fareVnd);
+      const airport = findTownAirport(others, dictionary, fareVnd);
       return airport ? settle(hit, airport) : hit;
     }
     const isHaDong =
