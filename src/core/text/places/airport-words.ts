@@ -50,22 +50,6 @@ export function findAirportWords(
   );
 }
 
-/** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. */
-export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[]): AliasOccurrence[] {
-  if (!offer.text.includes('bay ')) return places;
-  const driven = places.filter(place => !FLOWN_TO.has(place.locationId) || !isBehindFlight(offer, place));
-  return driven.length > 0 ? driven : places;
-}
-
-/** Towns with an airport; "bay Nội Bài" tells where the car goes. */
-const FLOWN_TO = new Set(
-  (
-    'ha_noi hai_phong thanh_hoa nghe_an quang_binh hue da_nang quy_nhon nha_trang phu_yen buon_ma_thuot pleiku da_lat ' +
-    'tp_hcm can_tho kien_giang phu_quoc ca_mau'
-  ).split(' '),
-);
-const isBehindFlight = before(36, '(?<!\\b(?:san|ai|xe|thu) )bay(?: (?:di|vao|ra|tu))?(?: [a-z]+(?: [a-z]+){0,2} ?-)?');
-
 const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
   aliasIndex: Array.from(aliases, alias => ({alias, locationId})),
 });
