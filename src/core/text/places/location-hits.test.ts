@@ -49,7 +49,6 @@ test.each([
   ['Q10, q.3, quận 12', ['tp_hcm: quan 10', 'tp_hcm: quan 3', 'tp_hcm: quan 12']],
   ['toà Q2, quận 15', []],
   ['Văn Quán 1 khách về Nho Quan 2', ['ha_dong: van quan', 'ninh_binh: nho quan']],
-  ['Times City Q2', ['hoang_mai: times city']],
   // "The airport" of a town.
   ['sân bay HP về Hải Dương', ['san_bay_cat_bi: san bay', 'hai_phong: hp', 'hai_duong: hai duong']],
   ['HP - sb', ['hai_phong: hp', 'noi_bai: sb']],

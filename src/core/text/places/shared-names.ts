@@ -1,6 +1,5 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
 import type {LocationDictionary, LocationEntry} from '../../places/location-dictionary';
-import {NUMBERED_DISTRICTS} from '../../places/written-names';
 import {SOUTHERN} from './location-hit-rules';
 import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 import {settleSpots} from './spots';
@@ -22,10 +21,6 @@ export function settleSharedNames(
   };
 
   let names = named;
-  if (names.some(isShortDistrict)) {
-    const others = names.filter(name => !isShortDistrict(name)).map(({locationId}) => byId.get(locationId)?.region);
-    if (others.includes('north') && !others.includes('south')) names = names.filter(name => !isShortDistrict(name));
-  }
   if (names.some(isTayNinh)) {
     const pointsTo = lookAround(names.filter(name => name.locationId !== 'tay_ninh' && !isShort(name)));
     if (pointsTo('north') && !pointsTo('south')) names = names.filter(name => !isTayNinh(name));
@@ -62,10 +57,6 @@ const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
   central: anywhere('thanh hoa|sam son|bim son|nghi son'),
   south: SOUTHERN,
 };
-
-/** "Q2": in the North it is a building. */
-const isShortDistrict = ({alias, startIndex, endIndex}: AliasOccurrence) =>
-  endIndex - startIndex < alias.length && NUMBERED_DISTRICTS.includes(alias);
 
 /** In the North it is a commune, which the dictionary does not know. */
 const isTayNinh = ({locationId, alias}: AliasOccurrence) => locationId === 'tay_ninh' && alias === 'tay ninh';
