@@ -21,27 +21,17 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 }
 
 /** People and everyday words that differ from the name of a place in their accents alone. */
-const OTHER_WORDS = [
+const OTHER_WORDS: Replacements = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
   ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'đông lắm', 'phố có', 'ăn thôi'],
-];
-/** By the alias that they look like: the offer without them. */
-const WITHOUT_OTHER_WORDS = new Map(
-  Array.from(new Set(OTHER_WORDS.map(stripVietnameseDiacritics)), alias => {
-    const masks: Replacements = OTHER_WORDS.filter(words => stripVietnameseDiacritics(words) === alias).map(words => [
-      typedWord(words.replaceAll(' ', '\\s+'), 'giu'),
-      words.replace(/\S/g, 'x'),
-    ]);
-    const mask = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) => replaceTyped(text, rawText, masks));
-    return [alias, mask];
-  }),
-);
+].map(words => [typedWord(words, 'giu'), words.replace(/\S/g, 'x'), stripVietnameseDiacritics(words)]);
 
-function isOtherWord(offer: SearchedOffer, {alias, startIndex}: AliasOccurrence): boolean {
-  const mask = WITHOUT_OTHER_WORDS.get(alias);
-  return mask !== undefined && mask(offer)[startIndex] !== offer.text[startIndex];
-}
+const crossOut = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
+  replaceTyped(text, rawText, OTHER_WORDS),
+);
+const isOtherWord = (offer: SearchedOffer, {startIndex, endIndex}: AliasOccurrence) =>
+  [startIndex, endIndex - 1].every(at => crossOut(offer)[at] !== offer.text[at]);
 
 export const SOUTHERN = anywhere(
   'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',
