@@ -86,8 +86,7 @@ const ADVERT = wholeWord(
 );
 /** Such a heading tells that no line below it offers a ride. */
 const NOTICE = /^[^a-z\d]*(?:bang gia|(?:noi quy|luat|gia san) nhom|mau dang)\b/;
-export const speaksForAll = (text: string) => NOTICE.test(text) || SOLD.test(text);
-const SOLD = /^[^a-z\d]*(?:lich|cuoc|keo) da ban\b/;
+export const speaksForAll = (text: string) => NOTICE.test(text);
 
 /** "HN - HP 16h em nhận", "để em": somebody takes a ride that another one has offered. "Ib em nhận" asks for an answer. */
 const TAKES = new RegExp(
