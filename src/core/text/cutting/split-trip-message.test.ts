@@ -280,16 +280,6 @@ test.each<[string, string, string[]]>([
     ['2 khách NB: 10h30 về xóm đình 250', '2 khách NB: 11h về Nguyễn Trãi 260'],
   ],
   [
-    'a list in which some are ticked off',
-    '1/ 13h NB về Times City 270k ✅\n2/ 14h NB về Hà Đông 300k',
-    ['1/ 13h NB về Times City 270k ✅ xong', '14h NB về Hà Đông 300k'],
-  ],
-  [
-    'a list in which all are ticked',
-    '13h NB - HN 270k ✅\n14h NB - HN 300k ✅',
-    ['13h NB - HN 270k', '14h NB - HN 300k'],
-  ],
-  [
     'customers who are counted first',
     'HP lên HN trưa nay còn 2 khách lẻ: 1 khách về Mỹ Đình, 1 khách về Gia Lâm, 12h30, 280k/khách',
     [

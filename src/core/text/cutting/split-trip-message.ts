@@ -2,7 +2,6 @@ import {saysGone} from '../is-it-a-ride/gone';
 import {speaksForAll} from '../is-it-a-ride/noise';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {normalizeRideText} from '../ride-text';
-import {namesHour} from '../time/departure-time';
 import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {EACH} from './one-trip';
 import {hasFare, hasFareOrTime, isOwnRide, isRideLike, namesBothEnds, namesRoute} from './ride-cues';
@@ -20,8 +19,7 @@ import {
  * the post tells again what it has told already: an hour, a fare or a load.
  */
 export function splitTripMessage(typed: string): string[] {
-  const message = typed.includes('✅') ? closeTickedOff(typed) : typed;
-  const lines = leaveOutSlogans(toItems(message.split('\n')));
+  const lines = leaveOutSlogans(toItems(typed.split('\n')));
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
   const offers = splitSingleBlock(lines);
   const isRepeated = tellsTwice(lines);
@@ -29,14 +27,6 @@ export function splitTripMessage(typed: string): string[] {
   const isOneRide = !isRepeated && lines.filter(({ride}) => namesBothEnds(ride)).length < 2;
   if (isOneRide && offers.length > 1) return [offers.join(' ')];
   return (isRepeated && leavesOpen(offers) && splitRidesInARow(lines)) || offers;
-}
-
-/** "13h NB về Times City 270k ✅" in a list is gone, unless all its rides are ticked, or others are said to be gone. */
-function closeTickedOff(message: string): string {
-  const lines = message.split('\n');
-  const rides = lines.filter(line => namesHour(normalizeRideText(line)));
-  if (rides.every(line => TICKED.test(line)) || rides.some(line => saysGone(normalizeRideText(line)))) return message;
-  return lines.map(line => (TICKED.test(line) && rides.includes(line) ? `${line} xong` : line)).join('\n');
 }
 
 /** One offer for all, or one that lacks an end; a mere heading, or a fare that only one of them tells. */
@@ -132,7 +122,6 @@ const isOtherFare = (ride: string, above: string[] = []) =>
 
 const isField = ({ride}: Item) => FIELD.test(ride);
 
-const TICKED = /✅[^\p{L}\p{Nd}]*$/u;
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
 const SEMICOLONS = /;\s+/;
 const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
