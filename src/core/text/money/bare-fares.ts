@@ -31,22 +31,14 @@ function findClosingFares(text: string): FareToken[] {
 function findLoneFares(text: string, findPlaces: () => readonly LocationHit[]): FareToken[] {
   const numbers = findAll(LONE_NUMBER, text)
     .map(({0: number, index: start}) => ({value: Number(number) * 1000, start, end: start + number.length, tier: 7}))
-    .filter(({value, start, end}) => {
+    .filter(({start}) => {
       const before = textBefore(text, start, 28);
-      const isPaid = PAYS.test(before) && !FOLLOWED.test(text.slice(end, end + 8));
-      if ((OTHER_BEFORE.test(before) && !isPaid) || WAY_BEFORE.test(before)) return false;
-      const isBesideHour = () => HOUR_BEFORE.test(before) || HOUR_BEHIND.test(text.slice(end, end + 8));
-      return value <= 950_000 || (value >= 1_000_000 && isBesideHour());
+      return PAYS.test(before) || !(OTHER_BEFORE.test(before) || WAY_BEFORE.test(before));
     });
   if (numbers.length === 0) return numbers;
-
-  const places = new Map(findPlaces().map(place => [place.startIndex, place]));
-  const isAddress = ({end}: FareToken) => {
-    const next = places.get(end + 1);
-    const street = STREET_BEHIND.exec(text.slice(end, end + 28))?.[0];
-    return next ? isStreet(next) : street !== undefined && places.has(end + street.length);
-  };
-  return places.size > 0 || HOUR.test(text) ? numbers.filter(number => !isAddress(number)) : [];
+  const places = findPlaces();
+  const isAddress = ({end}: FareToken) => places.some(place => place.startIndex === end + 1 && isStreet(place));
+  return places.length > 0 || HOUR.test(text) ? numbers.filter(number => !isAddress(number)) : [];
 }
 
 /** "250 Minh Khai" is an address, "250 Hà Đông" a fare. */
@@ -84,17 +76,10 @@ const LONE_NUMBER = new RegExp(
   'g',
 );
 const HOUR = /\b\d{1,2} ?[hg:]/;
-const HOUR_BEFORE = /\b\d{1,2}[hg:]\d{0,2},?(?: (?:sang|trua|chieu|toi|dem|nay|mai),?)* *$/;
-const HOUR_BEHIND = /^,? ?\d{1,2}[hg:]/;
-/** "Khách trả 150", but not "trả 150 Minh Khai". */
+/** "Khách trả 150"; in "trả 150 Minh Khai" a street follows. */
 const PAYS = endsWithSpaced('tra');
-const FOLLOWED = /^ *(?!(?:mot|moi|nhe|nha|a|ai|bac|thoi|em)\b)[a-z\d]/;
 /** "5h sáng 250" leads nowhere. */
 const WAY_BEFORE = endsWithSpaced('di', 've', 'ra', 'len', 'xuong', 'vao', 'vo', 'qua', 'ghe', '->', 'pho', 'so nha');
-/** "250 hoang ngan di nb" */
-const STREET_BEHIND =
-  /^ (?!(?:khach|xe|ai|ae|anh|em|a|e|bac|nhe|nha|can|co|moi|mot)\b)[a-z]+(?: [a-z]+){1,2} (?:di|ve|ra|len|xuong|->?) /;
-
 /** What posters write behind the fare: payment, cars that they refuse, calls to answer. */
 const CLOSING_TAGS = [
   ...'pl tv vv yc tk tgct ctoc ck csct cnct nnct snct cact ctct'.split(' '),

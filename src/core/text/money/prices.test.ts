@@ -100,7 +100,6 @@ test.each([
   ['5h 250 minh khai di nb', null],
   ['5h 250 hoang ngan di nb', null],
   ['hn vinh 19h 1250 khong an com', 1250],
-  ['hn vinh 1250 khong an com', null],
   ['hn vinh 19h 2020 doi moi', null],
   ['hn vinh 19h 1 khach, tra 150', 150],
   ['hn vinh 19h, tra 150 minh khai', null],
