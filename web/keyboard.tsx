@@ -1,4 +1,4 @@
-import {useEffect, useLayoutEffect, useRef, useState} from 'react';
+import {useLayoutEffect, useState, useSyncExternalStore} from 'react';
 import type {KeyboardAvoidingViewProps, KeyboardEventName, KeyboardMetrics} from 'react-native';
 import {DeviceEventEmitter, View, Keyboard as WebKeyboard} from 'react-native-web';
 import {scene} from './scene';
@@ -9,21 +9,22 @@ export const Keyboard = {
     DeviceEventEmitter.addListener(event, act),
 };
 
-/** Keeps as much room at its bottom as the keyboard covers of it. */
+/** The upper edge of the played keyboard. */
+let keyboardTop = Infinity;
+
+function watchKeyboard(tell: () => void) {
+  const names = ['keyboardDidShow', 'keyboardDidHide'] as const;
+  const subscriptions = names.map(name => Keyboard.addListener(name, tell));
+  return () => {
+    for (const subscription of subscriptions) subscription.remove();
+  };
+}
+
+/** Keeps as much room at its bottom as the keyboard covers of it. It may rise before the view has been measured. */
 export function KeyboardAvoidingView({behavior: _, style, ...rest}: KeyboardAvoidingViewProps) {
-  const bottom = useRef(0);
-  const [paddingBottom, setPadding] = useState(0);
-  useEffect(() => {
-    const subscriptions = [
-      Keyboard.addListener('keyboardDidShow', ({endCoordinates}) =>
-        setPadding(Math.max(0, bottom.current - endCoordinates.screenY)),
-      ),
-      Keyboard.addListener('keyboardDidHide', () => setPadding(0)),
-    ];
-    return () => {
-      for (const subscription of subscriptions) subscription.remove();
-    };
-  }, []);
+  const [bottom, setBottom] = useState(0);
+  const top = useSyncExternalStore(watchKeyboard, () => keyboardTop);
+  const paddingBottom = Math.max(0, bottom - top);
   useLayoutEffect(() => {
     // A list of Android's keeps its field in view when it gets lower.
     if (paddingBottom > 0) document.activeElement?.scrollIntoView({block: 'nearest'});
@@ -31,9 +32,7 @@ export function KeyboardAvoidingView({behavior: _, style, ...rest}: KeyboardAvoi
   return (
     <View
       {...rest}
-      onLayout={({nativeEvent: {layout}}) => {
-        bottom.current = layout.y + layout.height;
-      }}
+      onLayout={({nativeEvent: {layout}}) => setBottom(layout.y + layout.height)}
       style={[style, {paddingBottom}]}
     />
   );
@@ -51,6 +50,7 @@ function playKeyboard(height: number) {
     if (isWanted) document.body.append(keyboard);
     else keyboard.remove();
     const [covered, screenY] = isWanted ? [height, innerHeight - height] : [0, innerHeight];
+    keyboardTop = isWanted ? screenY : Infinity;
     const endCoordinates: KeyboardMetrics = {screenX: 0, screenY, width: innerWidth, height: covered};
     DeviceEventEmitter.emit(isWanted ? 'keyboardDidShow' : 'keyboardDidHide', {endCoordinates});
   }
