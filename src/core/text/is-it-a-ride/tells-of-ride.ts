@@ -1,6 +1,7 @@
 import {lastOnly, remember} from '../../../base/remember';
 import {foldTerm} from '../../places/unique-terms';
 import {namesRoute} from '../cutting/ride-cues';
+import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
 import {hidePlaces, type LocationHit} from '../places/location-hits';
 import {unifyTalk} from '../talk';
 import type {TripSegment} from '../trip-segment';
@@ -36,7 +37,8 @@ const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con c
 function tellsEnough(offer: TripSegment, places: number): boolean {
   if (tellsAll(offer)) return true;
   const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
-  const words = unifyTalk(hidePlaces(normalizedText, locationHits));
+  const hidden = hidePlaces(normalizedText, locationHits);
+  const words = unifyTalk(hidden);
   const isSought = seeksDriver(words);
   const namesWay = places > 1 || namesRoute(words) || MEETS_AND_LEAVES.test(words); // Maybe villages that nobody knows.
   if ((places === 0 && !namesWay && priceVnd === null) || tellsStory(words)) return false;
@@ -49,10 +51,17 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
     isSought || tellsTerms(offer),
   ].filter(Boolean).length;
   const unknown = namesWay ? Math.max(0, 2 - locationHits.length) : 0;
-  return (
-    told > 2 || (told + Number(places > 0) > 1 && !IS_ANSWER.test(words) && countRemarks(words) <= 2 + 2 * unknown)
-  );
+  if (told > 2) return true;
+  const isAnswer = IS_ANSWER.test(words) && !(places > 1 && words.startsWith('@')); // Whom it names may be to drive.
+  return told + Number(places > 0) > 1 && !isAnswer && countRemarks(dropRest(hidden, locationHits)) <= 2 + 2 * unknown;
 }
+
+/** Once both ends and the fare are told, anything may follow: "Cầu Giấy đi Nội Bài 230k, nhà mặt đường". */
+function dropRest(hidden: string, [, secondPlace]: readonly LocationHit[]): string {
+  const fare = secondPlace && FARE.exec(hidden);
+  return unifyTalk(fare ? hidden.slice(0, Math.max(secondPlace.endIndex, fare.index)) : hidden);
+}
+const FARE = new RegExp(`\\b(?:${THOUSANDS}|${MILLIONS}|${HUNDREDS}|${GROUPED})`);
 
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
 const CUSTOMER = wholeWord(`khach${notBefore('khong|nao|gi|chua|(?:de|bo) quen')}(?<!(?:quy |xe |/ ?)khach)`);
@@ -98,7 +107,7 @@ const countRemarks = (words: string) =>
   (words.match(/\b(?!x+\b)[a-z]+/g) ?? []).filter(word => !OF_RIDES.has(word)).length;
 const OF_RIDES = new Set(
   (
-    'khach nguoi xe cho ghe cuoc chuyen can gui do ship va don tra tu ve di len xuong ra vao vo o tai den toi qua ' +
+    'co khach nguoi xe cho ghe cuoc chuyen can gui do ship va don tra tu ve di len xuong ra vao vo o tai den toi qua ' +
     'sang trua chieu dem khuya nay mai hom luc gio ngay lit'
   ).split(' '),
 );
