@@ -15,10 +15,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
   const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
-  const isRide = groups.map(
-    (group, i) =>
-      isCounted || [groups[i - 1], groups[i + 1], groups[i - 2], groups[i + 2]].some(next => isAlike(group, next)),
-  );
+  const isRide = groups.map((group, i) => isCounted || isAlike(group, groups[i - 1]) || isAlike(group, groups[i + 1]));
   const rides = groups.filter((_, i) => isRide[i]);
   if (rides.length < 2 || rides.length > MOST_RIDES) return;
   const clauses = groups.flat();

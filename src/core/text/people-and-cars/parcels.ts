@@ -56,7 +56,6 @@ const GOODS = wholeWord(
   `gui (?:ra|ve|len|xuong)${notBefore(NO_PARCEL)}`,
   'ship (?:hang|do)',
   '(?:ship|cam) (?:ho|giup|dum|gium)',
-  '(?:cho|mang|lay) (?:ho|giup|dum|gium) (?:(?:em|e|minh) )?(?:(?:1|mot) )?(?:cai|chiec|cay|con|bo|it)',
   '(?:cho|giao) hang',
   'hang (?:hoa|mau)',
   'buu pham',

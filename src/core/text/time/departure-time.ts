@@ -197,7 +197,7 @@ const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
 
 const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 32))?.[1];
 
-const DAY = `(?:nay|mai|${WEEKDAY}|(?:ngay )?\\d{1,2}/\\d{1,2})`;
+const DAY = `(?:nay|ni|mai|mot|kia|${WEEKDAY}|(?:ngay )?\\d{1,2}/\\d{1,2})`;
 /** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
 const DAY_BEFORE = new RegExp(
   `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
