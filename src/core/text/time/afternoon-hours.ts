@@ -9,7 +9,7 @@ export function markDepartures(message: string, offers: TripSegment[], sentAtMs:
   const early = dated.filter(({departureMinute}) => departureMinute !== null && departureMinute < NOON);
   const isAfternoon = early.length > 0 && early.every(offer => leavesSoon(offer, sentAtMs));
   return isAfternoon && !TELLS_HALF.test(foldWords(message))
-    ? dated.map(offer => (early.includes(offer) ? inAfternoon(offer) : offer))
+    ? dated.map(offer => (early.includes(offer) ? moveHalfDay(offer) : offer))
     : dated;
 }
 
@@ -31,24 +31,14 @@ function markMidnight(message: string, offers: TripSegment[], sentAtMs: number):
     const minute = departureMinute ?? 0;
     return minute >= MORNING && minute < NOON;
   };
-  return offers.some(isOfMorning) ? offers : offers.map(offer => (isMidnight(offer) ? atMidnight(offer) : offer));
+  return offers.some(isOfMorning) ? offers : offers.map(offer => (isMidnight(offer) ? moveHalfDay(offer) : offer));
 }
 
-function atMidnight({departureMinute, departureEndMinute: end, ...offer}: TripSegment): TripSegment {
-  return {
-    ...offer,
-    departureMinute: (departureMinute ?? 0) - NOON,
-    ...(end !== undefined && {departureEndMinute: end >= NOON ? end - NOON : end}),
-  };
-}
-
-function inAfternoon({departureMinute, departureEndMinute, ...offer}: TripSegment): TripSegment {
-  const end = departureEndMinute;
-  return {
-    ...offer,
-    departureMinute: (departureMinute ?? 0) + NOON,
-    ...(end !== undefined && {departureEndMinute: end < NOON ? end + NOON : end}),
-  };
+/** The same hour of the other half of the day. */
+function moveHalfDay({departureMinute, departureEndMinute: end, ...offer}: TripSegment): TripSegment {
+  const start = departureMinute ?? 0;
+  const move = (minute: number) => (minute < NOON === start < NOON ? (minute + NOON) % (2 * NOON) : minute);
+  return {...offer, departureMinute: move(start), ...(end !== undefined && {departureEndMinute: move(end)})};
 }
 
 export const NOON = 12 * 60;
