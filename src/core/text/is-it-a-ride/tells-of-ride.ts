@@ -52,23 +52,25 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   ].filter(Boolean).length;
   const unknown = namesWay ? Math.max(0, 2 - locationHits.length) : 0;
   if (told > 2) return true;
-  const isAnswer = IS_ANSWER.test(words) && !(places > 1 && words.startsWith('@')); // Whom it names may be to drive.
+  const isAnswer = ANSWERS.test(words) || (places < 2 && CALLS_ONE.test(words));
   return told + Number(places > 0) > 1 && !isAnswer && countRemarks(dropRest(hidden, locationHits)) <= 2 + 2 * unknown;
 }
 
-/** Once both ends and the fare are told, anything may follow: "Cầu Giấy đi Nội Bài 230k, nhà mặt đường". */
+/** Once both ends and the fare are told, anything may follow ("nhà mặt đường") but what one thinks of it ("thì ai chạy"). */
 function dropRest(hidden: string, [, secondPlace]: readonly LocationHit[]): string {
   const fare = secondPlace && FARE.exec(hidden);
   return unifyTalk(fare ? hidden.slice(0, Math.max(secondPlace.endIndex, fare.index)) : hidden);
 }
-const FARE = new RegExp(`\\b(?:${THOUSANDS}|${MILLIONS}|${HUNDREDS}|${GROUPED})`);
+const FARE = wholeWord(`(?:${THOUSANDS}|${MILLIONS}|${HUNDREDS}|${GROUPED})\\d*${notBefore('la|thi')}`);
 
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
 const CUSTOMER = wholeWord(`khach${notBefore('khong|nao|gi|chua|(?:de|bo) quen')}(?<!(?:quy |xe |/ ?)khach)`);
 const WAITS = wholeWord('dang (?:doi|cho|dung)');
 const DAY = wholeWord('(?:sang|trua|chieu|toi|dem) (?:nay|mai)');
-/** "Ok em 14h NB", "@Lan 14h Nội Bài nhé", "em đến Nội Bài lúc 14h"; not "em có khách ở Nội Bài" */
-const IS_ANSWER = /^(?:ok\b|@(?!ae|all|tat ca)|em (?!co|can|con|du|thua|gui|nho|tim))/;
+/** "Ok em 14h NB", "em đến Nội Bài lúc 14h"; not "em có khách ở Nội Bài" */
+const ANSWERS = /^(?:ok\b|em (?!co|can|con|du|thua|gui|nho|tim))/;
+/** "@Lan 14h Nội Bài nhé"; where both ends are told, Lan is to drive. */
+const CALLS_ONE = /^@(?!ae|all|tat ca)/;
 
 /** Coaches, tours and cars for hire tell a way, hours and a fare, too. */
 const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
