@@ -23,7 +23,7 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 /** People and everyday words that differ from the name of a place in their accents alone. */
 const OTHER_WORDS: Replacements = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
-  ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường'],
+  ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường', 'hùng hà'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'đông lắm', 'phố có', 'ăn thôi'],
 ].map(words => [typedWord(words, 'giu'), words.replace(/\S/g, 'x'), stripVietnameseDiacritics(words)]);
 
@@ -69,7 +69,7 @@ const RIDE_WORDS = [
   'gia|phe|loc|ck|cuoc|phi|tip',
   'xe|ghe|doi|bx[345679]?|bx16|x[45679]|x16|kc7|[12]eg|[1-57]c|16c|oto|limo|bhs',
   'ib|alo|lh|lhe|sdt|dt|zalo|call|goi|inbox|nhe|nha|a|ah|ok|e|em|ae|mn',
-  'gap|dem|nay|mai|hom|luc|chieu|trua|ngay|luon|som|muon|truoc|sau|khoang',
+  'gap|lich|dem|nay|mai|hom|luc|chieu|trua|ngay|luon|som|muon|truoc|sau|khoang',
   'tb|th|kx|tt|tp|dh|hh|hn|hp|nb|hy',
 ];
 const GOES_ON_BEHIND_DOT = after(40, ...RIDE_WORDS);
@@ -103,7 +103,7 @@ const RULES = new Map([
       outsidePlaceNames(
         ...'an phu quang hoa tan xuan hung my nam bac dong tay thai thanh trung son vinh dai tien'.split(' '),
       ),
-      'anh|a|chi|c|chu|em',
+      'anh|a|chi|c|chu|(?<!tre )em',
     ),
     after(
       20,
@@ -153,7 +153,7 @@ const RULES = new Map([
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),
-  rule('soc_son', 'kim anh', before(8, 'chi|em')),
+  rule('soc_son', 'kim anh', before(8, 'chi|(?<!tre )em')),
   rule('dong_hung', 'minh phu', before(8, 'chi|anh|em')),
   rule('vinh_phuc', 'vinh phuc', before(8, 'pho|phuong')), // in Ba Đình
   rule('ha_giang', 'quan ba', SOUTHERN), // Quận Ba

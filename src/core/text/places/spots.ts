@@ -15,7 +15,7 @@ export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: strin
 /** "Anh Nguyễn Tuân", "lh Xuân Thuỷ" and "cầu Chương Dương cấm nên đi Vĩnh Tuy" tell of people and of the way. */
 const isOther = before(
   12,
-  'anh|chi|chu|co|ong|ba|mr|ms|mrs|sep|ten|gap|lh|lien he|goi|alo|nha xe|(?:don|tra|gap|khach|ten|cua) (?:a|c|e|em|be)',
+  'anh|chi|chu|co|ong|ba|mr|ms|mrs|sep|ten|lh|lien he|goi|alo|nha xe|(?:don|tra|gap|khach|ten|cua) (?:a|c|e|em|be)',
   'cau|nen di',
 );
 
@@ -26,9 +26,7 @@ const PHONE = ' '.repeat(10);
 const isOnRoute = before(8, 've|di|ra|len|xuong|vao|vo|toi|den|sang|qua|don|tra|o|tai|tu|->|-');
 
 /** Their last words: most spots stand behind none of them, which is found out much faster. */
-const OTHER_BEFORE = new Set(
-  'anh chi chu co ong ba mr ms mrs sep ten gap lh he goi alo xe a c e em be cau di'.split(' '),
-);
+const OTHER_BEFORE = new Set('anh chi chu co ong ba mr ms mrs sep ten lh he goi alo xe a c e em be cau di'.split(' '));
 
 const getWordBefore = (text: string, offset: number) =>
   text.slice(text.lastIndexOf(' ', offset - 2) + 1, offset).trimEnd();
