@@ -47,7 +47,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       isNew(message) &&
       idOf(message) !== '' &&
       !isKnown(message);
-    void replay(messages.filter(isMissed), isHis);
+    void zalo.noteReading(replay(messages.filter(isMissed), isHis));
   }
 
   /** His own answers to offers of hours ago are none. */

@@ -35,11 +35,8 @@ interface OwnAnswer extends Pick<ZaloQuoteRef, 'threadId' | 'threadType'> {
   timestampMs: number;
 }
 
-/** By then the app has read what a page of the history tells. */
-const READING_MS = 10_000;
-
 /** Tells the group that the driver takes the ride. */
-export function createAnswer({outside, life, saved, zalo, chat, filters, list, waiting, acceptOnce}: RideTools) {
+export function createAnswer({outside, saved, zalo, chat, filters, list, waiting, acceptOnce}: RideTools) {
   /** Why the poster no longer offers the ride; undefined: he does. */
   function explainWithdrawal(card: RideCard): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
@@ -111,7 +108,7 @@ export function createAnswer({outside, life, saved, zalo, chat, filters, list, w
     for (const ride of saved.getState().rideHistory) {
       const {id, quotedPostId = ''} = ride;
       if (!isUnsure(ride) || !posts.has(quotedPostId) || running.has(id)) continue;
-      life.after(READING_MS, () => {
+      zalo.whenCaughtUp(() => {
         const now = list.findRecord(id);
         if (now && isUnsure(now)) noteAttempt(id, false);
       });

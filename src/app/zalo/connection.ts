@@ -258,6 +258,7 @@ export function createConnection(deps: ZaloDeps) {
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,
     whenCaughtUp: catchUp.whenCaughtUp,
+    noteReading: catchUp.noteReading,
     /** The client, once it can send. */
     signedInClient: () => (line?.client.getLoginInfo() ? line.client : null),
     disconnect: closeLine,

@@ -5,8 +5,6 @@ import {ON_ITS_WAY, type ZaloDeps} from './zalo-state';
 
 /** Then a driver would rather write into the group himself. */
 const PATIENCE_MS = 8000;
-/** By then the app has read what the history tells. */
-const READING_MS = 300;
 
 /**
  * A driver opens the app and taps the ride that he came for, while the login is still on its way. Ends once the groups'
@@ -14,7 +12,7 @@ const READING_MS = 300;
  */
 export const createLineWait = (
   {life, online, state, on}: ZaloDeps,
-  {signedInClient}: Connection,
+  {signedInClient, whenCaughtUp}: Connection,
   status: Readable<ZaloStatus>,
 ) =>
   function awaitLine(): Promise<void> {
@@ -29,7 +27,7 @@ export const createLineWait = (
       };
       const stops = [
         life.after(PATIENCE_MS, end),
-        life.add(on('history', ([message]) => message?.threadType === 'GROUP' && life.after(READING_MS, end))),
+        life.add(on('history', ([message]) => message?.threadType === 'GROUP' && whenCaughtUp(end))),
         life.add(
           state.subscribe(() => ON_ITS_WAY.has(connectionState()) || connectionState() === 'CONNECTED' || end()),
         ),
