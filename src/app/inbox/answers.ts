@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
+import {correctsOffer} from '../../pipeline/moved-pickup';
 import {isPoster} from '../../pipeline/ride-posts';
 import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
@@ -15,6 +16,7 @@ import {findLastAsked, findTopic, type Topic} from './topic';
 
 const MAX_EARLY = 200;
 const MAX_REPLY = 72;
+const HAS_FARE = /\b\d{2,4} ?k\b|\b\d+(?:[.,]\d)? ?tr\d*\b|\b\d{2,3}[.,]?000\b/i;
 
 export type Answers = ReturnType<typeof createAnswers>;
 
@@ -37,11 +39,14 @@ export function createAnswers(deps: InboxDeps) {
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
-    // Most messages are offers, and hardly any of them is about another one.
     const mayAnswer = !isPlain(answer) || rides.state.getState().cards.some(card => isPoster(answer, card));
     if (!mayAnswer && text.length > MAX_REPLY) return false;
+    // Most messages are offers, and hardly any of them is about another one.
+    if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text))) {
+      if (mayAnswer) told.hearPostedAnew(answer);
+      return false;
+    }
     if (ownAnswers.hearAgreed(answer)) return true;
-    told.hearCorrected(answer);
     const topic = mayAnswer ? findTopic(deps, answer) : undefined;
     const kind = findKind(answer, topic ?? (mayAnswer && givesRide(text) ? findQuotedLast(answer) : undefined));
     const ofOwn = topic?.post.senderId === answer.senderId && !topic.asked ? topic.post : undefined;

@@ -49,7 +49,6 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
   function hearPlain(answer: NamedMessage) {
     const cards = listOffersOf(answer);
     if (cards.length === 0) return;
-    if (hearPostedAsGone(cards, answer)) return;
     const text = untilLeft(answer.text);
     const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     let isNamed = false;
@@ -92,25 +91,25 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     tell(card, asked ? listNamedRides(asked.post, answer, asked.asked) : [], fate, answer);
   }
 
-  /** "9h Đội Cấn - SB 200k hết": he writes his offer once more, to say that it is gone. */
-  function hearPostedAsGone(cards: readonly RideCard[], answer: NamedMessage): boolean {
-    if (!answer.text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return false;
-    const posted = readRides(answer.text, sentAtMs(answer)).filter(({priceVnd}) => priceVnd !== null);
+  /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
+  function hearPostedAnew(answer: NamedMessage) {
+    const {text} = answer;
+    if (correctsOffer(text)) hearCorrected(answer);
+    if (!text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return;
+    const posted = readRides(text, sentAtMs(answer));
     const isOpen = (ride: TripSegment) => posted.some(other => !other.isNoiseOrTaken && isSameTrip(other, ride));
     const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN' && !isOpen(ride));
-    for (const card of cards) {
+    for (const card of listOffersOf(answer)) {
       const closed = matchesOf(card).flatMap(({segment}) =>
         gone.some(one => isSameTrip(one, segment)) ? segment : [],
       );
       if (closed.length > 0) tell(card, closed, 'given', answer);
     }
-    return posted.length > 0;
   }
 
   /** "Nội Bài về Long Biên 15h, em nhầm giờ ạ": the ride that he posted before moves, and stays one. */
   function hearCorrected(answer: NamedMessage) {
     const {text} = answer;
-    if (!isPlain(answer) || !correctsOffer(text)) return;
     const isOpen = (card: RideCard) =>
       isUndecided(card) ? !isClosed(card) : statusOf(card) === 'ACCEPTED' && !isCancelled(card);
     const cards = rides.state.getState().cards.filter(card => isOpen(card) && isPoster(answer, card));
@@ -124,7 +123,7 @@ export function createToldOffers(deps: InboxDeps, {findJustPosted}: PosterNews, 
     }
   }
 
-  return {hearTold, hearCorrected};
+  return {hearTold, hearPostedAnew};
 }
 
 /** Who says at more length that something is gone, and names no ride, may mean anything. */
