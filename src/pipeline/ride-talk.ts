@@ -17,7 +17,10 @@ export function readFate(text: string): Fate | undefined {
   if (text.length > MAX_TOLD) return undefined;
   const talk = foldTalk(text);
   if (GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
-  const clauses = text.split(CLAUSES).map(typed => ({said: foldTalk(typed), typed}));
+  const clauses = text
+    .split(CLAUSES)
+    .map(typed => ({said: foldTalk(typed), typed}))
+    .filter(({said}) => !IN_DOUBT.test(said));
   if (clauses.some(({said, typed}) => OFF.test(said) || whyGone(said, typed) === 'CANCELLED')) return 'off';
   return clauses.some(({said, typed}) => GIVEN.test(said) || whyGone(said, typed)) ? 'given' : undefined;
 }
@@ -31,13 +34,14 @@ const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k|hông)(?: (?:ạ|a|c|chị
 
 /** Another customer is left, or the same one after all; what is to come if he doesn't. */
 const GOES_ON =
-  /\bkhach\b.*\bkhach\b|\b(?:van|chua|neu|thi|giup|con(?! roi)(?<!khong con))\b|\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/;
+  /\b(?:neu|con(?! roi)(?<!khong con)|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b|\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/;
+const IN_DOUBT = /\b(?:chua|thi|giup)\b/;
 
 const OFF =
   /\b(?:huy|hoan|cancel|bung|bom|boom|doi lich|doi ve|khoi (?:di|don|ruoc))\b|\bkhong (?:[a-z]+ ){0,4}nua\b|\b(?:lo|nho|rot) chuyen\b|\bkhong (?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*$/;
 
 const GIVEN =
-  /^(?!(?:gia|khach) (?!.*\b(?:don|len xe))).*\b(?:co(?! nguoi nha)|het|du|kin|full|xong|done|giao|chot|ban|cho|nhan|lay|chay|don|ruoc|hot|len xe|di|duoc)(?: (?!tien)[a-z]+){0,3} roi$|\b(?:da|vua) (?:co|het|du|giao|chot|ban|xong)\b|\b(?:het|xong|full|done|off|out|khong con)$/;
+  /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)\b|^thoi .*roi$|^(?!(?:gia|khach) (?!.*\b(?:don|len xe))).*\b(?:co(?! nguoi nha)|het|du|kin|full|xong|done|giao|chot|ban|cho|nhan|lay|chay|don|ruoc|hot|len xe|di|duoc)(?: (?!tien)[a-z]+){0,3} roi$|\b(?:da|vua) (?:co|het|du|giao|chot|ban|xong)\b|\b(?:het|xong|full|done|off|out|khong con)$/;
 
 /** Below his own offer a poster looks for a driver once more: "bác kia ko nghe máy, lịch này e đẩy lại ạ". */
 export const offersAgain = (text: string): boolean => needsDriver(foldTalk(text)) || AGAIN.test(foldTalk(text));

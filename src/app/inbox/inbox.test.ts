@@ -1148,6 +1148,7 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['khách hông đi nữa anh ơi', true, false],
   ['thôi khỏi rước nha anh', true, false],
   ['khách báo huỷ rồi a', true, false],
+  ['quay đầu giúp em, khách huỷ rồi', true, false],
   ['người nhà đón khách rồi a', true, false],
   ['không cần đón nữa a nhé', true, false],
   ['khách đòi huỷ thì báo em nhé', false, true],
