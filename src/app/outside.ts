@@ -16,7 +16,8 @@ export interface Outside {
   zaloClient(session: ZaloSessionCredentials): ZaloClient | null;
 
   /** Without a tone the wording gives it. Whoever reports a failure or a refusal passes it. */
-  toast(text: string, tone?: ToastTone, ms?: number): void;
+  /** `act`: what a press does. */
+  toast(text: string, tone?: ToastTone, ms?: number, act?: () => void): void;
   ask: Ask;
 
   androidVersion: number;

@@ -3,7 +3,7 @@ import {View} from 'react-native';
 import {useStore} from 'zustand';
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../base/guards';
-import {AlertTriangleIcon, CheckCircleIcon, CloseIcon} from './icons';
+import {AlertTriangleIcon, CheckCircleIcon, ChevronRightIcon, CloseIcon} from './icons';
 import {Pressable} from './pressable';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {inferToastTone, type ToastTone} from './toast-tone';
@@ -18,6 +18,8 @@ export interface OverlayToast {
   id: number;
   message: string;
   tone: ToastTone;
+  /** What a press does beside closing it. */
+  act?: (() => void) | undefined;
 }
 
 export type Toasts = ReturnType<typeof createToasts>;
@@ -36,14 +38,14 @@ export function createToasts() {
   }
 
   /** Whoever reports a failure or a refusal passes the tone: the wording alone gives it away only sometimes. */
-  function showToast(text: string, tone: ToastTone = inferToastTone(text), durationMs?: number) {
+  function showToast(text: string, tone: ToastTone = inferToastTone(text), durationMs?: number, act?: () => void) {
     const message = text.trim();
     const atMs = Date.now();
     const again = accepted.message === message && accepted.tone === tone;
     if (!message || (again && Math.abs(atMs - accepted.atMs) < TOAST_DEDUPE_WINDOW_MS)) return;
     accepted = {message, tone, atMs};
     clearTimeout(timer);
-    state.setState({toast: {id: ++lastId, message, tone}});
+    state.setState({toast: {id: ++lastId, message, tone, act}});
     timer = setTimeout(dismissToast, positive(durationMs) ?? TOAST_DEFAULT_DURATION_MS);
   }
 
@@ -83,7 +85,7 @@ interface BannerProps {
   /** For a pane that has buttons of its own below it, such as the field in which the driver answers. */
   insidePane?: boolean;
   /** Shown in place of the shared toast. */
-  overrideToast?: {message: string; tone?: ToastTone};
+  overrideToast?: Pick<OverlayToast, 'message' | 'act'> & {tone?: ToastTone};
   onDismissOverride?: () => void;
   /** Gives way to the toast, as the title of a sheet does. */
   children?: ReactNode;
@@ -114,7 +116,11 @@ export function OverlayToastBanner({
       message={shown.message}
       tone={shown.tone ?? inferToastTone(shown.message)}
       isInTitle={children !== undefined}
-      onPress={(overrideToast && onDismissOverride) ?? service.dismissToast}
+      leads={shown.act !== undefined}
+      onPress={() => {
+        ((overrideToast && onDismissOverride) ?? service.dismissToast)();
+        shown.act?.();
+      }}
     />
   ) : null;
   if (children === undefined) return banner && !isOwn ? <BelowList>{banner}</BelowList> : banner;
@@ -145,17 +151,19 @@ interface ToastProps {
   message: string;
   tone: ToastTone;
   isInTitle: boolean;
+  leads: boolean;
   onPress: () => void;
 }
 
-function Banner({message, tone, isInTitle, onPress}: ToastProps) {
+function Banner({message, tone, isInTitle, leads, onPress}: ToastProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {hue, Icon} = LOOKS[tone];
+  const End = leads ? ChevronRightIcon : CloseIcon;
   return (
     <Pressable
       role="alert"
-      aria-label={`${message}. Chạm để đóng thông báo`}
+      aria-label={`${message}. ${leads ? 'Chạm để mở' : 'Chạm để đóng thông báo'}`}
       aria-live="assertive"
       onPress={onPress}
       style={({pressed}) => [
@@ -170,7 +178,7 @@ function Banner({message, tone, isInTitle, onPress}: ToastProps) {
       <Txt kind="note" style={styles.message}>
         {message}
       </Txt>
-      {!isInTitle && <CloseIcon size={16} color={colors.textMuted} /> /* Beside the title stands that of the sheet. */}
+      {!isInTitle && <End size={16} color={colors.textMuted} /> /* Beside the title stands that of the sheet. */}
     </Pressable>
   );
 }

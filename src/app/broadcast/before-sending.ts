@@ -2,10 +2,10 @@ import {readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {
-  type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
   createBroadcastSession,
+  findTaker,
   isSameRide,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
@@ -50,13 +50,15 @@ export function createSendUnlessCalledOff({
     return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
   }
 
-  const isGivenTo = (taker: BroadcastClaimer) => getState().handedOffClaimerKeys.includes(claimerKey(taker));
-
   /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */
-  function questionRepeat({claimers: [taker]}: BroadcastSession): Question | undefined {
+  function questionRepeat(ride: BroadcastSession): Question | undefined {
+    const {handedOffClaimerKeys: given} = getState();
+    const taker = findTaker(ride, given);
     if (!taker) return undefined;
     const {senderName} = taker;
-    const news = isGivenTo(taker) ? `Cuốc này đã giao cho ${senderName}.` : `${senderName} đã nhận cuốc này.`;
+    const news = given.includes(claimerKey(taker))
+      ? `Cuốc này đã giao cho ${senderName}.`
+      : `${senderName} đã nhận cuốc này.`;
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
 

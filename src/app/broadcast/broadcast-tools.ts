@@ -1,5 +1,5 @@
 import type {StoreApi} from 'zustand/vanilla';
-import type {BroadcastSession, LateTaker} from '../../model/broadcast/broadcast-session';
+import type {BroadcastClaimer, BroadcastSession, Takers} from '../../model/broadcast/broadcast-session';
 import type {DictationView} from '../../model/broadcast/draft-text';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
@@ -48,15 +48,10 @@ export const listPrivateWords = (
     .sort((a, b) => a.timestampMs - b.timestampMs)
     .map(({text}) => text);
 
-export interface BroadcastState {
-  /** In memory only: it holds a customer's number. */
-  activeSession: BroadcastSession | null;
-  /** "{group}:{person}" */
-  handedOffClaimerKeys: readonly string[];
-  /** Until the driver has given them their customers, or is through with the broadcast. */
-  lateTakers: readonly LateTaker[];
-  /** The broadcast whose ride the driver gives away himself. */
-  byHandId: string;
+/** In memory only: it holds customers' numbers. */
+export interface BroadcastState extends Takers {
+  /** Who has asked about the ride and not taken it: the driver may choose one of them. */
+  askers: readonly BroadcastClaimer[];
   /** The numbers of customers that he has written to somebody in private. */
   toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

@@ -1,5 +1,5 @@
 import {describe, expect, test} from 'vitest';
-import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {countTakers, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import {storageKeys} from '../../store/key-value';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -437,8 +437,16 @@ test('a ride that reaches a group takes the place of the one before', async () =
 });
 
 test.each([
-  ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', ['Tuấn nhận cuốc bạn bắn trước đó']],
-  ['the same one, there', '21h Nội Bài – Cầu Giấy 300k, khách 0912345678', ['Tuấn nhận cuốc bạn bắn trước đó']],
+  [
+    'another customer',
+    '14h Hà Đông đi Nội Bài 250k, khách 0987654321',
+    ['Tuấn nhận cuốc bạn bắn trước đó, bạn giao nhé'],
+  ],
+  [
+    'the same one, there',
+    '21h Nội Bài – Cầu Giấy 300k, khách 0912345678',
+    ['Tuấn nhận cuốc bạn bắn trước đó, bạn giao nhé'],
+  ],
   ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
 ])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
   const t = await passOn();
@@ -501,17 +509,94 @@ test.each(['before', 'after'])(
   },
 );
 
-test('after his own words each who says ok is told to the driver, be it to his answer or to the post, and nobody gets the number', async () => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  await pass(5000);
-  t.says({senderId: '71', msgId: 'question', text: 'mấy khách vậy chị', quote: quote('g1-post')});
-  t.says({isSelf: true, senderId: 'driver', text: '2 khách em', quote: quote('question', '71')});
-  t.says({senderId: '72', quote: quote('g1-post')});
-  t.says({senderId: '71'});
-  await pass();
-  expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(['72', '71']);
-  expect(t.zalo.sent).toEqual([]);
+describe('after his own words the driver hears whoever speaks with him of the ride, and the app gives it to nobody', () => {
+  const own = {isSelf: true, senderId: 'driver'};
+  const toPost = {quote: quote('g1-post')};
+  const asks = {senderId: '71', msgId: 'asks', text: 'mấy khách vậy chị', ...toPost};
+  const answer = {...own, text: '2 khách em', quote: quote('asks', '71')};
+  const offer = {senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k', threadId: 'g1'};
+  test.each<[string, Partial<ZaloRealtimeMessage>[], string[]]>([
+    [
+      'two who take it, the one after the other',
+      [asks, answer, {senderId: '72', ...toPost}, {senderId: '71', ...toPost}],
+      ['72', '71'],
+    ],
+    ['one whom he has turned down', [asks, {...answer, text: 'chị giao rồi em'}, {senderId: '71', ...toPost}], ['71']],
+    ['one who quotes nothing any more', [asks, {...own, text: '2 khách'}, {senderId: '71'}], ['71']],
+    [
+      'one who takes it in words of his own',
+      [
+        {...own, text: '2 khách'},
+        {senderId: '71', text: 'để a chạy', ...toPost},
+      ],
+      ['71'],
+    ],
+    [
+      'one whom he has asked',
+      [{senderId: '71', msgId: 'asks', text: 'còn cuốc không chị'}, answer, {senderId: '71', text: 'ok em'}],
+      ['71'],
+    ],
+    ['nobody who talks to others', [asks, answer, {senderId: '71', text: 'ok em', quote: quote('else', '72')}], []],
+    [
+      'no poster whose offer he takes',
+      [
+        offer,
+        {...own, text: 'em nhận', quote: quote('offer', '80')},
+        {...own, text: '2 khách'},
+        {senderId: '80', text: 'ok em đi nhé'},
+      ],
+      [],
+    ],
+  ])('%s', async (_, talk, told) => {
+    const t = await passOn({filters: [noiBaiToCauGiay], watched: ['g1']});
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    for (const message of talk) {
+      await pass(11_000);
+      t.says(message);
+    }
+    await pass();
+    const calls = t.phone.spoken.filter(text => text.endsWith('bạn giao nhé'));
+    expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
+    expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
+    expect(t.app.rides.state.getState().recentDmAlert?.threadId).toBe(told[0]);
+  });
+
+  test('who had asked before stands ready, and once somebody has the ride nobody else calls', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says(asks);
+    await pass();
+    expect(t.session()?.claimers).toEqual([]);
+    t.says({...own, text: 'anh Tuấn chạy giúp em nhé'});
+    for (const senderId of ['72', '73']) t.says({senderId, senderName: `Lái ${senderId}`, ...toPost});
+    const [first, second, third] = t.session()?.claimers ?? [];
+    if (!first || !second || !third) throw new Error('Nobody waits');
+    const call = () => t.app.rides.state.getState().recentDmAlert?.threadId;
+    expect([first.senderId, countTakers(t.broadcast.state.getState()), call()]).toEqual(['71', 3, '72']);
+
+    t.app.rides.handleOpenDmAlert('72');
+    expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
+    t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
+    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, undefined, 'stopped']);
+    t.phone.answerQuestion = () => 0;
+    await t.broadcast.handoffToClaimer(third);
+    expect([t.phone.questions.at(-1)?.title, t.phone.copied]).toEqual(['Đã giao cho Lái 72. Vẫn giao cho Lái 73?', []]);
+  });
+
+  test('elsewhere than beside the rides the news itself opens the chat of whoever takes it', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.app.nav.openTab('map');
+    t.says({...own, text: '2 khách'});
+    t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
+    const news = t.phone.toasts.at(-1);
+    expect(news).toMatchObject({text: '⚡ Tuấn nhận cuốc — bạn giao nhé!', tone: 'warning'});
+    news?.act?.();
+    expect(t.app.chat.view.getState()).toMatchObject({
+      thread: {threadId: '71'},
+      draftText: expect.stringContaining('0912345678'),
+    });
+  });
 });
 
 test('who takes a ride gets its customer with a tap also once the driver is through with the next one', async () => {
@@ -665,7 +750,7 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   for (const claimer of claimers.slice(1)) t.broadcast.handoffToClaimer(claimer);
   expect(t.phone.copied).toEqual([
     '15h Cầu Giấy đi Hải Phòng 900k 0987654321',
-    `${list.replace(/0\d{9}/g, HIDDEN)}\nAnh nhận cuốc nào ạ?`,
+    `Anh nhận cuốc nào ạ?\n${list.replace(/0\d{9}/g, '…')}`,
     '14h Hà Đông đi Nội Bài 250k 0912345678',
   ]);
   t.says({...toTaker, text: 'Khách em 0987654321'});
@@ -709,8 +794,8 @@ describe('of several rides that stand in a group', () => {
     ['nhận 21h', 'post-1', '21h Nội Bài - Cầu Giấy 270k 0922000002'],
     ['ok Linh Đàm', undefined, '16h Nội Bài về Linh Đàm 280k 0922000001'],
     ['chị ơi cho em 5h', 'post-0', '5h Times City - Nội Bài 250k 0911000001'],
-    ['ok', 'post-1', `${evening.replace(/0\d{9}/g, HIDDEN)}\n${ASK}`],
-    ['ok', undefined, `${evening}\n${morning}`.replace(/0\d{9}/g, HIDDEN).concat(`\n${ASK}`)],
+    ['ok', 'post-1', `${ASK}\n${evening.replace(/0\d{9}/g, '…')}`],
+    ['ok', undefined, `${ASK}\n${evening}\n${morning}`.replace(/0\d{9}/g, '…')],
     ['tắc đường quá', undefined, undefined],
   ])('"%s" below %s gets its customer alone, or the question which', async (text, post, told) => {
     const t = await passOnAll(morning, evening);
@@ -755,7 +840,7 @@ describe('of several rides that stand in a group', () => {
     ask('71', 'ok 9h');
     expect(await t.prepare('71')).toBe('9h Nội Bài - Hà Đông 300k 0911000002');
     ask('72', 'ok 5h');
-    expect(await t.prepare('72')).toBe(`9h Nội Bài - Hà Đông 300k ${HIDDEN}\n${ASK}`);
+    expect(await t.prepare('72')).toBe(`${ASK}\n9h Nội Bài - Hà Đông 300k …`);
   });
 
   test('each taker of a list in which the driver has his own number gets his customer', async () => {
@@ -955,12 +1040,12 @@ test('by hand the driver gives the ride in their own chat, or by his clipboard',
   t.broadcast.handoffToClaimer(claimer);
   expect(t.app.chat.view.getState().thread).toMatchObject({threadId: '71', threadType: 'USER'});
   expect(t.app.chat.composer.state.getState().composerText).toBe(text);
-  expect(t.session()?.status).toBe('stopped');
+  expect(t.session()?.status).toBe('claimed');
   const given = () => t.broadcast.state.getState().handedOffClaimerKeys;
   t.says({...toTaker, text: 'Chào anh'});
   expect(given()).toEqual([]);
   t.says({...toTaker, text});
-  expect(given()).toEqual(['g1:71']);
+  expect([given(), t.session()?.status]).toEqual([['g1:71'], 'stopped']);
 });
 
 /** Its ride stands in the composer. */
@@ -1108,7 +1193,8 @@ describe('once the driver may have given the ride away himself, he hears who tak
     t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
     await pass();
     expect(t.zalo.sent.map(({message}) => message)).toEqual(isServed ? ['ok ib', 'SĐT khách: 0912345678'] : []);
-    expect(t.phone.spoken).toContain('Đã có người nhận cuốc Quyết yêu cầu giao lịch');
+    const news = isServed ? 'Đã có người nhận cuốc Quyết yêu cầu giao lịch' : 'Quyết nhận cuốc, bạn giao nhé';
+    expect(t.phone.spoken).toContain(news);
     expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
     t.broadcast.handOffTo('72');
     const {draftText = ''} = t.app.chat.view.getState();

@@ -2,13 +2,14 @@ import {
   type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
+  findOwner,
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
   type LateTaker,
+  listWaiting,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   recordBroadcastClaimer,
-  stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
@@ -27,7 +28,7 @@ type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 export function createClaims(tools: ClaimTools) {
   const {outside, life, saved, nav, device, speech, zalo, chat, rides, state, posting, passed} = tools;
   const {keepSession, leaveToDriver, noteGiven} = tools;
-  const {toast} = outside;
+  const {toast, ask} = outside;
   const {getState, setState} = state;
 
   const ownId = () => zalo.client()?.getLoginInfo()?.uid;
@@ -42,15 +43,20 @@ export function createClaims(tools: ClaimTools) {
   /** False: he does not take the ride. */
   function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    const {activeSession, byHandId} = getState();
-    const isByHand = byHandId === activeSession?.id;
+    const {activeSession, askers} = getState();
+    const isByHand = activeSession?.isByHand === true;
+    const asked = activeSession && passed.isAbout(activeSession.id, message) ? [activeSession] : undefined;
     // "Mấy khách?", "2 em", "ok": nobody quotes the post by then.
-    const isAnswer = isByHand && isExactBroadcastOkReply(text) && passed.hasSpokenTo(message, ownId() ?? '');
-    const meant = passed.findMeant(message, text) ?? (isAnswer && {rides: [activeSession], isSure: false});
-    if (!meant) return false;
+    const isTold = asked && (isByHand || isExactBroadcastOkReply(text));
+    const meant = passed.findMeant(message, text) ?? (isTold && {rides: asked, isSure: false});
+    if (!meant && !asked) return false;
     if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
     if (chat.isMessageRecalled(message)) return true;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
+    if (!meant) {
+      setState({askers: [...askers.filter(one => one.senderId !== senderId), claim]});
+      return false;
+    }
     const [ride, ...others] = meant.rides;
     if (!activeSession || ride?.id !== activeSession.id || others.length > 0) {
       tellLateTaker(meant.rides, claim);
@@ -58,9 +64,9 @@ export function createClaims(tools: ClaimTools) {
     }
 
     const isList = hasSeveralCustomers(activeSession);
-    const known = isList && activeSession.claimers.find(one => claimerKey(one) === claimerKey(claim));
-    if (known) {
-      takeAnother(activeSession, known, claim);
+    const known = activeSession.claimers.find(one => claimerKey(one) === claimerKey(claim));
+    if (known && (isList || isByHand)) {
+      hearMore(activeSession, known, claim);
       return true;
     }
     const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
@@ -77,43 +83,44 @@ export function createClaims(tools: ClaimTools) {
       if (isLate) tellLateTaker(meant.rides, claim);
       return true;
     }
-    if (isServed || isList) keepSession(session);
-    else leaveToDriver(session);
-    tellTaker(claim, isServed ? session : undefined);
     if (isServed) {
-      serve(session, message).catch(() => {
+      keepSession(session);
+      serve(session, claim, message).catch(() => {
         if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
       });
+      return true;
     }
+    if (isList) keepSession(session);
+    else leaveToDriver(session);
+    callToGive(claim);
     return true;
   }
 
-  /** Served: the app answers him, and gives him the customer if the driver wants that. */
-  function tellTaker(claimer: BroadcastClaimer, served?: BroadcastSession) {
-    const {senderName, groupName} = claimer;
+  /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
+  function callToGive(taker: BroadcastClaimer, what = describeWords(taker)) {
+    const {senderName} = taker;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
-    const rest = served?.autoAssign ? ' & tự động giao lịch...' : '!';
-    if (served) toast(`⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”${rest}`);
-    if (!served?.autoAssign) callToGive(claimer, served ? undefined : `⚡ ${senderName} nhận cuốc — bạn giao nhé!`);
+    speech.say(`${senderName} ${what}, bạn giao nhé`, {interrupt: true});
+    const isSeen = nav.state.getState().activeTab === 'canh-me';
+    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — bạn giao nhé!`);
   }
 
-  /** Beside the rides stands a button that opens the taker's chat with the text for him; elsewhere the driver reads the news. */
-  function callToGive({senderId, senderName, msgId = '', timestampMs}: BroadcastClaimer, news?: string) {
-    const taker = {senderId, senderName, msgId, threadId: senderId, isSelf: false, hasVoiceNote: false};
-    rides.followDirectMessage({...taker, text: 'nhận cuốc của bạn'}, timestampMs, true);
-    if (news && nav.state.getState().activeTab !== 'canh-me') toast(news);
+  function showCall({senderId, senderName, text, msgId = '', timestampMs}: BroadcastClaimer, news?: string) {
+    const words = isExactBroadcastOkReply(text) ? 'nhận cuốc của bạn' : text;
+    const call = {senderId, senderName, msgId, threadId: senderId, isSelf: false, hasVoiceNote: false, text: words};
+    rides.followDirectMessage(call, timestampMs, true);
+    if (news) toast(news, 'warning', 10_000, () => handOffTo(senderId)); // He may be driving.
   }
 
   /** Of a list somebody may take two rides. */
-  function takeAnother(list: BroadcastSession, known: BroadcastClaimer, claim: BroadcastClaimer) {
+  function hearMore(ride: BroadcastSession, known: BroadcastClaimer, claim: BroadcastClaimer) {
     if (known.text.split('\n').includes(claim.text)) return;
     const {handedOffClaimerKeys: given} = getState();
     const key = claimerKey(claim);
     const text = given.includes(key) ? claim.text : `${known.text}\n${claim.text}`;
     setState({handedOffClaimerKeys: given.filter(one => one !== key)});
-    keepSession({...list, claimers: list.claimers.map(one => (one === known ? {...claim, text} : one))});
-    tellTaker(claim);
+    keepSession({...ride, claimers: ride.claimers.map(one => (one === known ? {...claim, text} : one))});
+    callToGive(claim);
   }
 
   /**
@@ -129,21 +136,19 @@ export function createClaims(tools: ClaimTools) {
     if (lateTakers.some(late => isSame(late) && isKnown(late))) return;
     const mayGet = current?.claimers.length === 0 && taken.some(ride => isSameRide(ride, current));
     if (mayGet && current.status !== 'stopped') leaveToDriver(current);
-    const {senderName} = claimer;
     setState({lateTakers: [...lateTakers, {rides: taken, claimer}]});
-    speech.previewChime(true);
-    if (taken.length === 1) {
-      speech.say(`${senderName} nhận cuốc bạn bắn trước đó`);
-      callToGive(claimer, `⚡ ${senderName} nhận cuốc trước — giao ở mục Đang chuyển nhé!`);
-    } else {
-      speech.say(`${senderName} nhận cuốc, chưa rõ cuốc nào`);
-      callToGive(claimer, `⚡ ${senderName} nhận cuốc — hỏi lại cuốc nào ở mục Đang chuyển nhé!`);
-    }
+    callToGive(claimer, taken.length === 1 ? 'nhận cuốc bạn bắn trước đó' : 'nhận cuốc, chưa rõ cuốc nào');
   }
 
-  async function serve(session: BroadcastSession, message: GroupMessage) {
+  async function serve(session: BroadcastSession, taker: BroadcastClaimer, message: GroupMessage) {
+    const {senderName, groupName} = taker;
+    speech.previewChime(true);
+    speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
+    const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
+    if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
+    else showCall(taker, `${news}!`);
     await answerInGroup(message);
-    if (session.autoAssign && isStillWanted(session)) await handOff(session);
+    if (session.autoAssign && isStillWanted(session)) await handOff(session, taker);
   }
 
   async function answerInGroup(message: GroupMessage) {
@@ -159,10 +164,10 @@ export function createClaims(tools: ClaimTools) {
     chat.addOwn({threadId, threadType: 'GROUP', groupName, text: CLAIM_ANSWER, sent, idPrefix: 'out_okib_', ...quoted});
   }
 
-  async function handOff(session: BroadcastSession) {
-    const [text, [taker]] = [writeHandoff(session), session.claimers];
-    if (!text || !taker || !canWriteTo(taker.senderId)) return;
+  async function handOff(session: BroadcastSession, taker: BroadcastClaimer) {
+    const text = writeHandoff(session);
     const {senderId, senderName} = taker;
+    if (!text || !canWriteTo(senderId)) return;
     const sent = await posting.ask(client =>
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
@@ -175,8 +180,7 @@ export function createClaims(tools: ClaimTools) {
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
-      toast(news, 'warning');
-      callToGive(taker);
+      showCall(taker, news);
       return;
     }
     const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
@@ -198,12 +202,15 @@ export function createClaims(tools: ClaimTools) {
   }
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
-  function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-    const {activeSession, toldNumbers} = getState();
+  async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
+    const {activeSession, toldNumbers, handedOffClaimerKeys: given} = getState();
     const meant = taken ?? (activeSession ? [activeSession] : []);
     const [ride] = meant;
     if (!ride) return;
     const {senderId, senderName} = claimer;
+    const owner = taken || given.includes(claimerKey(claimer)) ? undefined : findOwner(getState());
+    const title = `Đã giao cho ${owner?.senderName}. Vẫn giao cho ${senderName}?`;
+    if (owner && (await ask({title, buttons: [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger'}]})) !== 1) return;
     const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
     const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
     const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
@@ -212,7 +219,6 @@ export function createClaims(tools: ClaimTools) {
       'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
     const phones = extractVietnamesePhones(text).join(' / ');
     const isCopied = device.copyText('PelmorHandoff', text);
-    if (isOneRide && ride.id === activeSession?.id) keepSession(stopBroadcastSession(ride));
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);
       const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
@@ -223,6 +229,12 @@ export function createClaims(tools: ClaimTools) {
       );
       if (isOneRide || phones) noteGiven(ride, claimer); // The app does not hear of what he writes there.
     }
+  }
+
+  /** The same for whoever still waits for his customer, where his chat is opened from elsewhere. */
+  function handOffTo(senderId: string) {
+    const waiting = listWaiting(getState()).findLast(({claimer}) => claimer.senderId === senderId);
+    if (waiting) void handoffToClaimer(waiting.claimer, waiting.rides);
   }
 
   return {
@@ -239,15 +251,9 @@ export function createClaims(tools: ClaimTools) {
     },
 
     handoffToClaimer,
-    /** The same for whoever still waits for his customer, where his chat is opened from elsewhere. */
-    handOffTo(senderId: string) {
-      const {activeSession, handedOffClaimerKeys: given, lateTakers} = getState();
-      const claimer = activeSession?.claimers.find(
-        one => one.senderId === senderId && !given.includes(claimerKey(one)),
-      );
-      const late = lateTakers.findLast(one => one.claimer.senderId === senderId);
-      if (claimer) handoffToClaimer(claimer);
-      else if (late) handoffToClaimer(late.claimer, late.rides);
-    },
+    handOffTo,
   };
 }
+
+const describeWords = ({text}: BroadcastClaimer) =>
+  isExactBroadcastOkReply(text) ? 'nhận cuốc' : `trả lời cuốc của bạn: “${text}”`;

@@ -53,9 +53,9 @@ export function writeForTaker(
   const chosen = privately.map(findOnly).findLast(({length}) => length > 0) ?? claims.flatMap(findOnly);
   if (chosen.length > 0 && chosen.every(isFree)) return chosen.map(writeCustomer).join('\n');
   const texts = customers.every(isFree)
-    ? rides.map(({broadcastText}) => broadcastText)
+    ? rides.map(({originalText}) => originalText)
     : customers.filter(isFree).map(({offer}) => offer.rawSegment);
-  return `${maskVietnamesePhones(texts.join('\n')).maskedText}\nAnh nhận cuốc nào ạ?`;
+  return `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(texts.join('\n'), '…').maskedText}`;
 }
 
 function writeCustomer({ride, offer: {rawSegment}}: Customer): string {

@@ -1,5 +1,9 @@
 import {createStore} from 'zustand/vanilla';
-import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastClaimer,
+  type BroadcastSession,
+  hasSeveralCustomers,
+} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -30,7 +34,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     activeSession: null,
     handedOffClaimerKeys: [],
     lateTakers: [],
-    byHandId: '',
+    askers: [],
     toldNumbers: [],
     sending: null,
     draftText: '',
@@ -46,15 +50,18 @@ export function createBroadcast(deps: BroadcastDeps) {
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
     const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
-    if (session.status === 'stopped' || (isTaken && state.getState().byHandId !== session.id)) passed.close(session);
+    if (session.status === 'stopped' || (isTaken && !session.isByHand)) passed.close(session);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
     });
   }
 
   function leaveToDriver(session: BroadcastSession) {
-    state.setState({byHandId: session.id});
-    keepSession({...session, autoAssign: false});
+    const {claimers, startedAtMs, isByHand} = session;
+    const isNew = (one: BroadcastClaimer) =>
+      !isByHand && one.timestampMs >= startedAtMs && !claimers.some(({senderId}) => senderId === one.senderId);
+    const asked = state.getState().askers.filter(isNew);
+    keepSession({...session, claimers: [...claimers, ...asked], isByHand: true, autoAssign: false});
   }
 
   const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
@@ -65,7 +72,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   function forgetSession() {
     const {activeSession} = state.getState();
     if (activeSession) passed.close(activeSession);
-    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: [], toldNumbers: []});
+    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: [], askers: [], toldNumbers: []});
   }
 
   /** The customers of one driver or account are nothing to the next. */

@@ -1,4 +1,9 @@
-import {type BroadcastSession, listCustomerPhones, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {
+  type BroadcastSession,
+  listCustomerPhones,
+  listWaiting,
+  stopBroadcastSession,
+} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {isPoster} from '../../pipeline/ride-posts';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
@@ -21,17 +26,16 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
 
   /** The ride, until somebody has it from the app. */
   function findOpen(): BroadcastSession | undefined {
-    const {activeSession: session, byHandId} = getState();
-    const isOpen = session?.claimers.length === 0 || session?.id === byHandId;
+    const {activeSession: session} = getState();
+    const isOpen = session?.claimers.length === 0 || session?.isByHand;
     return session && session.status !== 'stopped' && isOpen ? session : undefined;
   }
 
   function takeOver(session: BroadcastSession) {
-    const isNews = getState().byHandId !== session.id;
     leaveToDriver(stopBroadcastSession(session, 'max_rounds'));
-    if (!isNews) return;
+    if (session.isByHand) return;
     const rounds = session.status === 'running' ? 'app thôi bắn lặp, ' : '';
-    outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`);
+    outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`, 'warning');
   }
 
   const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: NonNullable<ZaloRealtimeMessage['quote']>) => {
@@ -98,6 +102,8 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
       posting.whenSettled(() => (message.threadType === 'USER' ? followPrivate : followGroup)(message));
   }
 
+  const isAwaited = (id: string) => listWaiting(getState()).some(({claimer}) => claimer.senderId === id);
+  life.add(state.subscribe(() => rides.endCalls(isAwaited)));
   life.add(zalo.on('message', hear));
   life.add(
     zalo.on('history', page => {

@@ -6,6 +6,7 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {isPoster} from '../../pipeline/ride-posts';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import {findNamedCustomers} from './customers';
@@ -83,7 +84,6 @@ export function createPassedRides(deps: BroadcastDeps) {
 
   return {
     startListening: talk.startListening,
-    hasSpokenTo: talk.hasSpokenTo,
     forgetTalk: talk.forgetTalk,
     forgetRides() {
       passed = [];
@@ -130,6 +130,18 @@ export function createPassedRides(deps: BroadcastDeps) {
       return {sinceMs, hasSpoken: (id: string) => groups.some(([groupId]) => talk.hasSpoken(groupId, id, sinceMs))};
     },
 
+    /** Whether somebody speaks with the driver about that ride, in whatever words. A poster may mean his own. */
+    isAbout(sessionId: string, message: ZaloRealtimeMessage): boolean {
+      const {threadId, quote} = message;
+      const here = listIn(threadId);
+      const quoted = quote && findPosted(here, quote);
+      const post = quoted ?? here.find(one => one.sessionId === sessionId);
+      if (!post?.ride || post.sessionId !== sessionId) return false;
+      if (quoted) return true;
+      const isToOther = quote && !talk.find(threadId, quote)?.isSelf;
+      const isOfPoster = () => deps.rides.listWithDismissed().some(card => isPoster(message, card));
+      return !isToOther && talk.isWithDriver(message, post.ids) && !isOfPoster();
+    },
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
       const {threadId, quote} = message;

@@ -6,6 +6,7 @@ import {
   claimerKey,
   hasSeveralCustomers,
   type LateTaker,
+  stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
@@ -22,7 +23,7 @@ export interface RideReference {
 export type RideDraft = ReturnType<typeof createRideDraft>;
 
 /** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createRideDraft({life, saved, nav, rides, state, passed}: BroadcastTools) {
+export function createRideDraft({life, saved, nav, rides, state, passed, keepSession}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
@@ -126,9 +127,11 @@ export function createRideDraft({life, saved, nav, rides, state, passed}: Broadc
       rides.passOn(ride.cardId ?? '', taker?.senderName);
       if (!taker) return;
       const isServed = ({rides: taken, claimer}: LateTaker) =>
-        taken.some(({id}) => id === ride.id) && claimer === taker;
+        taken.some(({id}) => id === ride.id) && (claimer === taker || (!isList && taken.length === 1));
       setState({lateTakers: lateTakers.filter(late => !isServed(late))});
-      if (activeSession?.id === ride.id) setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
+      if (activeSession?.id !== ride.id) return;
+      setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
+      if (!isList && !activeSession.autoAssign) keepSession(stopBroadcastSession(activeSession));
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {

@@ -1,4 +1,4 @@
-import {type BroadcastSession, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, findTaker, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
@@ -13,14 +13,14 @@ export function followRide({outside, life, saved, state, keepSession}: Broadcast
 
   /** Hears what becomes of the card that the ride came from. */
   function followCard(now: readonly RideRecord[], before: readonly RideRecord[]) {
-    const {activeSession: session} = state.getState();
+    const {activeSession: session, handedOffClaimerKeys: given} = state.getState();
     const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === session?.cardId));
     if (!session || session.status === 'stopped' || !ride || !old || ride === old) return;
     if (isMine(ride.status) && !isMine(old.status)) {
       end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
       return;
     }
-    const [loss, taker] = [describeLoss(ride), session.claimers[0]];
+    const [loss, taker] = [describeLoss(ride), findTaker(session, given)];
     // The taker may have said "ok" in the card's own group.
     if (!loss || loss === describeLoss(old) || (taker && loss === TAKEN)) return;
     end(session, `${loss} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);

@@ -2,10 +2,10 @@ import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '..
 import {
   type BroadcastSession,
   type BroadcastSessionInput,
-  claimerKey,
   createBroadcastSession,
   hasSeveralCustomers,
   isSameRide,
+  listWaiting,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
@@ -70,11 +70,8 @@ export function createSending(tools: DraftTools) {
 
   /** Somebody may still take the last ride, or has taken it and waits for its customer. */
   function leaveLast(next: BroadcastSession) {
-    const {activeSession: last, handedOffClaimerKeys: given} = getState();
-    if (!last || last.status === 'stopped') return;
-    const waiting = isSameRide(last, next) ? [] : last.claimers.filter(one => !given.includes(claimerKey(one)));
-    const late = waiting.map(claimer => ({rides: [last], claimer}));
-    setState(({lateTakers}) => ({lateTakers: [...lateTakers, ...late]}));
+    const {activeSession: last} = getState();
+    if (last && last.status !== 'stopped' && !isSameRide(last, next)) setState({lateTakers: listWaiting(getState())});
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {

@@ -35,7 +35,8 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     if (recentDmAlert === state.getState().recentDmAlert) return;
     stopWaiting();
     state.setState({recentDmAlert});
-    if (recentDmAlert) stopWaiting = life.after(ALERT_MS, () => drop(alert => alert === recentDmAlert));
+    if (recentDmAlert && !recentDmAlert.isTaker)
+      stopWaiting = life.after(ALERT_MS, () => drop(alert => alert === recentDmAlert));
   }
   const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
 
@@ -58,20 +59,21 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   }
 
   /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
-  function followDirectMessage(message: Spoken, timestampMs: number, matters = mayMatter(message, timestampMs)) {
+  function followDirectMessage(message: Spoken, timestampMs: number, isCall = false) {
     const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
-    if (unseen.some(alert => isOfThread(alert) && alert.timestampMs > timestampMs)) return;
+    const known = unseen.find(isOfThread);
+    if (known && known.timestampMs > timestampMs) return;
     if (isSelf) drop(isOfThread);
     else if (
-      matters &&
-      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName) &&
-      !isOpen(threadId)
+      (isCall || (mayMatter(message, timestampMs) && !isOpen(threadId))) &&
+      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)
     ) {
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
-      const alert = {msgId, threadId, senderName, text: words, timestampMs};
-      const others = unseen.filter(one => !isOfThread(one));
-      setUnseen([alert, ...others].sort((a, b) => b.timestampMs - a.timestampMs));
+      const isTaker = isCall || known?.isTaker === true;
+      const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
+      if (known?.isTaker) setUnseen(unseen.map(one => (one === known ? alert : one)));
+      else setUnseen([...unseen.filter(one => !isOfThread(one)), alert].sort(byUrgency));
     }
   }
 
@@ -88,16 +90,23 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   return {
     start() {
       findUnseen();
-      life.add(chat.view.subscribe(() => drop(({threadId}) => isOpen(threadId))));
+      life.add(chat.view.subscribe(() => drop(({threadId, isTaker}) => !isTaker && isOpen(threadId))));
       life.add(zalo.on('recalled', ({msgId}) => drop(alert => alert.msgId === msgId)));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setUnseen([])));
     },
     followDirectMessage,
+    /** Whoever takes a ride from the driver calls until he writes to him, or needs no answer any more. */
+    endCalls: (waits: (id: string) => boolean) => drop(({threadId, isTaker = false}) => isTaker && !waits(threadId)),
     handleOpenDmAlert(threadId: string) {
       const senderName = unseen.find(alert => alert.threadId === threadId)?.senderName;
-      drop(alert => alert.threadId === threadId);
+      drop(alert => alert.threadId === threadId && !alert.isTaker);
       chat.openDirectChat(threadId, senderName);
     },
     handleDismissDmAlert: () => setUnseen(unseen.slice(1)),
   };
 }
+
+/** Whoever takes a ride from the driver comes first, and of them the one who has waited longest. */
+const byUrgency = (one: DmAlert, other: DmAlert) =>
+  Number(!one.isTaker) - Number(!other.isTaker) ||
+  (one.isTaker ? one.timestampMs - other.timestampMs : other.timestampMs - one.timestampMs);

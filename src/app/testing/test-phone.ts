@@ -36,7 +36,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
   const backListeners = new Set<() => boolean>();
 
   const phone = {
-    toasts: [] as {text: string; tone: ToastTone}[],
+    toasts: [] as {text: string; tone: ToastTone; act?: (() => void) | undefined}[],
     toastTexts: () => phone.toasts.map(({text}) => text),
     spoken: [] as string[],
     /** True: the one for urgent rides. */
@@ -259,7 +259,7 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     }),
     zaloClient,
 
-    toast: (text, tone = inferToastTone(text)) => void phone.toasts.push({text, tone}),
+    toast: (text, tone = inferToastTone(text), _ms, act) => void phone.toasts.push({text, tone, act}),
     async ask(question) {
       phone.questions.push(question);
       return phone.answerQuestion(question);

@@ -1,4 +1,5 @@
 import type {ComponentType} from 'react';
+import {countTakers} from '../../model/broadcast/broadcast-session';
 import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon, SendIcon, SettingsGearIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {Tab} from '../nav';
@@ -42,10 +43,7 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     label: 'Bắn cuốc',
     icon: SendIcon,
     Screen: BroadcastTab,
-    count(app) {
-      const {activeSession, lateTakers} = app.broadcast.state.getState();
-      return (activeSession?.claimers.length ?? 0) + lateTakers.length;
-    },
+    count: app => countTakers(app.broadcast.state.getState()),
     isOn: app => app.broadcast.state.getState().activeSession?.status === 'running',
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},

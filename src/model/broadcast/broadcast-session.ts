@@ -55,6 +55,8 @@ export interface BroadcastSession {
   claimers: BroadcastClaimer[];
   /** The card that the ride came from. */
   cardId?: string;
+  /** The driver gives the ride away himself. */
+  isByHand?: boolean;
 }
 
 type StopReason = 'manual' | 'claimed' | 'max_rounds';
@@ -143,12 +145,35 @@ const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), sess
   };
 });
 
-/** Whether somebody has said the one word that takes it. In other words he may only haggle. */
-export const hasTaker = ({claimers}: BroadcastSession): boolean =>
-  claimers.some(({text}) => isExactBroadcastOkReply(text));
-
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
   `${groupId}:${senderId}`;
+
+/** How far the driver is with those who want his rides. */
+export interface Takers {
+  activeSession: BroadcastSession | null;
+  handedOffClaimerKeys: readonly string[];
+  lateTakers: readonly LateTaker[];
+}
+
+/** Who has the latest ride, so that nobody else needs an answer. Of a list each may have one. */
+export const findOwner = ({activeSession: ride, handedOffClaimerKeys: given}: Omit<Takers, 'lateTakers'>) =>
+  ride && !hasSeveralCustomers(ride) ? ride.claimers.find(one => given.includes(claimerKey(one))) : undefined;
+
+/** Who waits for the driver. */
+export function listWaiting(takers: Takers): LateTaker[] {
+  const {activeSession: ride, handedOffClaimerKeys: given, lateTakers} = takers;
+  if (!ride || findOwner(takers)) return [...lateTakers];
+  const waiting = ride.claimers.filter(one => !given.includes(claimerKey(one)));
+  return [...lateTakers, ...waiting.map(claimer => ({rides: [ride], claimer}))];
+}
+
+export const countTakers = (takers: Takers): number =>
+  (findOwner(takers) ? 1 : (takers.activeSession?.claimers.length ?? 0)) + takers.lateTakers.length;
+
+/** Who has the ride, or has said that he takes it: while the driver gives it himself, others have only asked. */
+export const findTaker = ({claimers, isByHand}: BroadcastSession, given: readonly string[]) =>
+  claimers.find(one => given.includes(claimerKey(one))) ??
+  claimers.find(({text}) => !isByHand || text.split('\n').some(isExactBroadcastOkReply));
 
 /** A group's message that may be a claim. */
 export type BroadcastClaimCandidate = BroadcastClaimer;

@@ -1,5 +1,6 @@
 import {memo, useEffect, useRef, useState} from 'react';
 import {View} from 'react-native';
+import {countTakers, listWaiting} from '../../model/broadcast/broadcast-session';
 import {asSent} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {EmptyState} from '../../ui/empty-state';
@@ -59,7 +60,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
     <SegmentedControl<SubTab>
       options={[
         {key: 'SHOOT', label: 'Bắn cuốc'},
-        {key: 'PASS', label: 'Đang chuyển', badge: (activeSession?.claimers.length ?? 0) + lateTakers.length || null},
+        {key: 'PASS', label: 'Đang chuyển', badge: countTakers(props) || null},
       ]}
       value={subTab}
       onChange={chosen => {
@@ -128,10 +129,10 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
  * composer: when it stands there, he wants to pass it on again.
  */
 function isLastTaken(props: BroadcastProps): boolean {
-  const {activeSession, handedOffClaimerKeys, lateTakers, draftText, handoffContent} = props;
+  const {activeSession, lateTakers, draftText, handoffContent} = props;
   if (!activeSession?.claimers.length && lateTakers.length === 0) return false;
-  const isGiven = handedOffClaimerKeys.length > 0;
-  const isOld = (text: string, sent = '') => ['', isGiven ? '' : sent].includes(asSent(text));
+  const isAwaited = listWaiting(props).length > 0;
+  const isOld = (text: string, sent = '') => ['', isAwaited ? sent : ''].includes(asSent(text));
   return isOld(draftText, activeSession?.originalText) && isOld(handoffContent, activeSession?.handoffContent);
 }
 

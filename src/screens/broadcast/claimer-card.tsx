@@ -13,6 +13,8 @@ import {Txt} from '../../ui/txt';
 interface ClaimerCardProps {
   claimer: BroadcastClaimer;
   isHandedOff: boolean;
+  /** The driver has to give him the ride. */
+  isNext: boolean;
   /** Of what he has said, or of the rides that he may mean. */
   lines?: number;
   /** The driver has something to give him. */
@@ -21,7 +23,7 @@ interface ClaimerCardProps {
 }
 
 /** Who has the customer. */
-export function ClaimerCard({claimer, isHandedOff, lines = 2, hasHandoff, onHandOff}: ClaimerCardProps) {
+export function ClaimerCard({claimer, isHandedOff, isNext, lines = 2, hasHandoff, onHandOff}: ClaimerCardProps) {
   const styles = useStyles();
   const {senderName, groupName, text, timestampMs} = claimer;
   return (
@@ -44,7 +46,7 @@ export function ClaimerCard({claimer, isHandedOff, lines = 2, hasHandoff, onHand
         {isHandedOff && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
       </View>
       <Button
-        look={isHandedOff ? 'neutral' : 'primary'}
+        look={isNext ? 'primary' : 'neutral'}
         icon={ChatIcon}
         label={
           isHandedOff

@@ -4,6 +4,7 @@ import {
   type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
+  findOwner,
   listHeldPhones,
 } from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
@@ -32,6 +33,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
   const isHandedOff = (claimer: BroadcastClaimer) => handedOffClaimerKeys.includes(claimerKey(claimer));
+  const hasOwner = findOwner({activeSession: session, handedOffClaimerKeys}) !== undefined;
   const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
@@ -72,6 +74,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
             key={claimerKey(claimer)}
             claimer={claimer}
             isHandedOff={isHandedOff(claimer)}
+            isNext={!hasOwner && !isHandedOff(claimer)}
             hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
             onHandOff={handlers.handoffToClaimer}
           />

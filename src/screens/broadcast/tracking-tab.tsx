@@ -1,4 +1,4 @@
-import {type BroadcastClaimer, claimerKey, type LateTaker} from '../../model/broadcast/broadcast-session';
+import {type BroadcastClaimer, claimerKey, type LateTaker, listWaiting} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
@@ -26,14 +26,14 @@ export function TrackingTab(props: TrackingTabProps) {
   const hasSession = activeSession && (activeSession.status !== 'idle' || activeSession.claimers.length > 0);
   const claimers = activeSession?.claimers ?? [];
   const ownWaiting = claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one)));
-  const waiting = ownWaiting.length + lateTakers.length;
+  const waiting = listWaiting(props).length;
   /** The driver has just heard of the latest one, and looks for him. */
   const isLateFirst = latestOf(lateTakers.map(({claimer}) => claimer)) > latestOf(ownWaiting);
   const done = (hasSession ? activeSession.status !== 'running' : lateTakers.length > 0) && (
     <DoneButton
-      isOver={activeSession?.status === 'stopped'}
+      isThrough={waiting === 0 && (claimers.length > 0 || activeSession?.status === 'stopped')}
       takers={claimers.length + lateTakers.length}
-      waiting={waiting}
+      unmarked={ownWaiting.length + lateTakers.length}
       onDismissSession={handlers.onDismissSession}
     />
   );
@@ -83,6 +83,7 @@ const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
         claimer={{...claimer, text: [claimer.text, ...rides.map(({broadcastText}) => broadcastText)].join('\n')}}
         lines={4}
         isHandedOff={false}
+        isNext
         hasHandoff={rides.some(({handoffContent, extractedPhones}) => handoffContent || extractedPhones.length > 0)}
         onHandOff={() => onHandOff(claimer, rides)}
       />
@@ -91,17 +92,16 @@ const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
 );
 
 interface DoneButtonProps extends Pick<BroadcastHandlers, 'onDismissSession'> {
-  /** Nobody can take the ride any more. */
-  isOver: boolean;
+  /** Nobody waits, or can take the ride any more. */
+  isThrough: boolean;
   takers: number;
-  /** Those who have claimed the ride and not got it yet. */
-  waiting: number;
+  /** Those who have claimed a ride and not got it. */
+  unmarked: number;
 }
 
-function DoneButton({isOver, takers, waiting, onDismissSession}: DoneButtonProps) {
+function DoneButton({isThrough, takers, unmarked, onDismissSession}: DoneButtonProps) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
-  const isThrough = waiting === 0 && (takers > 0 || isOver);
 
   async function handleConfirmDismissSession() {
     const answer = await ask({
@@ -110,7 +110,7 @@ function DoneButton({isOver, takers, waiting, onDismissSession}: DoneButtonProps
         takers === 0
           ? 'Đóng phiên chuyển cuốc này và xoá SĐT khách đang giữ riêng?'
           : `Vẫn còn ${takers} tài xế đã đăng ký nhận. Hoàn tất sẽ xoá danh sách chờ và SĐT đang giữ riêng.${
-              waiting > 0 ? ` (${waiting} tài xế chưa đánh dấu đã giao.)` : ''
+              unmarked > 0 ? ` (${unmarked} tài xế chưa đánh dấu đã giao.)` : ''
             }`,
       buttons: [{label: 'Ở lại'}, {label: 'Hoàn tất', look: 'danger'}],
     });
