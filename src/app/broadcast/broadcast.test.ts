@@ -437,15 +437,11 @@ test('a ride that reaches a group takes the place of the one before', async () =
 });
 
 test.each([
-  [
-    'another customer',
-    '14h Hà Đông đi Nội Bài 250k, khách 0987654321',
-    ['Tuấn nhận cuốc bạn bắn trước đó, bạn giao nhé'],
-  ],
+  ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé']],
   [
     'the same one, there',
     '21h Nội Bài – Cầu Giấy 300k, khách 0912345678',
-    ['Tuấn nhận cuốc bạn bắn trước đó, bạn giao nhé'],
+    ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé'],
   ],
   ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
 ])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
@@ -555,7 +551,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
       t.says(message);
     }
     await pass();
-    const calls = t.phone.spoken.filter(text => text.endsWith('bạn giao nhé'));
+    const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời) nhé$/.test(text));
     expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
     expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
     expect(t.app.rides.state.getState().recentDmAlert?.threadId).toBe(told[0]);

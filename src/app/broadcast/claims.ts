@@ -97,12 +97,12 @@ export function createClaims(tools: ClaimTools) {
   }
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
-  function callToGive(taker: BroadcastClaimer, what = describeWords(taker)) {
+  function callToGive(taker: BroadcastClaimer, [what, due] = describeCall(taker)) {
     const {senderName} = taker;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`${senderName} ${what}, bạn giao nhé`, {interrupt: true});
+    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
     const isSeen = nav.state.getState().activeTab === 'canh-me';
-    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — bạn giao nhé!`);
+    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
   function showCall({senderId, senderName, text, msgId = '', timestampMs}: BroadcastClaimer, news?: string) {
@@ -137,7 +137,10 @@ export function createClaims(tools: ClaimTools) {
     const mayGet = current?.claimers.length === 0 && taken.some(ride => isSameRide(ride, current));
     if (mayGet && current.status !== 'stopped') leaveToDriver(current);
     setState({lateTakers: [...lateTakers, {rides: taken, claimer}]});
-    callToGive(claimer, taken.length === 1 ? 'nhận cuốc bạn bắn trước đó' : 'nhận cuốc, chưa rõ cuốc nào');
+    callToGive(
+      claimer,
+      taken.length === 1 ? ['nhận cuốc bắn trước đó', 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'],
+    );
   }
 
   async function serve(session: BroadcastSession, taker: BroadcastClaimer, message: GroupMessage) {
@@ -255,5 +258,5 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-const describeWords = ({text}: BroadcastClaimer) =>
-  isExactBroadcastOkReply(text) ? 'nhận cuốc' : `trả lời cuốc của bạn: “${text}”`;
+const describeCall = ({text}: BroadcastClaimer) =>
+  isExactBroadcastOkReply(text) ? ['nhận cuốc', 'bạn giao'] : [`nhắn “${text}”`, 'bạn trả lời'];
