@@ -570,7 +570,12 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     const call = () => t.app.rides.state.getState().recentDmAlert?.threadId;
     expect([first.senderId, countTakers(t.broadcast.state.getState()), call()]).toEqual(['71', 3, '72']);
 
-    t.app.rides.handleOpenDmAlert('72');
+    const {rides} = t.app;
+    t.says({...toTaker, threadId: '75', text: 'em tới rồi ạ'});
+    t.says({threadType: 'USER', threadId: '75', senderId: '75', text: 'chị xuống ngay'});
+    expect(call()).toBe('75'); // A customer who writes meanwhile is seen first.
+    rides.handleDismissDmAlert();
+    rides.handleOpenDmAlert('72');
     expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
     t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
     expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, undefined, 'stopped']);

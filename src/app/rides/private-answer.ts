@@ -25,13 +25,14 @@ type Spoken = Pick<
  * group nor the list of conversations shows it.
  */
 export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, statusOf}}: RideTools) {
-  /** The latest of each person, the newest first. The first is shown. */
+  /** The latest of each person, the newest first. */
   let unseen: readonly DmAlert[] = [];
   let stopWaiting: Remove = () => {};
 
   function setUnseen(alerts: readonly DmAlert[]) {
-    unseen = alerts.slice(0, MAX_UNSEEN);
-    const [recentDmAlert = null] = unseen;
+    unseen = alerts.filter(({isTaker}, index) => isTaker || index < MAX_UNSEEN);
+    const [latest = null] = unseen;
+    const recentDmAlert = (latest?.isTaker && unseen.findLast(({isTaker}) => isTaker)) || latest; // Who has waited longest.
     if (recentDmAlert === state.getState().recentDmAlert) return;
     stopWaiting();
     state.setState({recentDmAlert});
@@ -73,7 +74,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       const isTaker = isCall || known?.isTaker === true;
       const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
       if (known?.isTaker) setUnseen(unseen.map(one => (one === known ? alert : one)));
-      else setUnseen([...unseen.filter(one => !isOfThread(one)), alert].sort(byUrgency));
+      else setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
     }
   }
 
@@ -102,11 +103,6 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       drop(alert => alert.threadId === threadId && !alert.isTaker);
       chat.openDirectChat(threadId, senderName);
     },
-    handleDismissDmAlert: () => setUnseen(unseen.slice(1)),
+    handleDismissDmAlert: () => drop(alert => alert === state.getState().recentDmAlert),
   };
 }
-
-/** Whoever takes a ride from the driver comes first, and of them the one who has waited longest. */
-const byUrgency = (one: DmAlert, other: DmAlert) =>
-  Number(!one.isTaker) - Number(!other.isTaker) ||
-  (one.isTaker ? one.timestampMs - other.timestampMs : other.timestampMs - one.timestampMs);
