@@ -532,6 +532,14 @@ describe('after his own words the driver hears whoever speaks with him of the ri
       [{senderId: '71', msgId: 'asks', text: 'còn cuốc không chị'}, answer, {senderId: '71', text: 'ok em'}],
       ['71'],
     ],
+    [
+      'one who answers what he has told all',
+      [
+        {...own, msgId: 'more', text: '2 khách nhé'},
+        {senderId: '71', text: 'để a chạy', quote: quote('more')},
+      ],
+      ['71'],
+    ],
     ['nobody who talks to others', [asks, answer, {senderId: '71', text: 'ok em', quote: quote('else', '72')}], []],
     [
       'no poster whose offer he takes',

@@ -138,9 +138,8 @@ export function createPassedRides(deps: BroadcastDeps) {
       const post = quoted ?? here.find(one => one.sessionId === sessionId);
       if (!post?.ride || post.sessionId !== sessionId) return false;
       if (quoted) return true;
-      const isToOther = quote && !talk.find(threadId, quote)?.isSelf;
-      const isOfPoster = () => deps.rides.listWithDismissed().some(card => isPoster(message, card));
-      return !isToOther && talk.isWithDriver(message, post.ids) && !isOfPoster();
+      const isToDriver = quote ? talk.find(threadId, quote)?.isSelf === true : talk.isWithDriver(message, post.ids);
+      return isToDriver && !deps.rides.listWithDismissed().some(card => isPoster(message, card));
     },
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
