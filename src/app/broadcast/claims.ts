@@ -259,4 +259,6 @@ export function createClaims(tools: ClaimTools) {
 }
 
 const describeCall = ({text}: BroadcastClaimer) =>
-  isExactBroadcastOkReply(text) ? ['nhận cuốc', 'bạn giao'] : [`nhắn “${text}”`, 'bạn trả lời'];
+  isExactBroadcastOkReply(text)
+    ? ['nhận cuốc', 'bạn giao']
+    : [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
