@@ -47,25 +47,23 @@ const THAI_BINH_AREA = anywhere(
   'tb|thai binh|thai thuy|diem dien|tien hai|th|kien xuong|kx|dong hung|dh|hung ha|hh|quynh phu|qp|vu thu',
 );
 
-/** "tt" and "tp" are the town itself only where the offer goes on behind them: "tp di hn", not "tp vinh". */
+/** Short for a town only where the offer goes on behind them: "tp di hn", not "tp vinh"; "dh ve hn", not "dh fpt". */
 const isPrefixOfName: ContextTest = (offer, {startIndex, endIndex}) => {
-  let next = endIndex;
-  while (offer.text[next] === ' ' || offer.text[next] === '.') next++;
+  const next = endIndex + offer.text.slice(endIndex).search(/[^ .]|$/);
   const isDotted = offer.text.slice(endIndex, next).includes('.');
   const goesOn = isDotted ? GOES_ON_BEHIND_DOT : GOES_ON;
-  return (
-    isClaimed(offer.claimed, next) ||
-    !goesOn(offer, {startIndex, endIndex: next}) ||
-    (SOUTHERN(offer) && (isDotted || !THAI_BINH_AREA(offer)))
-  );
+  const name = {startIndex, endIndex: next};
+  return !IN_THAI_BINH(offer, name) && (isClaimed(offer.claimed, next) || !goesOn(offer, name));
 };
+const IN_THAI_BINH = after(16, 'tb|thai binh');
+const isInSouth: ContextTest = offer => SOUTHERN(offer) && !THAI_BINH_AREA(offer);
 
 const RIDE_WORDS = [
   '(?![a-z\\d])', // no word at all
   '\\d+(?:k|h|g|p|tr|trieu|lit|xi|bhs)?',
   FREE_SPELLING,
   've|di|len|ra|vao|qua|tu|don|tra|den|toi|xuong|sang|tai|gan|cach',
-  'can|tim|co|ghep|nhan|khach|ko|k|tam|ben|map|huy|vv|yc|cl|lyg|pl|tv|tk',
+  'can|tim|co|ghep|nhan|lay|roi|khach|ko|k|tam|ben|map|huy|vv|yc|cl|lyg|pl|tv|tk',
   'gia|phe|loc|ck|cuoc|phi|tip',
   'xe|ghe|doi|bx[345679]?|bx16|x[45679]|x16|kc7|[12]eg|[1-57]c|16c|oto|limo|bhs',
   'ib|alo|lh|lhe|sdt|dt|zalo|call|goi|inbox|nhe|nha|a|ah|ok|e|em|ae|mn',
@@ -118,19 +116,9 @@ const RULES = new Map([
   rule('quy_nhon', 'binh dinh', after(24, KIEN_XUONG)),
   rule('tay_ninh', 'tay ninh', after(24, 'th|tien hai|tb|thai binh')),
   rule('quang_ninh', 'qn', anywhere('da nang|dn|hoi an|tam ky|quy nhon')), // Quảng Nam, Quy Nhơn
-  rule('thai_thuy', 'tt', isPrefixOfName),
-  rule('thai_binh', 'tp', isPrefixOfName),
-  rule(
-    'can_tho',
-    'ct', // building, company, expressway
-    before(20, 'cong|truoc|sau|gan|toa|nha|chung cu|kdt|block|cao toc|ctoc|tuyen|duong|lo|so|phong|kcn'),
-    after(
-      24,
-      '\\d|tnhh|cp|co phan|samsung|lg|canon|foxconn|vinfast|luxshare|goertek|honda|toyota|yamaha|brother|denso|viettel',
-      'fpt|vnpt|evn|may|giay|det|xay dung|van tai|du lich|thuong mai|co|group|corp|ltd|jsc',
-    ),
-    offer => !SOUTHERN(offer) && !MEKONG(offer),
-  ),
+  rule('thai_thuy', 'tt', isPrefixOfName, isInSouth),
+  rule('thai_binh', 'tp', isPrefixOfName, isInSouth),
+  rule('can_tho', 'ct', isPrefixOfName, offer => !SOUTHERN(offer) && !MEKONG(offer)), // building, company, expressway
   rule(
     'ha_noi',
     'noi thanh', // the inner city of any town
@@ -177,15 +165,6 @@ const RULES = new Map([
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),
   rule('hai_phong', 'duong kinh', typed('đường\\s+kính'), after(20, '\\d\\w*|khoang|tam|size')),
   rule('thanh_hoa', 'th', before(24, 'truong|tieu hoc')),
-  rule(
-    'dong_hung',
-    'dh', // university
-    after(
-      30,
-      '(?:^\\. *)?(?:quoc gia|bach khoa|su pham|kinh te|xay dung|thuong mai|cong nghiep|ngoai thuong|ngoai ngu|dien luc|' +
-        'y ha noi|y duoc|y te|duoc|fpt|mo|giao thong|thuy loi|kien truc|luat|nong nghiep|hang hai|hang khong|quoc te|' +
-        'tai nguyen|tai chinh|ngan hang|van hoa|my thuat|san khau|the duc|lam nghiep|buu chinh|cong doan|ha noi)',
-    ),
-  ),
+  rule('dong_hung', 'dh', isPrefixOfName), // university
   rule('hung_ha', 'hh', after(24, '[1-4][a-c]|linh dam|[:=] *\\d\\w*|\\d{1,2}(?:[.,]\\d+)? *%'), isCommission),
 ]);
