@@ -119,15 +119,7 @@ const RULES = new Map([
   rule('thai_thuy', 'tt', isPrefixOfName, isInSouth),
   rule('thai_binh', 'tp', isPrefixOfName, isInSouth),
   rule('can_tho', 'ct', isPrefixOfName, offer => !SOUTHERN(offer) && !MEKONG(offer)), // building, company, expressway
-  rule(
-    'ha_noi',
-    'noi thanh', // the inner city of any town
-    after(
-      36,
-      '(?:(?:tp\\.?|thanh pho) *)?(?:sai gon|sg|hcm|ho chi minh|da nang|dn|hai phong|hp|can tho|ct|hue|nha trang|vung tau|vt|' +
-        'bien hoa|da lat|quy nhon|vinh|thanh hoa|bac ninh|thai binh|quang ninh|ha long|nam dinh|ninh binh)',
-    ),
-  ),
+  rule('ha_noi', 'noi thanh', after(16, 'tp|hcm|sg|sai gon|dn|da nang|hp|hai phong|hue|can tho')), // of any town
   rule('ha_noi', 'ha noi', before(12, outsidePlaceNames('duong'), 'xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
   rule('bac_tu_liem', 'nhon', typed('nhơn')), // An Nhơn
