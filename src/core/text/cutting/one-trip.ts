@@ -11,7 +11,7 @@ export function isOneTrip(text: string, clauses: Clause[], rides: Clause[][]): b
   );
 }
 
-export const hasOneFare = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length < 2;
+const hasOneFare = (clauses: Clause[]) => clauses.filter(({terms}) => terms.has('fare')).length < 2;
 
 /** "17h về", "quay lại HN", "đón Cầu Giấy 7h30": with one fare for all, the car goes on. */
 function continues(ride: Clause[], first: Clause[], others: number): boolean {

@@ -2,7 +2,7 @@ import {saysGone} from '../is-it-a-ride/gone';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
 import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
-import {EACH, hasOneFare, isOneTrip, PICKS_UP} from './one-trip';
+import {EACH, isOneTrip, PICKS_UP} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
 
@@ -19,9 +19,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const rides = groups.filter((_, i) => isRide[i]);
   if (rides.length < 2 || rides.length > MOST_RIDES) return;
   const clauses = groups.flat();
-  if (isOneTrip(normalizeRideText(post), clauses, rides)) {
-    return hasOneFare(clauses) ? [lines.map(({raw}) => raw).join(' ')] : undefined;
-  }
+  if (isOneTrip(normalizeRideText(post), clauses, rides)) return;
 
   const first = isRide.indexOf(true);
   const last = partLastEnd(post, rides.at(-1) ?? [], rides.at(-2) ?? []);
