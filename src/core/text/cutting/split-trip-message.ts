@@ -47,7 +47,6 @@ export function splitSingleBlock(lines: Item[]): string[] {
   const [first] = lines;
   if (!first) return [];
   if (lines.length === 1) return splitLine(first);
-  if (lines.filter(isField).length > 1) return [joinLines(lines)];
 
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
   const offers = splitList(bodyItems);
@@ -120,10 +119,7 @@ const tellsRoute = (ride: string) => namesRoute(ride) || isOwnRide(ride);
 const isOtherFare = (ride: string, above: string[] = []) =>
   hasFare(ride) && !EACH.test(ride) && hasFare(normalizeRideText(above.join(' ')));
 
-const isField = ({ride}: Item) => FIELD.test(ride);
-
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
 const SEMICOLONS = /;\s+/;
-const FIELD = /^(?:(?:diem )?(?:don|tra)|gia|cuoc phi|gio|thoi gian|sdt|lh|lien he|xe|khach|ghi chu|note) ?[:.-]/;
 
 const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;
