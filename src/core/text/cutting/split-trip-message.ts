@@ -6,12 +6,7 @@ import {INLINE_NUMBERS, LIST_MARKER, readMarkers} from './list-markers';
 import {EACH} from './one-trip';
 import {hasFare, hasFareOrTime, isOwnRide, isRideLike, namesBothEnds, namesRoute} from './ride-cues';
 import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
-import {
-  appendTakenTrailers,
-  type Item,
-  peelTrailingTakenLines,
-  propagateInlineWholeMessageTaken,
-} from './taken-trailers';
+import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
 
 /**
  * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or parts them by
@@ -19,7 +14,7 @@ import {
  * the post tells again what it has told already: an hour, a fare or a load.
  */
 export function splitTripMessage(typed: string): string[] {
-  const lines = leaveOutSlogans(toItems(typed.split('\n')));
+  const lines = leaveOutSlogans(toItems(typed.replace(INLINE_NUMBERS, '\n').split('\n')));
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
   const offers = splitSingleBlock(lines);
   const isRepeated = tellsTwice(lines);
@@ -43,7 +38,7 @@ function leaveOutSlogans(lines: Item[]): Item[] {
 }
 
 /** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
-export function splitSingleBlock(lines: Item[]): string[] {
+function splitSingleBlock(lines: Item[]): string[] {
   const [first] = lines;
   if (!first) return [];
   if (lines.length === 1) return splitLine(first);
@@ -54,13 +49,13 @@ export function splitSingleBlock(lines: Item[]): string[] {
 }
 
 /** The pieces between the cuts, when at least two of them tell of a ride. */
-export function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
+function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
   if (!cut.test(text)) return; // To split tries the pattern anew at every letter.
   const parts = toItems(text.split(cut));
   return parts.filter(part => isRideLike(part.ride)).length > 1 ? parts : undefined;
 }
 
-export const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
+const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
 
 const toItems = (texts: string[]): Item[] =>
   texts
@@ -75,26 +70,10 @@ const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
 
 function splitLine({raw: line}: Item): string[] {
-  const parted = splitRideLikeParts(line, INLINE_NUMBERS);
-  const numbered =
-    parted &&
-    countsUp(parted) &&
-    parted.map(({raw}) => {
-      const {isListed, body} = readMarkers(raw);
-      return isListed ? body : raw;
-    });
-  if (numbered) return propagateInlineWholeMessageTaken(numbered);
-
   const parts = splitRideLikeParts(line, SEMICOLONS);
   if (!parts) return [line.replace(LIST_MARKER, '')];
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
   return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
-}
-
-/** "1. ... 2. ..." are numbers of rides, but not the one in "7h tối thứ 6. Có trẻ con". */
-function countsUp(parts: Item[]): boolean {
-  const numbers = parts.flatMap(({ride}) => OFFER_NUMBER.exec(ride)?.[1] ?? []);
-  return numbers.length > 1 && numbers.every((number, i) => i === 0 || Number(number) === Number(numbers[i - 1]) + 1);
 }
 
 /** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
@@ -121,5 +100,3 @@ const isOtherFare = (ride: string, above: string[] = []) =>
 
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
 const SEMICOLONS = /;\s+/;
-
-const OFFER_NUMBER = /^(?:[^\d]{0,24}\b(?:cuoc|keo|chuyen) ?)?(\d{1,2}) ?[:.)-]/;

@@ -29,7 +29,7 @@ export const appendTakenTrailers = (offers: string[], trailers: readonly string[
   trailers.length > 0 ? offers.map(offer => [offer, ...trailers].join(' ')) : propagateInlineWholeMessageTaken(offers);
 
 /** "... 3. hp ve hn 300k het cuoc": the last offer speaks for those before it. */
-export function propagateInlineWholeMessageTaken(offers: string[]): string[] {
+function propagateInlineWholeMessageTaken(offers: string[]): string[] {
   const taken = normalizeRideText(offers.at(-1) ?? '').match(WHOLE_MESSAGE_TAKEN)?.[0];
   if (!taken) return offers;
   return offers.map((offer, i) =>
