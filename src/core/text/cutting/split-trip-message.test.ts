@@ -175,7 +175,7 @@ test.each<[string, string, string[]]>([
   [
     'one fare behind all times',
     'HN - HP: 6h 2 khách; 10h 1 khách, 200k một người',
-    ['HN - HP: 6h 2 khách; 200k một người', 'HN - HP: 10h 1 khách, 200k một người'],
+    ['HN - HP: 6h 2 khách 200k một người', 'HN - HP: 10h 1 khách, 200k một người'],
   ],
   [
     'what is left behind a closed one',

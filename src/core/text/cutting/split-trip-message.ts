@@ -9,12 +9,12 @@ import {splitRidesInARow, tellsTwice} from './rides-in-a-row';
 import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
 
 /**
- * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or parts them by
- * semicolons, shows where each begins: that holds if every piece names both ends of a ride. Else the next ride begins where
+ * Cuts a chat message into its ride offers, as typed, each on one line. Whoever numbers his rides, or sets signs
+ * before them, shows where each begins: that holds if every piece names both ends of a ride. Else the next ride begins where
  * the post tells again what it has told already: an hour, a fare or a load.
  */
 export function splitTripMessage(typed: string): string[] {
-  const lines = leaveOutSlogans(toItems(typed.replace(INLINE_NUMBERS, '\n').split('\n')));
+  const lines = leaveOutSlogans(readLines(typed));
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
   const offers = splitSingleBlock(lines);
   const isRepeated = tellsTwice(lines);
@@ -23,6 +23,15 @@ export function splitTripMessage(typed: string): string[] {
   if (isOneRide && offers.length > 1) return [offers.join(' ')];
   return (isRepeated && leavesOpen(offers) && splitRidesInARow(lines)) || offers;
 }
+
+/** Semicolons and numbers begin new lines, too. */
+const readLines = (typed: string): Item[] =>
+  typed
+    .replace(INLINE_NUMBERS, '\n')
+    .split(/\n|;\s/)
+    .map(line => line.trim())
+    .filter(Boolean)
+    .map(raw => ({raw, ride: normalizeRideText(raw)}));
 
 /** One offer for all, or one that lacks an end; a mere heading, or a fare that only one of them tells. */
 function leavesOpen(offers: string[]): boolean {
@@ -37,44 +46,15 @@ function leaveOutSlogans(lines: Item[]): Item[] {
   return others.length < lines.length && others.some(({ride}) => namesBothEnds(ride)) ? others : lines;
 }
 
-/** Lines that belong together: a list, a line for each ride, or one ride over all of them. */
+/** The rides of a list, or all lines as one ride. */
 function splitSingleBlock(lines: Item[]): string[] {
-  const [first] = lines;
-  if (!first) return [];
-  if (lines.length === 1) return splitLine(first);
-
+  if (lines.length < 2) return lines.map(({raw}) => raw.replace(LIST_MARKER, ''));
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
   const offers = splitList(bodyItems);
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
-/** The pieces between the cuts, when at least two of them tell of a ride. */
-function splitRideLikeParts(text: string, cut: RegExp): Item[] | undefined {
-  if (!cut.test(text)) return; // To split tries the pattern anew at every letter.
-  const parts = toItems(text.split(cut));
-  return parts.filter(part => isRideLike(part.ride)).length > 1 ? parts : undefined;
-}
-
-const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
-
-const toItems = (texts: string[]): Item[] =>
-  texts
-    .map(text => text.trim())
-    .filter(Boolean)
-    .map(toItem);
-
-const toItem = (raw: string): Item => ({raw, ride: normalizeRideText(raw)});
-
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
-
-const joinParts = (offers: string[][]) => offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
-
-function splitLine({raw: line}: Item): string[] {
-  const parts = splitRideLikeParts(line, SEMICOLONS);
-  if (!parts) return [line.replace(LIST_MARKER, '')];
-  const {bodyItems, takenTrailers} = peelTrailingTakenLines(parts);
-  return appendTakenTrailers(bodyItems.map(({raw}) => readMarkers(raw).body).filter(Boolean), takenTrailers);
-}
 
 /** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
 function splitList(lines: Item[]): string[] | undefined {
@@ -86,12 +66,12 @@ function splitList(lines: Item[]): string[] | undefined {
     const last = offers.at(-1);
     const goesOn = isListed ? isPhoneOnlyLine(ride) : !tellsRoute(ride) && !saysGone(ride) && !isOtherFare(ride, last);
     if (last && goesOn) last.push(body);
-    else if (isListed) offers.push(...(splitRideLikeParts(body, SEMICOLONS)?.map(({raw}) => [raw]) ?? [[body]]));
-    else if (!goesOn) offers.push([body]);
+    else if (isListed || !goesOn) offers.push([body]);
   }
-  return joinParts(offers);
+  return offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
 }
 
+const isPhoneOnlyLine = (ride: string) => !isRideLike(ride) && extractPhoneNumbers(ride).length > 0;
 const tellsRoute = (ride: string) => namesRoute(ride) || isOwnRide(ride);
 
 /** "Ôm cả 2 cuốc 1tr", below an offer that has its own fare; not "khách lẻ 200k/ghế" and "ck 30k/cuốc". */
@@ -99,4 +79,3 @@ const isOtherFare = (ride: string, above: string[] = []) =>
   hasFare(ride) && !EACH.test(ride) && hasFare(normalizeRideText(above.join(' ')));
 
 const SLOGAN = /^[^a-z\d]*(?:hoi|nhom|cong dong|group)\b(?! \d)/;
-const SEMICOLONS = /;\s+/;
