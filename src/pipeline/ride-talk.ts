@@ -32,16 +32,40 @@ const MAX_TOLD = 100;
 export const asks = (text: string): boolean => ASKS.test(text.normalize('NFC'));
 const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k|hông)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
 
-/** Another customer is left, or the same one after all; what is to come if he doesn't. */
-const GOES_ON =
-  /\b(?:neu|con(?! roi)(?<!khong con)|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b|\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/;
+const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
+
+const PUT_OFF = /\b(?:hoan|doi lich|doi ve|(?:lo|nho|rot) chuyen)\b/;
+
+/** Another customer is left, the same one after all, or at another hour; what is to come if he doesn't. */
+const GOES_ON = oneOf(
+  /\b(?:neu|con(?! roi)(?<!khong con)|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
+  /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
+  new RegExp(`(?:${PUT_OFF.source}).*\\d`),
+);
 const IN_DOUBT = /\b(?:chua|thi|giup)\b/;
 
-const OFF =
-  /\b(?:huy|hoan|cancel|bung|bom|boom|doi lich|doi ve|khoi (?:di|don|ruoc))\b|\bkhong (?:[a-z]+ ){0,4}nua\b|\b(?:lo|nho|rot) chuyen\b|\bkhong (?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*$/;
+/** "Không đi nữa", not "không đi cao tốc nữa": the driver may be on his way, and his customer waits for him. */
+const OFF = oneOf(
+  PUT_OFF,
+  /\b(?:huy(?! la)|cancel|bung|bom|boom)\b/,
+  /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
+  /\bkhong (?:nua|(?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*)$/,
+  /\bkhoi (?:di|don|ruoc)(?: (?:nua|khach|em))*$/,
+);
 
-const GIVEN =
-  /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)\b|^thoi .*roi$|^(?!(?:gia|khach) (?!.*\b(?:don|len xe))).*\b(?:co(?! nguoi nha)|het|du|kin|full|xong|done|giao|chot|ban|cho|nhan|lay|chay|don|ruoc|hot|len xe|di|duoc)(?: (?!tien)[a-z]+){0,3} roi$|\b(?:da|vua) (?:co|het|du|giao|chot|ban|xong)\b|\b(?:het|xong|full|done|off|out|khong con)$/;
+/** "Có xe rồi", "giao bác Nam rồi", "hết khách rồi"; not "em cho khách số rồi", after which the driver sets out. */
+const DRIVER = '(?:xe|ng|nguoi(?! nha)|lai|tai|ban|anh|chi|em|bac|chu|ong|o)';
+const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
+const GIVEN = oneOf(
+  new RegExp(
+    `^(?!(?:gia|tien|khach)\\b).*\\b(?:het|du|kin|full|xong|done|nhan|lay|chay|don|ruoc|hot)(?: ${RIDES})* roi$`,
+  ),
+  new RegExp(`\\b(?:co|giao|chot|ban|duyet|(?:co|giao|chot|duyet|duoc|cho|len|de|dua|nhuong) ${DRIVER}\\b.*) roi$`),
+  /\b(?:dat|goi|bat|di|len|thue|nhay) (?:xe|taxi|grab|bus)\b.* roi$|^thoi khach .*roi$/, // The customer goes with somebody else.
+  /\b(?:da|vua) (?:co xe|het|du|giao|chot|ban|xong)\b/,
+  new RegExp(`\\b(?:het|xong|full|done|off|out|khong con)(?: ${RIDES})*$`),
+  /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
+);
 
 /** Below his own offer a poster looks for a driver once more: "bác kia ko nghe máy, lịch này e đẩy lại ạ". */
 export const offersAgain = (text: string): boolean => needsDriver(foldTalk(text)) || AGAIN.test(foldTalk(text));
