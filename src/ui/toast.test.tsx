@@ -94,3 +94,16 @@ test('a toast redraws the banner alone, and lies on the topmost modal', () => {
   fireEvent.click(getByRole('alert'));
   expect(queryAllByRole('alert')).toEqual([]);
 });
+
+test('a press on the news does what it leads to, once, and closes it', () => {
+  const toasts = createToasts();
+  const open = vi.fn();
+  const {getByRole, queryByRole} = render(
+    <OverlayToastProvider toasts={toasts}>
+      <OverlayToastBanner />
+    </OverlayToastProvider>,
+  );
+  act(() => toasts.showToast('Tuấn nhận cuốc', 'warning', 10_000, open));
+  fireEvent.click(getByRole('alert'));
+  expect([open.mock.calls.length, queryByRole('alert')]).toEqual([1, null]);
+});
