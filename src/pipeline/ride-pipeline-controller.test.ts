@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {expect, onTestFinished, test, vi} from 'vitest';
 import {messages} from '../../peers/messenger/group-messages.json';
 import type {RideSourceMessage} from '../core/ride-source';
 import {AIRPORT_RIDE, airportFilter, makeMessage, roadToHaiPhong, startPipeline} from './fixture';
@@ -6,6 +6,8 @@ import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
 import {RidePipelineController} from './ride-pipeline-controller';
 
 test('an offer as typed becomes a card, a sentence, a line of the log and an answer', async () => {
+  vi.setSystemTime(new Date(2026, 2, 2, 7)); // Later in the day "8h30" is in the evening.
+  onTestFinished(() => void vi.useRealTimers());
   const {pipeline, cards, audits, spoken, replies} = startPipeline();
   const message = makeMessage(AIRPORT_RIDE, {quoteMsgId: 'q1', photoUrl: 'photo', voiceAudioUrl: 'voice'});
   const card = await pipeline.handleMessage(message, {photoUrl: ' ', voiceDurationMs: 900.4});
