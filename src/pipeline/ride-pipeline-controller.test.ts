@@ -9,7 +9,9 @@ test('an offer as typed becomes a card, a sentence, a line of the log and an ans
   vi.setSystemTime(new Date(2026, 2, 2, 7)); // Later in the day "8h30" is in the evening.
   onTestFinished(() => void vi.useRealTimers());
   const {pipeline, cards, audits, spoken, replies} = startPipeline();
-  const message = makeMessage(AIRPORT_RIDE, {quoteMsgId: 'q1', photoUrl: 'photo', voiceAudioUrl: 'voice'});
+  const receivedAtMs = new Date(2026, 0, 5, 8).getTime(); // In the afternoon "8h30" would be the evening's.
+  const files = {photoUrl: 'photo', voiceAudioUrl: 'voice'};
+  const message = makeMessage(AIRPORT_RIDE, {receivedAtMs, quoteMsgId: 'q1', ...files});
   const card = await pipeline.handleMessage(message, {photoUrl: ' ', voiceDurationMs: 900.4});
 
   const {id, dedupeKey, groupId, groupName, senderId, senderName} = message;
