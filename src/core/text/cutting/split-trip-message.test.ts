@@ -178,6 +178,11 @@ test.each<[string, string, string[]]>([
     ['HN - HP: 6h 2 khách 200k một người', 'HN - HP: 10h 1 khách, 200k một người'],
   ],
   [
+    'lines that tell all of a ride each',
+    'Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k; một về Nam Định 9h từ Giáp Bát 600k',
+    ['Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k', 'một về Nam Định 9h từ Giáp Bát 600k'],
+  ],
+  [
     'what is left behind a closed one',
     'HN - HP 14h có xe rồi, còn cuốc 16h 250k',
     ['HN - HP 14h có xe rồi', 'HN - HP còn cuốc 16h 250k'],

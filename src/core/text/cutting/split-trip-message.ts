@@ -46,11 +46,12 @@ function leaveOutSlogans(lines: Item[]): Item[] {
   return others.length < lines.length && others.some(({ride}) => namesBothEnds(ride)) ? others : lines;
 }
 
-/** The rides of a list, or all lines as one ride. */
+/** The rides of a list, one for each line that tells all of one, or all lines as one ride. */
 function splitSingleBlock(lines: Item[]): string[] {
   if (lines.length < 2) return lines.map(({raw}) => raw.replace(LIST_MARKER, ''));
   const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const offers = splitList(bodyItems);
+  const isRideEach = bodyItems.every(({ride}) => isOwnRide(ride)) && tellsTwice(bodyItems);
+  const offers = splitList(bodyItems) ?? (isRideEach && bodyItems.map(({raw}) => raw));
   return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
 }
 
