@@ -50,6 +50,14 @@ export function findAirportWords(
   );
 }
 
+/** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. Districts have no airport. */
+export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[], {byId}: LocationDictionary) {
+  const mayBeFlownTo = (id: string) => byId.get(id)?.parentId === undefined && byId.get(id)?.kind !== 'airport';
+  const driven = places.filter(place => !isBehindFlight(offer, place) || !mayBeFlownTo(place.locationId));
+  return driven.length > 0 ? driven : places;
+}
+const isBehindFlight = before(16, '(?<!\\b(?:san|ai|xe|thu) )bay(?: (?:di|vao|ra|tu))?');
+
 const nameList = (locationId: string, aliases: Iterable<string>): NameList => ({
   aliasIndex: Array.from(aliases, alias => ({alias, locationId})),
 });

@@ -126,6 +126,9 @@ test.each([
   ['Nguyễn Văn Cừ - tsn', ['tan_son_nhat: tsn']],
   ['nb về Long Biên, cầu Chương Dương cấm nên đi Vĩnh Tuy', ['noi_bai: nb', 'long_bien: long bien']],
   // The airport of the region.
+  ['khách bay SG 9h, đón Cầu Giấy ra sb', ['cau_giay: cau giay', 'noi_bai: sb']],
+  ['khách bay Nội Bài 9h, đón Cầu Giấy', ['noi_bai: noi bai', 'cau_giay: cau giay']],
+  ['bay Đà Nẵng', ['da_nang: da nang']],
   ['đón sb', ['noi_bai: sb']],
   ['đón sanbay', ['noi_bai: san bay']],
   ['sb về Quận 7', ['tan_son_nhat: sb', 'tp_hcm: quan 7']],

@@ -1,7 +1,7 @@
 import {findAliases} from '../../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../places/location-dictionary';
 import type {TripSegment} from '../trip-segment';
-import {findAirportWords, findHospital108} from './airport-words';
+import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words';
 import {isMisread} from './location-hit-rules';
 import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
@@ -29,7 +29,7 @@ export function extractLocationHits(
   rawText?: string,
 ): LocationHit[] {
   const offer = searchOffer(text, rawText);
-  const places = settleSharedNames(offer, findNames(offer, dictionary), dictionary);
+  const places = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
   const airports = findAirportWords(offer, places, dictionary);
   const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
   return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({
