@@ -91,15 +91,10 @@ const isFarFromAirports = ({locationId}: AliasOccurrence, region: keyof typeof A
 
 /** "t2" may also be a Monday or a building. */
 const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>
-  !isDayOrBuilding(offer, word) &&
-  !isBeforePlace(offer, word) &&
-  (speaksOfFlying(offer) || isLanding(offer, word) || (isHome && (isLeft(offer, word) || isReached(offer, word))));
+  !isDayOrBuilding(offer, word) && !isBeforePlace(offer, word) && (isHome || speaksOfFlying(offer));
 
 const isDayOrBuilding = before(20, 'sang|chieu|toi|trua|ngay|thu|toa|tang|thap|chung cu|block|ct');
 const speaksOfFlying = anywhere('ga|sanh|cua|cot|noi bai|tsn|sb|san bay|quoc te|quoc noi|terminal|ha canh|chuyen bay');
-const isLanding = before(20, 'ha');
-const isLeft = after(12, 've|->');
-const isReached = before(20, 'ra|len|->');
 
 /** A bare "108" is the hospital only where people go or come: mostly it is a house, a road or a price. */
 export function findHospital108(offer: SearchedOffer, {byId}: LocationDictionary): AliasOccurrence[] {
