@@ -125,7 +125,9 @@ function sideOf(ride: Clause[]): number {
 /** Whether a part of one ride still tells what both tell. Places on other sides of their terms are not those of one ride. */
 function tellsShared(part: Clause[], one: Clause[], other: Clause[]): boolean {
   const [a, b, c] = [sum(part), sum(one), sum(other)];
-  const ends = (sideOf(one) === sideOf(other) && !isHeadedByEnd(one, c)) || b.ends === 2 ? Math.min(b.ends, c.ends) : 0;
+  const isWayForAll = one.some(({ends}) => ends > c.ends); // "TB - HN", then "14h 1 khách", then "15h Vũ Thư 2 khách"
+  const isShared = (sideOf(one) === sideOf(other) && !isHeadedByEnd(one, c)) || (b.ends === 2 && !isWayForAll);
+  const ends = isShared ? Math.min(b.ends, c.ends) : 0;
   return [...b.terms].every(term => !c.terms.has(term) || a.terms.has(term)) && a.ends >= ends;
 }
 

@@ -178,6 +178,11 @@ test.each<[string, string, string[]]>([
     ['HN - HP: 6h 2 khách 200k một người', 'HN - HP: 10h 1 khách, 200k một người'],
   ],
   [
+    'a place that only one of them names, below their way',
+    'TB - HN\n14h 1 khách\n15h30 Vũ Thư 2 khách\n17h 1 khách',
+    ['TB - HN 14h 1 khách', 'TB - HN 15h30 Vũ Thư 2 khách', 'TB - HN 17h 1 khách'],
+  ],
+  [
     'lines that tell all of a ride each',
     'Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k; một về Nam Định 9h từ Giáp Bát 600k',
     ['Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k', 'một về Nam Định 9h từ Giáp Bát 600k'],
