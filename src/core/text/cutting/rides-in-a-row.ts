@@ -186,7 +186,7 @@ function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]
 
 function textOf(post: string, part: Clause[]): string {
   const end = part.at(-1)?.end ?? 0;
-  const sign = CLOSING_SIGNS.exec(post.slice(end, end + 3))?.[0] ?? '';
+  const sign = CLOSING_SIGNS.exec(post.slice(end, end + 4))?.[0] ?? '';
   return post
     .slice(part[0]?.start, end + sign.length)
     .replaceAll('\n', ' ')
@@ -204,7 +204,7 @@ const closesAll = ({ride, terms}: Clause) => terms.size === 0 && !OFFER_NUMBER.t
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;
 
-const CLOSING_SIGNS = /^[,.;:!?)\]]+/;
+const CLOSING_SIGNS = /^(?:[,.;:!?)\]]| *[❌✅])+/;
 /** "Có 3 cuốc" */
 const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 /** And what they count: hours, millions, thousands, customers or cars. */

@@ -183,6 +183,11 @@ test.each<[string, string, string[]]>([
     ['TB - HN 14h 1 khách', 'TB - HN 15h30 Vũ Thư 2 khách', 'TB - HN 17h 1 khách'],
   ],
   [
+    'a list in which some are ticked off or crossed out',
+    'HN - HP\n7h 1 khách ✅\n9h 2 khách ❌\n11h 1 khách',
+    ['HN - HP 7h 1 khách ✅', 'HN - HP 9h 2 khách ❌', 'HN - HP 11h 1 khách'],
+  ],
+  [
     'lines that tell all of a ride each',
     'Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k; một về Nam Định 9h từ Giáp Bát 600k',
     ['Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k', 'một về Nam Định 9h từ Giáp Bát 600k'],

@@ -5,7 +5,7 @@ import {joinAccents, typedWord} from '../words';
  * Takes the talk of a post, with x for each letter of its places.
  */
 export function isClosedByPoster(words: string, rawText = ''): boolean {
-  if (words.includes('❌') && CROSSED_OUT.test(words)) return !REFUSED.test(words);
+  if (CROSSED_OUT.test(words)) return !REFUSED.test(words);
   const said = words.replace(SIGNS_AT_END, '').replace(THANKS, '');
   const last = LAST.exec(said)?.[1] ?? FIRST.exec(said)?.[1] ?? IN_BRACKETS.exec(said)?.[1];
   return last !== undefined && (!last.endsWith('huy') || TYPED_CANCELLED.test(joinAccents(rawText)));
@@ -13,7 +13,8 @@ export function isClosedByPoster(words: string, rawText = ''): boolean {
 
 const SIGNS_AT_END = /(?<![^a-z\d])[^a-z\d]+$/;
 const THANKS = /[^a-z\d]*\b(?:cam on|thanks|tks)(?: nhieu)?$/;
-const CROSSED_OUT = /❌[^a-z\d]*$/;
+/** Some tick what is given away. */
+const CROSSED_OUT = /^[^a-z\d]*❌(?! *(?:khong|cam|tru)\b)|(?:❌|✅)[^a-z\d]*$/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
 

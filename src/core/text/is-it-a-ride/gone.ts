@@ -39,7 +39,7 @@ function says(phrases: RegExp, words: string): boolean {
 const HELPS = /^(?: (?:nhan|lay|chay|don|cho))?(?: (?:giup|ho|dum|gium)(?: em)?)?/;
 
 /** All that says so holds one of these: most texts hold none. */
-const MAYBE_GONE = /\b(?:nhan|chot|xong|done|full|het|du|kin|khoa|giao|huy|off|out|co|thay|nua|ban|chay|duoc)\b|❌/;
+const MAYBE_GONE = /\b(?:nhan|chot|xong|done|full|het|du|kin|khoa|giao|huy|off|out|co|thay|nua|ban|chay|duoc)\b|❌|✅/;
 
 /**
  * What is said of another ride, up to the next sign: "2 khách kia có xe rồi", "còn lại xong hết", "tài cũ báo huỷ"; and to
