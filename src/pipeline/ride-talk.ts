@@ -42,12 +42,14 @@ const GOES_ON = oneOf(
   /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
   new RegExp(`(?:${PUT_OFF.source}).*\\d`),
 );
-const IN_DOUBT = /\b(?:chua|thi|giup)\b/;
+/** "Em giao anh rồi" gives it to the one who is spoken to. */
+const TO_YOU = /\b(?:giao|chot|cho|duyet|de|dua|nhuong) (?:[a-z]+ ){0,3}(?:anh|chi|em|bac|ban|chu|co|ong|chau) roi$/;
+const IN_DOUBT = oneOf(/\b(?:chua|thi|giup|(?:khach|cuoc|keo|lich|chuyen) (?:kia|khac|truoc|cu))\b/, TO_YOU);
 
 /** "Không đi nữa", not "không đi cao tốc nữa": the driver may be on his way, and his customer waits for him. */
 const OFF = oneOf(
   PUT_OFF,
-  /\b(?:huy(?! la)|cancel|bung|bom|boom)\b/,
+  /\b(?:huy|cancel|bung|bom|boom)\b(?! la)/,
   /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
   /\bkhong (?:nua|(?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*)$/,
   /\bkhoi (?:di|don|ruoc)(?: (?:nua|khach|em))*$/,
@@ -58,9 +60,9 @@ const DRIVER = '(?:xe|ng|nguoi(?! nha)|lai|tai|ban|anh|chi|em|bac|chu|ong|o)';
 const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
 const GIVEN = oneOf(
   new RegExp(
-    `^(?!(?:gia|tien|khach)\\b).*\\b(?:het|du|kin|full|xong|done|nhan|lay|chay|don|ruoc|hot)(?: ${RIDES})* roi$`,
+    `^(?!(?:gia|tien|khach)\\b).*\\b(?:co|giao|chot|ban|duyet|het|du|kin|full|xong|done|nhan|lay|chay|don|ruoc|hot)(?: ${RIDES})* roi$`,
   ),
-  new RegExp(`\\b(?:co|giao|chot|ban|duyet|(?:co|giao|chot|duyet|duoc|cho|len|de|dua|nhuong) ${DRIVER}\\b.*) roi$`),
+  new RegExp(`\\b(?:co|giao|chot|duyet|duoc|cho|len|de|dua|nhuong) ${DRIVER}\\b.* roi$`),
   /\b(?:dat|goi|bat|di|len|thue|nhay) (?:xe|taxi|grab|bus)\b.* roi$|^thoi khach .*roi$/, // The customer goes with somebody else.
   /\b(?:da|vua) (?:co xe|het|du|giao|chot|ban|xong)\b/,
   new RegExp(`\\b(?:het|xong|full|done|off|out|khong con)(?: ${RIDES})*$`),
@@ -74,7 +76,8 @@ const AGAIN = /\b(?:day|dang|up|ban|can|tim) lai\b|\b(?:lai|van) con\b/;
 /** Whether a poster gives his ride to who has asked for it: "ok em", "vâng bác qua luôn giúp cháu", "cô Vân đón bé nhé". */
 export function givesRide(text: string): boolean {
   const talk = foldTalk(text);
-  return GIVES.test(talk) && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
+  const isGiven = GIVES.test(talk) || text.split(CLAUSES).some(clause => TO_YOU.test(foldTalk(clause)));
+  return isGiven && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
 }
 
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';

@@ -1157,6 +1157,8 @@ test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['không đi cao tốc nữa nhé', false, true],
   ['khách hoãn 30p nhé', false, true],
   ['em cho khách số anh rồi', false, true],
+  ['em giao anh rồi, anh gọi khách nhé', false, true],
+  ['em huỷ kèo kia rồi, kèo này a chạy nhé', false, true],
   ['khách lấy đồ xong rồi', false, true],
   ['khách huỷ vé rồi mua lại, vẫn đi nhé', false, true],
   ['em nhận trước rồi mà, chạy đi', false, true],
