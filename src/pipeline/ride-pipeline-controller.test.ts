@@ -5,6 +5,8 @@ import {AIRPORT_RIDE, airportFilter, makeMessage, roadToHaiPhong, startPipeline}
 import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
 import {RidePipelineController} from './ride-pipeline-controller';
 
+vi.setSystemTime(new Date(2027, 0, 4, 7)); // An offer of "8h30" leaves in the morning.
+
 test('an offer as typed becomes a card, a sentence, a line of the log and an answer', async () => {
   vi.setSystemTime(new Date(2026, 2, 2, 7)); // Later in the day "8h30" is in the evening.
   onTestFinished(() => void vi.useRealTimers());
