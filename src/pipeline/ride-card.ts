@@ -12,8 +12,6 @@ export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOu
   replyResult?: ReplyResult | null;
   /** Other rides of its message, for which the driver has no time while he has this one. */
   heldBack?: RideCard;
-  /** When the messenger's line last told of a post of it. */
-  toldAtMs?: number;
   /** When its last known post was deleted, by the messenger's clock. */
   recalledAtMs?: number;
 }
@@ -48,7 +46,6 @@ export const SHARED_WITH_RECORD = [
   'lastBumpedAtMs',
   'quotedPostId',
   'posts',
-  'postedSinceMs',
   'recalled',
   'takenByOther',
   'takenByName',

@@ -122,8 +122,6 @@ const readRideRecord = or(
       quotedPostId: name,
       /** Once it was posted again: its posts in the messenger, the latest first, each with a key of its words. */
       posts: filled(listOf(record({id: text(), words: text(), isGone: onlyTrue}, 'id', 'words'), {max: 20})),
-      /** When a notification told of a later post than the one that an answer quotes. */
-      postedSinceMs: above0Rounded,
       /** The app has answered it for the driver, or tries to. */
       isAutoAnswer: onlyTrue,
       /** The message that accepted the ride, for taking it back. */

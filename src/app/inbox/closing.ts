@@ -75,11 +75,10 @@ export function createClosing(
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
-    const {zaloQuoteRef: {timestampMs} = {}, postedSinceMs = 0, sentAcceptAtMs = Infinity} = card;
+    const {zaloQuoteRef: {timestampMs} = {}, sentAcceptAtMs = Infinity} = card;
     // What is said to the driver's own ride counts, though it may look for another driver by now.
     if (isHis(card) && answer.receivedAtMs > sentAcceptAtMs) return false;
-    const isLater = timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
-    return isLater || postedSinceMs > answer.receivedAtMs;
+    return timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
   }
 
   /** The customer of a ride that the driver has waits for him, whatever others write of their own rides. */

@@ -81,9 +81,9 @@ export function createIntake(tools: RideTools) {
       // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
       const {match, lastBumpedAtMs} = known;
       const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
-      /** The answer quotes that post, so its terms are meant; or a notification has told these before. */
+      /** The answer quotes that post, so its terms are meant. */
       const correct = (card: RideCard) => {
-        const isQuoted = !card.zaloQuoteRef || card.zaloQuoteRef === incoming.zaloQuoteRef || known.postedSinceMs;
+        const isQuoted = !card.zaloQuoteRef || card.zaloQuoteRef === incoming.zaloQuoteRef;
         const latest = isQuoted && pickFresherQuoteRef(card, incoming);
         return latest ? {...card, ...latest, match: mergeMatches(match, incoming.match)} : card;
       };
@@ -118,17 +118,14 @@ export function createIntake(tools: RideTools) {
           ...withMatch(card, card.match),
           silent: isSilent && silent,
           posts,
-          postedSinceMs: zaloQuoteRef ? undefined : message.receivedAtMs,
-          toldAtMs: zaloQuoteRef ? message.receivedAtMs : card.toldAtMs,
         }),
     });
     const card = list.findCard(id);
     if (!card) return;
-    const {alsoInGroups, bumpCount, lastBumpedAtMs, postedSinceMs} = card;
+    const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
     const offer = findCorrections(known, card);
     list.changeRide(id, {
-      record: ride =>
-        withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, posts, postedSinceMs}),
+      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, posts}),
     });
   }
 

@@ -1,7 +1,4 @@
-import {isSameGroup} from '../../core/same-group';
-import {COPIES_MS} from '../../pipeline/direct-copies';
-import {groupsOf, type RideCard} from '../../pipeline/ride-card';
-import {isPoster} from '../../pipeline/ride-posts';
+import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
 import {answerIdsOf, postIdsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
@@ -11,9 +8,6 @@ import {quoteInstead} from './reposts';
 import type {RideTools} from './ride-tools';
 
 type Recall = ZaloEvents['recalled'];
-
-/** The page of the history that tells of a deleted post also has those that are left, and is read by then. */
-const READING_MS = 100;
 
 interface RecallTools extends RideTools {
   closeRide: CloseRide;
@@ -30,18 +24,14 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     for (const card of list.cards().filter(isTakenBack)) giveBack(card);
   }
 
-  /** A ride stands until all its posts are gone, and a notification may have told of a later one than these. */
+  /** A ride stands until all its posts are gone. */
   function followPoster(recall: Recall) {
     const goneId = rideIdOf(recall.threadId, recall.msgId);
     const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
-    dropPost(recall, card => isNoted(card) || isQuoted(card, recall));
-    life.after(READING_MS, () => dropPost(recall, card => isNotified(card, recall)));
-  }
-
-  function dropPost(recall: Recall, isMeant: (card: RideCard) => boolean) {
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
-    const recalled = list.cards().filter(card => !card.recalled && isMeant(card) && !isDriven(card));
+    const isMeant = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card, recall)) && !isDriven(card);
+    const recalled = list.cards().filter(isMeant);
     if (recalled.length === 0) return;
     const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
     const gone = recalled.filter(card => !standsElsewhere(card, recall, findLatestPost));
@@ -57,42 +47,18 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
       : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs && chat.isMessageRecalled({msgId, senderId});
   }
 
-  /**
-   * The post that a notification has told of never came through the line: its poster has deleted it meanwhile. What he
-   * deletes right after he has posted again are the older ones.
-   */
-  function isNotified(card: RideCard, recall: Recall): boolean {
-    const {msgId, threadId: groupId, timestampMs} = recall;
-    const isInGroup = () => {
-      const group = {groupId, groupName: chat.findExistingThreadName(groupId) ?? ''};
-      return groupsOf(card).some(one => isSameGroup(one, group));
-    };
-    return (
-      card.postedSinceMs !== undefined &&
-      zalo.phoneTimeOf(timestampMs) - card.postedSinceMs > COPIES_MS &&
-      isPoster({...recall, senderName: ''}, card) &&
-      isInGroup() &&
-      chat.findMessage({msgId}) === undefined
-    );
-  }
-
   /** Whether another post of the ride is left. Then that is quoted. */
   function standsElsewhere(card: RideCard, recall: Recall, findPost: ReturnType<typeof quoteRefFinder>): boolean {
     const goneId = rideIdOf(recall.threadId, recall.msgId);
     const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
     const zaloQuoteRef = isQuoted(card, recall) ? findPost(card) : card.zaloQuoteRef;
-    const latestAtMs = zalo.phoneTimeOf((zaloQuoteRef ?? card.zaloQuoteRef)?.timestampMs ?? 0);
-    const isOfNotice = isNotified(card, recall);
-    // The notification told of this one, or its post has come through the line since.
-    const isKnown = isOfNotice || latestAtMs > (card.postedSinceMs ?? 0) - COPIES_MS;
     // Another driver has answered the post that is left, before the later ones came.
     const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postIdsOf(zaloQuoteRef));
     const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));
-    if (!isPosted && (isKnown || !card.postedSinceMs)) return false;
+    if (!isPosted) return false;
     if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
-    else if (zaloQuoteRef !== card.zaloQuoteRef || isOfNotice) quoteInstead(list, card, zaloQuoteRef);
+    else if (zaloQuoteRef !== card.zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
     list.markRide(card.id, {posts});
-    if (isKnown) list.setPostedSince(card, undefined);
     return true;
   }
 

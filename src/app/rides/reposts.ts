@@ -12,7 +12,6 @@ import {
   mergeMatches,
   pickFresherQuoteRef,
 } from '../../pipeline/card-reconciliation';
-import {COPIES_MS} from '../../pipeline/direct-copies';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {HandleMessageOptions, MatchedCard} from '../../pipeline/pipeline-hooks';
 import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
@@ -65,7 +64,6 @@ export function createReposts({list, waiting}: RideTools) {
 
   function followOwn(card: RideCard, {message, zaloQuoteRef}: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'>) {
     notePost(card, zaloQuoteRef, message.text);
-    noteTold(card, message, zaloQuoteRef);
     if (!card.recalled) return;
     list.markRide(card.id, {recalled: undefined});
     list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
@@ -78,15 +76,8 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const offers = () =>
-      readOffers(repeat.text, repeat.receivedAtMs).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
-    /** Of a post that a notification has told of nobody has noted the words. */
-    const isNotified = (card: RideCard) =>
-      card.postedSinceMs !== undefined && isPoster(repeat, card) && offers().some(offer => isSameOffer(offer, card));
     const isSameRide = (card: RideCard) =>
-      !isClosed(card) &&
-      (isPostOf(repeat, card) || isNotified(card)) &&
-      groupsOf(card).some(group => isSameGroup(group, repeat));
+      !isClosed(card) && isPostOf(repeat, card) && groupsOf(card).some(group => isSameGroup(group, repeat));
     const [latest, ...others] = list.cards().filter(isSameRide);
     if (!latest) return;
     const ids = new Set(postsOf(latest).map(({id}) => id));
@@ -97,17 +88,6 @@ export function createReposts({list, waiting}: RideTools) {
   function noteRepeat(card: RideCard, repeat: RideSourceMessage, zaloQuoteRef?: ZaloQuoteRef, offers?: FoundOffer[]) {
     notePost(card, zaloQuoteRef, repeat.text);
     if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef, offers);
-    noteTold(card, repeat, zaloQuoteRef);
-  }
-
-  /** So late a notification tells of the next post, which nobody can quote yet. */
-  function noteTold(card: RideCard, {receivedAtMs}: Pick<RideSourceMessage, 'receivedAtMs'>, ref?: ZaloQuoteRef) {
-    if (ref) {
-      list.changeRide(card.id, {card: one => ({...one, toldAtMs: receivedAtMs})});
-      list.setPostedSince(card, undefined);
-    } else if (receivedAtMs - Math.max(lastSeenAtMs(card), card.toldAtMs ?? 0) > COPIES_MS) {
-      list.setPostedSince(card, receivedAtMs);
-    }
   }
 
   /**
@@ -130,7 +110,6 @@ export function createReposts({list, waiting}: RideTools) {
         followOwn(own, post);
       } else if (card) {
         notePost(card, zaloQuoteRef, message.text);
-        noteTold(card, message, zaloQuoteRef);
         const others = listOtherGroups(card, post);
         if (others) list.markRide(card.id, others);
         const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;

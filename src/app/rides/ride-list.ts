@@ -136,10 +136,6 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 
     changeRide,
     markRide,
-    /** Undefined: the latest post can be quoted. */
-    setPostedSince({id, postedSinceMs: before}: RideCard, postedSinceMs: number | undefined) {
-      if (postedSinceMs !== before) markRide(id, {postedSinceMs});
-    },
     unpin,
     dropRide,
     strikeOut(id: string) {
