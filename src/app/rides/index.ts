@@ -6,7 +6,6 @@ import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
 import {identifyBlockedPosters} from './blocked-posters';
-import {postIdsOf} from './card';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -24,7 +23,6 @@ import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
-import {quoteInstead} from './reposts';
 import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample, freeHourOfSample} from './sample';
@@ -61,25 +59,18 @@ export function createRides(deps: RidesDeps) {
   /** After a restart the chat alone knows how the offers can be quoted, and a list's own words what else it offers. */
   function findOffers() {
     restoreOtherRides(list, pipeline);
-    findPosts(list.cards());
+    findPosts();
   }
 
-  function findPosts(offers: readonly RideCard[]) {
-    const findQuoteRef = quoteRefFinder(deps.chat.state.getState().chatMessages, offers, list.cards());
+  /** Also once the history brings the posts again: a full phone has kept no chat. */
+  function findPosts() {
+    if (list.cards().every(({zaloQuoteRef}) => zaloQuoteRef)) return;
+    const findPost = quoteRefFinder(deps.chat.state.getState().chatMessages);
     const complete = (card: RideCard) => {
-      const zaloQuoteRef = card.zaloQuoteRef ?? findQuoteRef(card);
+      const zaloQuoteRef = card.zaloQuoteRef ?? findPost(card);
       return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
     };
     list.setCards(changeSome(list.cards(), complete));
-    const isAnother = ({zaloQuoteRef, quotedPostId = ''}: RideCard) => !postIdsOf(zaloQuoteRef).includes(quotedPostId);
-    for (const card of list.cards().filter(isAnother))
-      if (card.zaloQuoteRef) quoteInstead(list, card, card.zaloQuoteRef);
-  }
-
-  /** A full phone has kept no chat, and the history brings the posts again. */
-  function findLostPosts() {
-    const offers = list.cards().filter(({zaloQuoteRef}) => !zaloQuoteRef);
-    if (offers.length > 0) findPosts(offers);
   }
 
   return {
@@ -92,7 +83,7 @@ export function createRides(deps: RidesDeps) {
       findOffers();
       followRecalls({...tools, closeRide, giveBack: withdraw.giveBack});
       news.start();
-      deps.life.add(deps.zalo.on('history', findLostPosts));
+      deps.life.add(deps.zalo.on('history', findPosts));
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);

@@ -33,7 +33,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     const isMeant = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card, recall)) && !isDriven(card);
     const recalled = list.cards().filter(isMeant);
     if (recalled.length === 0) return;
-    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages, recalled, list.cards());
+    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages);
     const gone = recalled.filter(card => !standsElsewhere(card, recall, findLatestPost));
     if (gone.length > 0) closeAll(new Set(gone.map(({id}) => id)), recall.timestampMs);
   }
