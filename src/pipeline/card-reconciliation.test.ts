@@ -44,7 +44,6 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
   [`${RIDE} đi luôn`, 'Nội Bài về Cầu Giấy 250k đi luôn', 'Nhóm A', MINUTE_MS, 'bumped', false],
   ['Láng Hạ - Nội Bài 5h 200k', 'Đống Đa - Nội Bài 5h 200k', 'Nhóm A', MINUTE_MS, 'bumped', false],
   // Two
-  [`${RIDE} 9h`, `${RIDE} 9h10, 1 khách nữa ạ`, 'Nhóm A', MINUTE_MS, 'inserted', true],
   ['Láng Hạ - Nội Bài 5h 200k', 'Thái Hà - Nội Bài 5h15 200k', 'Nhóm A', MINUTE_MS, 'inserted', true],
   [`${RIDE} đi luôn`, 'Nội Bài về Cầu Giấy 250k 22h10', 'Nhóm A', MINUTE_MS, 'inserted', true],
   [PHONED, 'Hà Nội đi Hải Phòng 900k 0912345678', 'Nhóm A', 3 * MINUTE_MS, 'inserted', true],

@@ -90,15 +90,8 @@ export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolea
 function repostFinder(one: ReconcilableCard) {
   const isAlike = alikeFinder(one);
   return (other: ReconcilableCard): boolean =>
-    isAlike(other) &&
-    !needsOtherCar(offerOf(one), offerOf(other)) &&
-    offersMore(one) === offersMore(other) &&
-    !nameOtherSpots(offerOf(one), offerOf(other));
+    isAlike(other) && !needsOtherCar(offerOf(one), offerOf(other)) && !nameOtherSpots(offerOf(one), offerOf(other));
 }
-
-/** "9h10 SB - Hà Đông 240k, 1 khách nữa" is the next customer beside the one of nine. */
-const offersMore = (card: ReconcilableCard) => MORE.test(foldWords(offerOf(card).rawSegment));
-const MORE = /\b(?:khach|xe|cuoc|keo|chuyen) nua\b|\b(?:can|co) them (?:\d |mot )?(?:khach|xe|cuoc|keo|chuyen)\b/;
 
 /**
  * Whether two offers for one road and hour need different cars: then they are two customers of one dispatcher. What only
