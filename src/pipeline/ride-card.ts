@@ -10,8 +10,6 @@ import type {MatchedCard} from './pipeline-hooks';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
-  /** Other rides of its message, for which the driver has no time while he has this one. */
-  heldBack?: RideCard;
   /** When its last known post was deleted, by the messenger's clock. */
   recalledAtMs?: number;
 }

@@ -8,7 +8,6 @@ import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isClosed} from '../../pipeline/ride-state';
 import {formatSpokenDayVi} from '../../pipeline/spoken-times';
-import type {RideRecord} from '../../store/ride-record';
 import {buildSelectedMatchHistoryPatch} from './card';
 import {clearCardCrossGroupBadges} from './group-comparison';
 import {changeSome, type RideList} from './ride-list';
@@ -29,28 +28,11 @@ export const matchesOf = ({match, alternateMatches = []}: Pick<RideCard, 'match'
 export function offerOthers(list: RideList, card: RideCard, taken: FilterMatch) {
   const others = matchesOf(card).filter(({segmentIndex}) => segmentIndex !== taken.segmentIndex);
   const isFree = ({segment}: FilterMatch) => !isHourBooked(segment, list.bookedSlots(), Date.now());
-  const heldBack = withMatches(
-    card,
-    others.filter(match => !isFree(match)),
-  );
-  if (heldBack) list.changeRide(card.id, {card: one => ({...one, heldBack})});
-  addCard(list, card.id, withMatches(card, others.filter(isFree)));
+  const left = withMatches(card, others.filter(isFree));
+  if (!left) return;
+  const id = `${card.id}+${left.match.segmentIndex}`;
+  list.addBelow(card.id, {...clearCardCrossGroupBadges(left), id, spokenText: null});
 }
-
-/** He has that ride no more: those at its hour are on offer again. */
-export function offerHeldBack(list: RideList, {id, heldBack, recalled, zaloQuoteRef, posts}: RideCard) {
-  if (!heldBack) return;
-  list.changeRide(id, {card: ({heldBack: _, ...card}) => card});
-  if (!recalled) addCard(list, id, withoutUndefined({...heldBack, zaloQuoteRef, posts}));
-}
-
-const addCard = (list: RideList, besideId: string, card: RideCard | undefined) =>
-  card &&
-  list.addBelow(besideId, {
-    ...clearCardCrossGroupBadges(card),
-    id: `${besideId}+${card.match.segmentIndex}`,
-    spokenText: null,
-  });
 
 /** Of several rides in one message some are gone: the card shows the others. False: there is no other for the driver. */
 export const createLeaveOtherRides =
@@ -58,19 +40,8 @@ export const createLeaveOtherRides =
   (card: RideCard, gone: readonly TripSegment[]): boolean => {
     const isLeft = ({segment}: FilterMatch) => !gone.some(ride => isSameTrip(ride, segment));
     if (!isLeft(card.match)) waiting.abortPendingAutoAcceptForIds(card.id);
-    const isAnyLeft = showOnly(list, card, isLeft);
-    if (isAnyLeft) forgetHidden(list, card, gone);
-    return isAnyLeft;
+    return showOnly(list, card, isLeft);
   };
-
-/** What the card does not show, as the driver had no time for it at the last start, must not come back with the next. */
-function forgetHidden(list: RideList, {id, message}: RideCard, gone: readonly TripSegment[]) {
-  const rides = readOffers(message.text, message.receivedAtMs);
-  const isGone = (ride: TripSegment | undefined) => ride !== undefined && gone.some(other => isSameTrip(other, ride));
-  const forget = (ride: RideRecord) =>
-    ride.segmentIndexes ? {...ride, segmentIndexes: ride.segmentIndexes.filter(index => !isGone(rides[index]))} : ride;
-  list.changeRide(id, {record: forget});
-}
 
 /** False, and nothing changes, where the card has no such ride. */
 export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterMatch) => boolean): boolean {
@@ -81,13 +52,8 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   if (!next) return false;
   list.changeRide(card.id, {card: () => next});
   const offer = next.match === card.match ? {} : buildSelectedMatchHistoryPatch(next); // The driver may have corrected its line.
-  const shown = rides.map(({segmentIndex}) => segmentIndex);
-  const note = (ride: RideRecord) => {
-    const hidden = (ride.segmentIndexes ?? []).filter(index => !shown.includes(index));
-    const segmentIndexes = [...left.map(({segmentIndex}) => segmentIndex), ...hidden];
-    return withoutUndefined({...ride, ...offer, segmentIndexes});
-  };
-  list.changeRide(card.id, {record: note});
+  const segmentIndexes = left.map(({segmentIndex}) => segmentIndex);
+  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer, segmentIndexes})});
   return true;
 }
 

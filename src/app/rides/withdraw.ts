@@ -1,11 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {pruneMap, setNewest} from '../../base/newest-last';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
-import {isCancelled, isClosed} from '../../pipeline/ride-state';
+import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -14,14 +13,11 @@ import {quoteOffer} from './answer';
 import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
 import type {CloseRide} from './close';
 import {createOncePerCard} from './once-per-card';
-import {offerHeldBack} from './other-rides';
 import {DRIVER_NAME} from './own-rides';
 import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
-
-const MAX_DISMISSED = 50;
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
 export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
@@ -29,10 +25,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
-  /** Dismissed rides as they were: the driver may want one back, or turn out to have it. */
-  const dismissed = new Map<string, {card: RideCard; status: RideRecord['status']; atMs: number}>();
-
-  /** Also before a restart. */
+  /** The driver may turn out to have one. */
   const listDismissed = remembered((rides: readonly RideRecord[]) =>
     rides.filter(ride => ride.status === 'DISMISSED' && isRecentRide(ride)).map(hydrateCardFromRecord),
   );
@@ -68,13 +61,11 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
 
   /** As if it had never been his. */
   function letGo({id, match}: RideCard) {
-    const known = list.findCard(id);
     list.changeRide(id, {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
     if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
-    if (known) offerHeldBack(list, known);
   }
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
@@ -121,11 +112,8 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   }
 
   function dismiss(cardId: string) {
-    const card = list.findCard(cardId);
-    if (!card) return; // A second tap: the first has noted what the ride was.
+    if (!list.findCard(cardId)) return; // A second tap.
     waiting.abortPendingAutoAcceptForIds(cardId);
-    setNewest(dismissed, cardId, {card, status: list.statusOf(cardId), atMs: Date.now()});
-    pruneMap(dismissed, MAX_DISMISSED);
     list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
   }
 
@@ -179,14 +167,10 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
 
     handleDismissCard: dismiss,
     /** Those of the last half hour at least: an answer may have been on its way, and their posters go on. */
-    listWithDismissed: () => [
-      ...list.cards(),
-      ...[...dismissed.values()].filter(({card}) => !list.findCard(card.id)).map(({card}) => bringUpToDate(card)),
-      ...listDismissed(saved.getState().rideHistory).filter(({id}) => !dismissed.has(id)),
-    ],
+    listWithDismissed: () => [...list.cards(), ...listDismissed(saved.getState().rideHistory)],
     restoreDismissedCard(card: RideCard) {
-      const {status, atMs} = dismissed.get(card.id) ?? {status: 'PENDING', atMs: Infinity};
-      const isAgain = (other: RideCard) => other.message.receivedAtMs >= atMs && isRepost(other, card);
+      const status = isAccepted(bringUpToDate(card)) ? 'ACCEPTED' : 'PENDING';
+      const isAgain = (other: RideCard) => other.message.receivedAtMs > lastSeenAtMs(card) && isRepost(other, card);
       const again = list.cards().find(other => isAgain(other) && !isClosed(other));
       if (again && status === 'ACCEPTED') dismiss(again.id); // The driver has the ride.
       if (!again || status === 'ACCEPTED') restore(card, status); // Else its new post stands for it.
