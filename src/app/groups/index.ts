@@ -6,12 +6,7 @@ import type {RideSourceMessage} from '../../core/ride-source';
 import {isNumericGroupId, isSameGroup} from '../../core/same-group';
 import {isGroupListed} from '../../pipeline/group-lookups';
 import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
-import {
-  type BlockedSender,
-  readBlockedSenders,
-  removeBlockedSender,
-  upsertBlockedSender,
-} from '../../store/blocked-senders';
+import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {
   changeGroupRules,
@@ -216,18 +211,6 @@ export function createGroups(deps: Base) {
       toast(`Đã chặn ${sender.displayName}.`);
       const token = server.token();
       if (token) server.cloudClient().blockSenderOnCloud(token, sender).catch(ignore);
-    },
-    /** The messenger has told who it is that was blocked by his name: others may bear that. */
-    identifyBlockedSender(sender: BlockedSender, blockedZaloId: string) {
-      const known = {...sender, blockedZaloId};
-      saved.change(before => ({
-        ...before,
-        blockedSenders: upsertBlockedSender(removeBlockedSender(before.blockedSenders, sender.blockedZaloId), known),
-      }));
-      const token = server.token();
-      if (!token) return;
-      server.cloudClient().blockSenderOnCloud(token, known).catch(ignore);
-      server.cloudClient().unblockSenderOnCloud(token, sender.blockedZaloId).catch(ignore);
     },
     handleRemoveBlockedZaloSender(senderId: string) {
       const id = nameKey(senderId);

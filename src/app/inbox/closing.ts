@@ -62,7 +62,6 @@ export function createClosing(
     if (kind !== CANCEL && !quote && !isToAnother && cards.some(card => isHis(card) && post.names(card))) return;
     if (quote) rides.recordTakenMessageId(...quote.ids);
     for (const card of answered) if (!unclear.includes(card)) closeCard(card, kind, answer, toOther);
-    if (quote) rides.dropPosts(quote.ids, sentAtMs(answer));
   }
 
   function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, toOther?: LiveChatMessage) {

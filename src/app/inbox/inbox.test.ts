@@ -1449,16 +1449,11 @@ test('a ride stands until all its posts are deleted, whatever their words', asyn
   expect(quoted()).toEqual([[true, 'm2']]);
 });
 
-test.each([
-  ['', false],
-  [', also after a restart', true],
-])('a ride is gone with its later posts when the first one has been answered before them%s', async (_, isRestarted) => {
-  const before = await startReworded();
-  before.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', timestampMs: Date.now() - 20_000, ...quote('m1')});
+test('a ride is gone with its later posts when the first one has been answered before them', async () => {
+  const t = await startReworded();
+  t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', timestampMs: Date.now() - 20_000, ...quote('m1')});
   await pass(1000);
-  expect(before.cards().map(isClosed)).toEqual([false]);
-  if (isRestarted) before.stop();
-  const t = isRestarted ? await start({memory: before.memory}) : before;
+  expect(t.cards().map(isClosed)).toEqual([false]);
   t.zalo.recalls({msgId: 'm2'});
   expect(t.cards().map(isClosed)).toEqual([true]);
 });

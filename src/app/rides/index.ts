@@ -5,7 +5,6 @@ import type {RideRecord} from '../../store/ride-record';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
-import {identifyBlockedPosters} from './blocked-posters';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -87,7 +86,6 @@ export function createRides(deps: RidesDeps) {
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);
-      identifyBlockedPosters(tools);
       freeHourOfSample(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
@@ -105,7 +103,6 @@ export function createRides(deps: RidesDeps) {
     closeRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
-    dropPosts: news.dropPosts,
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,

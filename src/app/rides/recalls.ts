@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
-import {answerIdsOf, postIdsOf, rideIdOf} from './card';
+import {answerIdsOf, postIdsOf, postsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {quoteRefFinder} from './quote-ref';
@@ -52,8 +52,8 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     const goneId = rideIdOf(recall.threadId, recall.msgId);
     const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
     const zaloQuoteRef = isQuoted(card, recall) ? findPost(card) : card.zaloQuoteRef;
-    // Another driver has answered the post that is left, before the later ones came.
-    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postIdsOf(zaloQuoteRef));
+    // Another driver has answered one of its posts, before the later ones came.
+    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postsOf(card).map(({id}) => id));
     const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));
     if (!isPosted) return false;
     if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});

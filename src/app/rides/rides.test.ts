@@ -740,17 +740,14 @@ test('of two dispatchers who offer one ride the driver answers the one whose pos
   expect([card.message.senderName, posterIdOf(card)]).toEqual(['Anh Tuấn', '777']);
 });
 
-test('a poster who is blocked for a ride out of a notification is silenced by his name, then by his id', async () => {
+test('a poster who is blocked for a ride out of a notification is silenced by his name', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');
   await pass(0);
   const [card] = cardsOf(t);
   if (!card) throw new Error('No card');
   t.app.groups.handleAddBlockedZaloSender(posterIdOf(card), card.message.senderName);
-  const isBlocked = (id: string) => isBlockedByAnyName(t.app.saved.getState().blockedSenders, id, 'Anh Tuấn');
-  expect([isBlocked('777'), isBlocked('888')]).toEqual([true, true]);
-  t.zalo.receives({msgId: '7', text: OFFER});
-  expect([isBlocked('777'), isBlocked('888')]).toEqual([true, false]);
+  expect(isBlockedByAnyName(t.app.saved.getState().blockedSenders, '777', 'Anh Tuấn')).toBe(true);
 });
 
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
