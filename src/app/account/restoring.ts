@@ -25,9 +25,8 @@ export function createRestoring({saved, nav, filters, rides}: AccountTools) {
   }
 
   function put(restored: AppState) {
-    const {rideHistory} = saved.getState();
     adopt(() => saved.change(() => restored));
-    rides.rebuildCards(rideHistory);
+    rides.rebuildCards();
   }
 
   return {

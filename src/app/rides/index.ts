@@ -1,7 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
 import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
-import type {RideRecord} from '../../store/ride-record';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
@@ -91,8 +90,8 @@ export function createRides(deps: RidesDeps) {
       deps.life.every(60_000, checkUpcomingPickups);
       deps.life.every(60_000, list.clearOldRides);
     },
-    rebuildCards(before: readonly RideRecord[]) {
-      list.rebuildCards(before);
+    rebuildCards() {
+      list.rebuildCards();
       findOffers();
     },
     /** Ends every automatic answer that still waits. */

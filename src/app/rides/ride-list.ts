@@ -161,18 +161,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     bringBack(ride: RideRecord) {
       if (hasCard(ride)) putBack(hydrateCardFromRecord(ride));
     },
-    /** The history has got other rides. `before` is the one that the cards come from. */
-    rebuildCards(before: readonly RideRecord[]) {
-      const [old, {rideHistory}] = [new Set(before), saved.getState()];
-      const changed = rideHistory.filter(ride => !old.has(ride));
-      const [gone, known] = [new Set(before.map(({id}) => id)), new Set(changed.map(({id}) => id))];
-      for (const ride of rideHistory) gone.delete(ride.id);
-      const shown = [
-        ...changed.filter(hasCard).map(hydrateCardFromRecord),
-        ...cards().filter(({id}) => !known.has(id) && !gone.has(id)), // As they are: they can be quoted.
-      ];
-      setCards(sortByAge(shown));
-    },
+    /** The history has got other rides. */
+    rebuildCards: () => setCards(sortByAge(saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord))),
     idsThatMatter,
 
     autoAcceptedCardIds,
