@@ -27,38 +27,27 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   /** A ride stands until all its posts are gone. */
   function followPoster(recall: Recall) {
     const goneId = rideIdOf(recall.threadId, recall.msgId);
-    const isNoted = ({posts = []}: RideCard) => posts.some(({id, isGone}) => id === goneId && !isGone);
+    const isPost = (card: RideCard) => postsOf(card).some(({id, isGone}) => id === goneId && !isGone);
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
-    const isMeant = (card: RideCard) => !card.recalled && (isNoted(card) || isQuoted(card, recall)) && !isDriven(card);
-    const recalled = list.cards().filter(isMeant);
+    const recalled = list.cards().filter(card => !card.recalled && isPost(card) && !isDriven(card));
     if (recalled.length === 0) return;
-    const findLatestPost = quoteRefFinder(chat.state.getState().chatMessages);
-    const gone = recalled.filter(card => !standsElsewhere(card, recall, findLatestPost));
+    const findPost = quoteRefFinder(chat.state.getState().chatMessages);
+    const gone = recalled.filter(card => !standsElsewhere(card, goneId, findPost));
     if (gone.length > 0) closeAll(new Set(gone.map(({id}) => id)), recall.timestampMs);
   }
 
-  /** Only the messenger's own id is safe: anybody may send a message with the other one. */
-  function isQuoted({id, zaloQuoteRef: ref, lastBumpedAtMs, message: {senderId}}: RideCard, recall: Recall): boolean {
-    const {msgId, cliMsgId, threadId} = recall;
-    return ref
-      ? [msgId, cliMsgId].some(one => one !== '' && [ref.msgId, ref.cliMsgId].includes(one)) &&
-          chat.isMessageRecalled(ref)
-      : id === rideIdOf(threadId, msgId) && !lastBumpedAtMs && chat.isMessageRecalled({msgId, senderId});
-  }
-
   /** Whether another post of the ride is left. Then that is quoted. */
-  function standsElsewhere(card: RideCard, recall: Recall, findPost: ReturnType<typeof quoteRefFinder>): boolean {
-    const goneId = rideIdOf(recall.threadId, recall.msgId);
-    const posts = card.posts?.map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
-    const zaloQuoteRef = isQuoted(card, recall) ? findPost(card) : card.zaloQuoteRef;
+  function standsElsewhere(card: RideCard, goneId: string, findPost: ReturnType<typeof quoteRefFinder>): boolean {
+    const posts = postsOf(card).map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
     // Another driver has answered one of its posts, before the later ones came.
-    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(postsOf(card).map(({id}) => id));
-    const isPosted = !isTaken && (zaloQuoteRef !== undefined || posts?.some(({isGone}) => !isGone));
-    if (!isPosted) return false;
-    if (!zaloQuoteRef) list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
-    else if (zaloQuoteRef !== card.zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
+    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(posts.map(({id}) => id));
+    if (isTaken || posts.every(({isGone}) => isGone)) return false;
     list.markRide(card.id, {posts});
+    if (!postIdsOf(card.zaloQuoteRef).includes(goneId)) return true;
+    const zaloQuoteRef = findPost(card);
+    if (zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
+    else list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
     return true;
   }
 
