@@ -5,20 +5,21 @@ import type {TripSegment} from '../text/trip-segment';
 export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery' | 'originId' | 'destId'> & SoldSeats;
 type SoldSeats = Pick<
   TripSegment,
-  'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText' | 'passengerCount' | 'pricePerKmVnd'
+  'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText' | 'passengerCount' | 'pricePerKmVnd' | 'isRoundTrip'
 >;
 
 /** Whether the offered customer or parcel can come along with the one that the driver has. */
 export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
   (taken.isParcelOrDelivery || sellsSeats(taken)) && leavesRoom(offer) && !leadsElsewhere(taken, offer);
 
-/** Also several seats for one price, and passengers who pay too little for a car of their own: "1 khách 250k" for 130 km. */
+/** Also several seats for one price, and who pays too little for a car of his own: "khách 250k" for 130 km. */
 export const sellsSeats = (ride: SoldSeats): boolean =>
   ride.isSharedSeat ||
   (!ride.isCharter && ride.seatCount === null && (/\b[2-4] ghe\b/.test(ride.normalizedText) || paysForSeat(ride)));
 
-const paysForSeat = ({passengerCount, pricePerKmVnd}: SoldSeats): boolean =>
-  passengerCount !== undefined && pricePerKmVnd !== null && pricePerKmVnd < LEAST_PER_KM_OF_CAR_VND;
+/** Whose car waits and drives him back pays less for a kilometre. */
+const paysForSeat = ({isRoundTrip, pricePerKmVnd}: SoldSeats): boolean =>
+  !isRoundTrip && pricePerKmVnd !== null && pricePerKmVnd < LEAST_PER_KM_OF_CAR_VND;
 const LEAST_PER_KM_OF_CAR_VND = 5000;
 
 /** Who only counts his passengers has not hired the car either. */
