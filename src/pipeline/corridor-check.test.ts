@@ -42,6 +42,20 @@ test('who only names a place on the road offers no ride', async () => {
   expect(await handle('2 khách Long Biên đi ngay')).not.toBeNull();
 });
 
+test.each([
+  ['Giá vé BOT Hà Nội - Hải Phòng giờ 120k rồi ae', 0],
+  ['Thanh lý lốp 7 chỗ 900k/quả, giao Hà Nội Hải Phòng', 0],
+  ['Cần sang nhượng lốt xe Hà Nội - Hải Phòng 120tr', 0],
+  ['Nhà em có khách Hà Nội - Hải Phòng 600k', 1],
+  ['Hà Nội - Hải Phòng 600k, nhà mặt đường', 1],
+])('what may be an advert is left to the driver: %s', async (text, answers) => {
+  for (const filters of [[], [toHaiPhong]]) {
+    const {handle, replies} = startPipeline({...onRoad, getFilters: () => filters});
+    expect(await handle(text)).not.toBeNull();
+    expect(replies).toHaveLength(answers);
+  }
+});
+
 const at8 = new Date(2026, 0, 5, 8).getTime();
 const drives = (profile: object): Partial<RidePipelineHooks> => ({
   getDriverProfile: () => normalizeDriverProfile({vehicleSeats: 4, ...profile}),

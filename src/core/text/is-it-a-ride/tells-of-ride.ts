@@ -34,6 +34,18 @@ type AllFacts = Pick<TripSegment, 'normalizedText' | 'priceVnd' | 'departureMinu
 };
 const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
 
+/**
+ * Whether the offer also says when, or for whom. Who sells tickets or tyres names a way and a price, too, but never
+ * without a word for his goods.
+ */
+export function tellsWhenOrForWhom(offer: TripSegment): boolean {
+  const {normalizedText, locationHits, departureMinute, departureDayMs, isImmediate} = offer;
+  if (departureMinute !== null || departureDayMs !== undefined || isImmediate || tellsCustomer(offer)) return true;
+  const hidden = hidePlaces(normalizedText, locationHits);
+  const unknown = Math.max(0, 2 - locationHits.length);
+  return CUSTOMER.test(unifyTalk(hidden)) || countRemarks(dropRest(hidden, locationHits)) <= 2 * unknown;
+}
+
 function tellsEnough(offer: TripSegment, places: number): boolean {
   if (tellsAll(offer)) return true;
   const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
@@ -125,9 +137,10 @@ const tellsTerms = (offer: TripSegment) =>
   (offer.requiredFuelType ?? offer.excludedFuelType) !== null ||
   offer.isFreeCommission;
 
-const tellsLoad = (offer: TripSegment) =>
+const tellsLoad = (offer: TripSegment) => offer.seatCount !== null || tellsCustomer(offer);
+
+const tellsCustomer = (offer: TripSegment) =>
   offer.passengerCount !== undefined ||
-  offer.seatCount !== null ||
   offer.isCharter ||
   offer.isBackSeatCharter ||
   offer.isSharedSeat ||
