@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
-import {findRideInMaps, resolveMatchHeadline} from './ride-ends';
+import {findRideInMaps, resolveMatchHeadline, sayPlace} from './ride-ends';
 
 const find = (offer: string) => ({segment: parseTripSegment(offer), filterId: 'f', filterName: 'F'});
 
@@ -29,4 +29,14 @@ test('a maps app is told in which district a street lies', () => {
     pickup: 'Trần Khát Chân, Hai Bà Trưng, Việt Nam',
     dropoff: 'Gamuda, Hoàng Mai, Việt Nam',
   });
+});
+
+test('the driver hears where each of his customers waits, by the names that the poster uses', () => {
+  const text = '7h30 Linh Đàm - Thái Bình 250k\n7h45 Giáp Bát - Thái Bình 250k\n8h NB - Thái Bình 300k';
+  const names = {originName: 'Hoàng Mai / Giáp Bát', destName: 'Thái Bình'};
+  const say = (departureMinute: number) =>
+    sayPlace({text, receivedAtMs: 0, priceVnd: 250_000, departureMinute, ...names});
+  expect(say(450)).toBe(' từ Linh Đàm đi Thái Bình');
+  expect(say(465)).toBe(' từ Giáp Bát đi Thái Bình');
+  expect(say(470)).toBe(' từ Hoàng Mai / Giáp Bát đi Thái Bình'); // Moved: it may be either.
 });

@@ -2,8 +2,11 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace, UNKNOWN_PLACE_LABEL} from '../core/filters/labels';
 import type {GeoPlace} from '../core/geo/address-atlas';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
+import {readRides} from '../core/text/read-offers';
+import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
 import {LIVE_CORRIDOR_ID} from './corridor-check';
+import {resolveSpokenRideEndpoints} from './spoken-places';
 
 type NamedMatch = Pick<FilterMatch, 'segment' | 'filterId' | 'filterName'> &
   Partial<Pick<FilterMatch, 'matchedFreeTextOrigin' | 'matchedFreeTextDest'>>;
@@ -53,8 +56,25 @@ export function resolveMatchHeadline(match: NamedMatch) {
   };
 }
 
-/** For a sentence about a ride: " từ Nội Bài đi Cầu Giấy". */
-export function sayPlace({originName, destName}: Pick<RideRecord, 'originName' | 'destName'>): string {
+/** For a sentence about a ride: " từ Linh Đàm đi Cầu Giấy". Other customers may wait in the same district. */
+export function sayPlace(ride: StoredRide): string {
+  const {originName, destName} = ride;
   if (!originName) return '';
-  return destName ? ` từ ${originName} đi ${destName}` : ` tại ${originName}`;
+  const offer = findOffer(ride);
+  const names = {canonicalOriginName: originName, canonicalDestName: destName};
+  const ends = offer ? resolveSpokenRideEndpoints({...offer, rawText: offer.rawSegment, ...names}) : ride;
+  return destName ? ` từ ${ends.originName} đi ${ends.destName}` : ` tại ${ends.originName}`;
+}
+
+type StoredRide = Pick<
+  RideRecord,
+  'text' | 'receivedAtMs' | 'priceVnd' | 'departureMinute' | 'originName' | 'destName'
+>;
+
+/** What the poster wrote of a ride, if that can still be told from the others of his list. */
+export function findOffer({text, receivedAtMs, priceVnd, departureMinute}: StoredRide): TripSegment | undefined {
+  const rides = readRides(text, receivedAtMs);
+  const isMeant = (ride: TripSegment) => ride.priceVnd === priceVnd && ride.departureMinute === departureMinute;
+  const [offer, ...others] = rides.length > 1 ? rides.filter(isMeant) : rides;
+  return others.length > 0 ? undefined : offer;
 }

@@ -5,11 +5,10 @@ import {NO_VETO} from '../../core/filters/judge-route';
 import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import {findSpot} from '../../core/places/more-names';
-import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
-import {nameRideEnds} from '../../pipeline/ride-ends';
+import {findOffer, nameRideEnds} from '../../pipeline/ride-ends';
 import {keyOfWords} from '../../pipeline/ride-posts';
 import type {AppState} from '../../store/app-state';
 import type {RideRecord} from '../../store/ride-record';
@@ -222,10 +221,9 @@ const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android
 const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');
 
 /** Where a place is unknown, its words tell a ride from others: of a list, those of the ride alone. */
-function findWords({text, receivedAtMs, priceVnd, departureMinute}: RideRecord): string {
-  if (!text.includes('\n')) return text; // To read all of them would take a start long.
-  const isMeant = (ride: TripSegment) => ride.priceVnd === priceVnd && ride.departureMinute === departureMinute;
-  return readRides(text, receivedAtMs).find(isMeant)?.rawSegment ?? text;
+function findWords(ride: RideRecord): string {
+  if (!ride.text.includes('\n')) return ride.text; // To read all of them would take a start long.
+  return findOffer(ride)?.rawSegment ?? ride.text;
 }
 
 /** Only the names of places are stored. */

@@ -28,8 +28,9 @@ export function createClose(
 
   /** Where he has another ride on that way. */
   function sayWhen(ride: RideRecord): string {
+    const {id, originName, destName} = ride;
     const isAlike = (other: RideRecord) =>
-      other.id !== ride.id && other.status === 'ACCEPTED' && sayPlace(other) === sayPlace(ride);
+      other.id !== id && other.status === 'ACCEPTED' && other.originName === originName && other.destName === destName;
     if (!saved.getState().rideHistory.some(isAlike)) return '';
     const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
     return when.map(words => words && ` ${words}`).join('');
