@@ -32,6 +32,6 @@ const OFFER_LABEL = new RegExp(`^(?:\\S{1,12}\\s+){0,2}?${LABEL}\\s*`, 'iu');
 const LEADING_SYMBOLS = new RegExp(`^[^${LETTER}\\p{Nd}❌]+`, 'u');
 /** Where a new line might begin. Not in "cuốc 2.", "ghép 2." and "thứ 6."; starts with what is cheap to tell. */
 export const INLINE_NUMBERS = new RegExp(
-  `\\s(?<!\\s\\s)\\s*(?=[\\dck])(?=(?:(?=\\d)(?<!(?:${OFFER}|gh[eé]\\p{M}*p|th[uưứ]\\p{M}*)\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
+  `\\s(?=[\\s\\dck])(?<!\\s\\s)\\s*(?=(?:(?=\\d)(?<!(?:${OFFER}|gh[eé]\\p{M}*p|th[uưứ]\\p{M}*)\\s+)\\d{1,2}\\s*[.)]|${LABEL})\\s*${LETTER})`,
   'gu',
 );
