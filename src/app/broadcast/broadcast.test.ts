@@ -1173,11 +1173,13 @@ describe('once the driver may have given the ride away himself, he hears who tak
   const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0987654321', msgId: 'offer'};
   test.each<[string, Partial<ZaloRealtimeMessage>[], boolean]>([
     ['he answers somebody in a group that has it', [asks, {...own, text: 'rồi em', quote: quote('asks', '71')}], false],
+    ['he answers him as the app does', [asks, {...own, text: 'ok ib', quote: quote('asks', '71')}], false],
     ['he writes there to all', [{...own, text: 'tạch mất rồi ạ'}], false],
     ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
     ['he writes to another group', [{...own, threadId: 'g9', text: 'tạch mất rồi ạ'}], true],
     ['he tells its number there', [{...own, threadId: 'g9', text: 'đón giúp em 0912 345 678'}], false],
     ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], false],
+    ['somebody says yes whom he has asked in private', [{...toTaker, text: 'chạy giúp chị nhé'}, privately], false],
     ['he sends a picture to one who has asked in the group', [asks, {...toTaker, mediaKind: 'photo'}], false],
     ['he writes to somebody who has said nothing since', [{...toTaker, text: 'tối ăn gì em'}], true],
     ['he sends him its number', [{...toTaker, text: 'Khách 0912 345 678 nhé'}], false],
@@ -1205,9 +1207,13 @@ describe('once the driver may have given the ride away himself, he hears who tak
     const news = isServed ? 'Đã có người nhận cuốc Quyết yêu cầu giao lịch' : 'Quyết nhận cuốc, bạn giao nhé';
     expect(t.phone.spoken).toContain(news);
     expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
+    t.phone.answerQuestion = () => 1; // He is asked where somebody else has got the number.
     t.broadcast.handOffTo('72');
+    await pass();
     const {draftText = ''} = t.app.chat.view.getState();
     expect(draftText.match(/0\d{9}/)?.[0]).toBe(isServed ? undefined : '0912345678');
+    const hasTold = talk.some(({threadType, text}) => threadType === 'USER' && text?.includes('0912'));
+    expect(t.phone.questions).toHaveLength(hasTold ? 1 : 0);
   });
 
   test('by a thumb below what somebody has asked, and no more once the ride is sent again', async () => {

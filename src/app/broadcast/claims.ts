@@ -206,21 +206,23 @@ export function createClaims(tools: ClaimTools) {
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-    const {activeSession, toldNumbers, handedOffClaimerKeys: given} = getState();
+    const {activeSession, toldNumbers} = getState();
     const meant = taken ?? (activeSession ? [activeSession] : []);
     const [ride] = meant;
     if (!ride) return;
     const {senderId, senderName} = claimer;
-    const owner = taken || given.includes(claimerKey(claimer)) ? undefined : findOwner(getState());
-    const title = `Đã giao cho ${owner?.senderName}. Vẫn giao cho ${senderName}?`;
-    if (owner && (await ask({title, buttons: [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger'}]})) !== 1) return;
     const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
     const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
     const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
     const text =
       writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
       'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
-    const phones = extractVietnamesePhones(text).join(' / ');
+    const numbers = extractVietnamesePhones(text);
+    const owner = findOwner(getState())?.senderName ?? 'người khác'; // Who has the number has the ride.
+    const title = `Đã giao cho ${owner}. Vẫn giao cho ${senderName}?`;
+    const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
+    if (isOneRide && numbers.some(isGiven) && (await ask({title, buttons})) !== 1) return;
+    const phones = numbers.join(' / ');
     const isCopied = device.copyText('PelmorHandoff', text);
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);

@@ -6,10 +6,11 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {isPoster} from '../../pipeline/ride-posts';
+import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {postIdsOf, quotableIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
-import {type BroadcastTools, CLAIM_ANSWER} from './broadcast-tools';
+import type {BroadcastTools} from './broadcast-tools';
 import {writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
@@ -46,7 +47,7 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   function followGroup(message: ZaloRealtimeMessage) {
     const {threadId, text, quote} = message;
     const session = findOpen();
-    if (!session || passed.isPost(message) || text === CLAIM_ANSWER || (quote && isCard(threadId, quote))) return;
+    if (!session || passed.isPost(message) || (quote && isCard(threadId, quote))) return;
     const isAbout = passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session));
     if (isAbout) takeOver(session);
   }
@@ -69,13 +70,23 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   }
 
   /** Whether somebody may have asked the driver for the ride. With who has given him one he speaks of that. */
-  function mayAsk({id}: BroadcastSession, senderId: string): boolean {
-    const {sinceMs, hasSpoken} = passed.findAskers(id);
-    if (hasSpoken(senderId)) return true;
-    if (rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card))) return false;
-    return chat.state
-      .getState()
-      .chatMessages.some(one => one.threadId === senderId && !one.outgoing && one.timestampMs >= sinceMs);
+  const mayAsk = (session: BroadcastSession, senderId: string) =>
+    !isHisPoster(senderId) &&
+    (passed.findAskers(session.id).hasSpoken(senderId) || hasWritten(session, senderId, false));
+
+  const isHisPoster = (senderId: string) =>
+    rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
+
+  function hasWritten({id}: BroadcastSession, threadId: string, isOwn: boolean): boolean {
+    const {sinceMs} = passed.findAskers(id);
+    const isHis = (one: LiveChatMessage) => one.threadId === threadId && (one.outgoing ?? false) === isOwn;
+    return chat.state.getState().chatMessages.some(one => isHis(one) && one.timestampMs >= sinceMs);
+  }
+
+  /** Whom he has asked himself may say yes to him in private. */
+  function followAnswer({threadId}: ZaloRealtimeMessage) {
+    const session = findOpen();
+    if (session && !isHisPoster(threadId) && hasWritten(session, threadId, true)) takeOver(session);
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
@@ -98,8 +109,9 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   }
 
   function hear(message: ZaloRealtimeMessage) {
-    if (message.isSelf)
-      posting.whenSettled(() => (message.threadType === 'USER' ? followPrivate : followGroup)(message));
+    const isPrivate = message.threadType === 'USER';
+    const follow = isPrivate ? (message.isSelf ? followPrivate : followAnswer) : followGroup;
+    if (isPrivate || message.isSelf) posting.whenSettled(() => follow(message));
   }
 
   const isAwaited = (id: string) => listWaiting(getState()).some(({claimer}) => claimer.senderId === id);
