@@ -483,7 +483,6 @@ function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance
 
   return {
     rideHistory,
-    /** Of a post that only a notification has told of nobody can say that it was deleted. */
     openCards: () => pendingCards().filter(card => card.zaloQuoteRef && !isClosed(card)),
     taken,
     /** With a double tap, and at times a slip of the thumb after it. */

@@ -4,7 +4,7 @@ import type {ZaloEvents} from '../zalo';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
-/** What the messenger tells of rides: a name, an answer to an older post, the end of the line. */
+/** What the messenger tells of rides: a name, the end of the line. */
 export function createMessengerNews({life, zalo, list, waiting}: RideTools) {
   function rename({kind, id, name}: ZaloEvents['named']) {
     const nameOne = <Named extends {groupId: string; groupName: string; senderId?: string; senderName: string}>(

@@ -25,7 +25,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
-  /** The driver may turn out to have one. */
+  /** The driver may turn out to have one of them. */
   const listDismissed = remembered((rides: readonly RideRecord[]) =>
     rides.filter(ride => ride.status === 'DISMISSED' && isRecentRide(ride)).map(hydrateCardFromRecord),
   );
