@@ -137,7 +137,9 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
     calledOffByMistake: tell(posters.rides.filter(ride => !ride.isCancelled && linesOf(ride).some(isCalledOff))),
     quotesOtherTerms: driver.openCards().flatMap(({match: {segment}, zaloQuoteRef}) => {
       const quoted = posters.offerOf.get(zaloQuoteRef?.msgId ?? '');
-      const isSame = !quoted || quoted.ride.number !== undefined || quoted.priceVnd === segment.priceVnd;
+      if (!quoted || quoted.ride.number !== undefined) return [];
+      // A notification may have told of a later post, which pays more.
+      const isSame = [quoted, quoted.ride].some(({priceVnd}) => priceVnd === segment.priceVnd);
       return isSame ? [] : [`${segment.priceVnd}, not ${quoted.priceVnd}: ${segment.rawSegment}`];
     }),
   }).toEqual({

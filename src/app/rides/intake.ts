@@ -81,9 +81,8 @@ export function createIntake(tools: RideTools) {
       // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
       const {match, lastBumpedAtMs} = known;
       const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
-      /** The terms are those of the post that an answer quotes: what a notification tells comes through the line, too. */
+      /** The answer quotes that post, so its terms are meant. */
       const correct = (card: RideCard) => {
-        if (card.zaloQuoteRef && !incoming.zaloQuoteRef) return {...card, match};
         const isQuoted = !card.zaloQuoteRef || card.zaloQuoteRef === incoming.zaloQuoteRef;
         const latest = isQuoted && pickFresherQuoteRef(card, incoming);
         return latest ? {...card, ...latest, match: mergeMatches(match, incoming.match)} : card;

@@ -76,8 +76,14 @@ export function createReposts({list, waiting}: RideTools) {
 
   /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
   function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const offers = () =>
+      readOffers(repeat.text, repeat.receivedAtMs).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
+    /** A notification may have told of it first, in words that no card has noted. */
+    const isOffered = (card: RideCard) => isPoster(repeat, card) && offers().some(offer => isSameOffer(offer, card));
     const isSameRide = (card: RideCard) =>
-      !isClosed(card) && isPostOf(repeat, card) && groupsOf(card).some(group => isSameGroup(group, repeat));
+      !isClosed(card) &&
+      groupsOf(card).some(group => isSameGroup(group, repeat)) &&
+      (isPostOf(repeat, card) || isOffered(card));
     const [latest, ...others] = list.cards().filter(isSameRide);
     if (!latest) return;
     const ids = new Set(postsOf(latest).map(({id}) => id));

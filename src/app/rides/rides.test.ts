@@ -750,6 +750,19 @@ test('a poster who is blocked for a ride out of a notification is silenced by hi
   expect(isBlockedByAnyName(t.app.saved.getState().blockedSenders, '777', 'Anh Tuấn')).toBe(true);
 });
 
+test('an offer stands by its last post, though notifications have told of it before, in other words than the first', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(60_000);
+  notify(t, 'n1', DEARER);
+  await pass(20_000);
+  notify(t, 'n2', DEARER);
+  t.zalo.replays({msgId: '9', text: DEARER});
+  await pass(0);
+  t.zalo.recalls({msgId: '7'});
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', zaloQuoteRef: {msgId: '9'}}]);
+});
+
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
   const text = 'Nội Bài về Cầu Giấy 350k 0912345678';
