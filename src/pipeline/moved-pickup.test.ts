@@ -27,6 +27,7 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [FLIGHT, 'khách lỡ chuyến rồi, 0h hạ nhé', '6/3 00:00'],
   [FLIGHT, 'khách hạ sớm 20p em nhé', '5/3 21:55'],
   [FLIGHT, 'khách Hà Đông delay 23h30', undefined],
+  [FLIGHT, 'khách lùi 23h30 được không bác?', undefined],
   [FLIGHT, '22h15 a có mặt, đừng đến muộn nhé', undefined],
   [FLIGHT, 'a đến muộn 5p khách đợi', undefined],
   [FLIGHT, 'a đến sớm 10p giúp khách nhé', undefined],

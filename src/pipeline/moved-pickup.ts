@@ -9,13 +9,14 @@ import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents, wholeWord} from '../core/text/words';
 import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
+import {asks} from './ride-talk';
 
 /**
  * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "khách đi sớm hơn, 5h nhé",
  * "dời sang chủ nhật". Undefined: he doesn't, or tells of another ride.
  */
 export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date.now()): number | undefined {
-  const pickupMs = tellsOfMove(text) ? readMove(text, ride, saidAtMs) : undefined;
+  const pickupMs = tellsOfMove(text) && !asks(text) ? readMove(text, ride, saidAtMs) : undefined;
   return pickupMs !== undefined && mayMeanRide(text, ride.match.segment) ? pickupMs : undefined;
 }
 

@@ -80,6 +80,12 @@ export function givesRide(text: string): boolean {
   return isGiven && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
 }
 
+/** "Đức nhé", "đã giao Đức", to one who has asked: without his name nothing else is left. */
+export const namesAlone = (text: string): boolean =>
+  /^(?:(?:em|anh|chi|bac|roi) ?)*$|\b(?:giao|chot)(?: cho)?$/.test(foldTalk(text).replace(/^(?:nhe|nha|nhen)$/, '')) &&
+  SETTLED.test(text.normalize('NFC'));
+const SETTLED = typedWord('(?:nhé|nha|nhá|nhen|nghen|rồi|giao|chốt)');
+
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
 const GIVES = new RegExp(
   `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)$|` +

@@ -3,7 +3,7 @@ import {readOffers} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
 import {correctsOffer} from '../../pipeline/moved-pickup';
 import {isPoster} from '../../pipeline/ride-posts';
-import {asks, CLAUSES, givesRide, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
+import {asks, CLAUSES, givesRide, namesAlone, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {readOffered, untilLeft, withoutNames} from './answered-post';
@@ -96,7 +96,7 @@ function findKind(answer: NamedMessage, topic: Topic | undefined): AnswerKind | 
   if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (topic || !offersRide(text))))) return CANCEL;
   if (asks(words.split(CLAUSES)[0] ?? '')) return undefined;
   // "Ok em" to "có cuốc nữa báo em nhé" gives him nothing.
-  if (asked) return givesRide(words) && !wantsNone(asked.text) ? CONFIRM : undefined;
+  if (asked) return (givesRide(words) || namesAlone(words)) && !wantsNone(asked.text) ? CONFIRM : undefined;
   if (detectGroupConfirmMessage(text) || (isOwn && fate === 'given')) return CONFIRM;
   return takesRide(text) ? CLAIM : undefined;
 }

@@ -67,8 +67,9 @@ export function createClosing(
   function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, toOther?: LiveChatMessage) {
     rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
     const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
+    if (kind !== CANCEL && isHis(card) && !toOther) return; // "Ok a" below her own post is for him.
     const marks = mark(answer.senderName, card);
-    if (toOther && kind !== CANCEL && isHis(card)) rides.loseToOther(card, marks);
+    if (kind !== CANCEL && isHis(card)) rides.loseToOther(card, marks);
     else rides.closeRide(card.id, marks);
   }
 

@@ -1055,6 +1055,9 @@ test.each([
   ['ok Tuấn, gửi chị biển số', true],
   ['Tuấn chốt nhé', true],
   ['Tuấn đi nhé', true],
+  ['Tuấn nhé', true],
+  ['đã giao Tuấn', true],
+  ['Tuấn ơi', false],
   ['ok tuần sau nhé', false],
   ['Tuấn ơi mai đá bóng không', false],
 ])('after two have asked, "%s" to the whole group gives the ride of the driver to Tuấn: %s', async (text, isLost) => {
@@ -1067,6 +1070,27 @@ test.each([
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
+});
+
+test("a name that the driver has, too, is nobody's choice: he reads the words", async () => {
+  const t = await start({filters: accepting});
+  t.app.saved.changeUi({driverMentionAliases: ['Tuấn']});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn Nội Bài', ...quote('m1')});
+  t.zalo.receives({msgId: 'a1', text: 'Tuấn đi nhé'});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('Tuấn đi nhé');
+});
+
+test('what its poster adds to her "ok em" is shown to the driver, and her "ok" below the post leaves him the ride', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'a1', text: 'ok em', ...quote('m1')});
+  t.zalo.receives({msgId: 'a2', text: 'T2 cổng 10 nhé'});
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('T2 cổng 10 nhé');
+  expect(t.cards().map(isClosed)).toEqual([false]);
 });
 
 test('who calls the driver speaks of his ride, whatever he has written to the group since', async () => {

@@ -11,6 +11,7 @@ import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
 import {ANSWER_MS, describePost, findMeantPost, readOffered, readQuote, withoutNames} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
+import {callsDriver} from './topic';
 
 export type PosterNews = ReturnType<typeof createPosterNews>;
 
@@ -49,6 +50,8 @@ export function createPosterNews(deps: InboxDeps) {
     if (card) rides.postpone(card, words);
     if (isToHim || listed.length > 0) {
       if (!saysYesAlone(words)) showWords(answer);
+    } else if (callsDriver(deps, answer)) {
+      showWords(answer);
     } else if (isPlain(answer) && isNext(answer, own) && !offersRide(words)) {
       if (!saysYesAlone(words)) showWords(answer);
     } else if (!card && isPlain(answer)) showIfHis(answer);
@@ -79,10 +82,10 @@ export function createPosterNews(deps: InboxDeps) {
     return isAnswer && receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
   }
 
-  /** It follows the driver's answer at once, and nobody has written between them. */
+  /** It follows the driver's answer at once, and nobody else has written between them. */
   function isNext(answer: NamedMessage, own: readonly RideCard[]): boolean {
-    const {threadId, msgId} = answer;
-    const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.msgId !== msgId);
+    const {threadId, senderId} = answer;
+    const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.senderId !== senderId);
     return (
       last?.outgoing === true && sentAtMs(answer) - last.timestampMs <= ANSWER_MS && own.some(describePost(last).takes)
     );

@@ -26,7 +26,7 @@ export interface Topic {
   words: string;
 }
 
-type Deps = Pick<InboxDeps, 'chat' | 'rides'>;
+type Deps = Pick<InboxDeps, 'saved' | 'chat' | 'rides'>;
 
 /** By who quotes what, and whom he calls: "ok đi nhé" below what Tuấn has written, "@Tuấn ok", "Tuấn đi nhé". */
 export function findTopic(deps: Deps, answer: NamedMessage): Topic | undefined {
@@ -86,17 +86,23 @@ const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
 const MAX_CHOICE = 72;
 
-/** Who has answered an offer before, and is called now. */
-function findCalled({chat}: Deps, answer: NamedMessage): LiveChatMessage | undefined {
+/** Without a mention, by a name that others may have, too. */
+export const callsDriver = ({saved}: Deps, {text, mentions}: NamedMessage) =>
+  mentions.length === 0 && saved.getState().uiSettings.driverMentionAliases.some(name => cutName(text, name) !== text);
+
+/** Who has answered an offer before, and is called now. Where the driver may be meant as well, it is nobody. */
+function findCalled(deps: Deps, answer: NamedMessage): LiveChatMessage | undefined {
   const [called, ...others] = answer.mentions;
   if (others.length > 0 || (!called && (answer.quote || answer.text.length > MAX_CHOICE))) return undefined;
-  const isAnswer = ({threadId, senderId, senderName, timestampMs, quoteMsgId, text}: LiveChatMessage) =>
+  const isHis = callsDriver(deps, answer);
+  const isAnswer = ({threadId, senderId, senderName, timestampMs, quoteMsgId, text, outgoing}: LiveChatMessage) =>
     threadId === answer.threadId &&
     senderId !== answer.senderId &&
     sentAtMs(answer) - timestampMs <= DEFAULT_REPOST_DEDUP_MS &&
     (quoteMsgId !== undefined || detectGroupClaimMessage(text)) &&
-    (called ? senderId === called.uid : cutName(answer.text, senderName) !== answer.text);
-  return chat.state.getState().chatMessages.find(isAnswer);
+    (called ? senderId === called.uid : outgoing ? isHis : cutName(answer.text, senderName) !== answer.text);
+  const asked = deps.chat.state.getState().chatMessages.filter(isAnswer);
+  return asked.some(({outgoing}) => outgoing) ? undefined : asked[0];
 }
 
 /** Without the name of somebody who is called by it at the beginning or the end. */
