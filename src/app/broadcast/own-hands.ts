@@ -48,25 +48,20 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     const {threadId, text, quote} = message;
     const session = findOpen();
     if (!session || passed.isPost(message) || (quote && isCard(threadId, quote))) return;
-    const isAbout = passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session));
-    if (isAbout) takeOver(session);
+    if (passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session))) takeOver(session);
   }
 
   function followPrivate({threadId: takerId, text}: ZaloRealtimeMessage) {
     const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
-    const {activeSession, lateTakers} = getState();
     const tells = (phones: readonly string[]) => phones.length === 0 || tellsAny(text, phones);
-    for (const {rides: taken, claimer} of lateTakers.filter(late => late.claimer.senderId === takerId)) {
-      const served = taken.find(ride => tells(ride.extractedPhones));
+    for (const {rides: taken, claimer} of listWaiting(getState()).filter(one => one.claimer.senderId === takerId)) {
+      const served = taken.find(ride => tells(listCustomerPhones(ride)));
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
       if (served && tells(due)) noteGiven(served, claimer);
     }
-    const claimer = activeSession?.claimers.find(one => one.senderId === takerId);
-    if (claimer && activeSession && tells(listCustomerPhones(activeSession))) noteGiven(activeSession, claimer);
     const session = findOpen();
-    const isAbout = session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, takerId));
-    if (isAbout) takeOver(session);
+    if (session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, takerId))) takeOver(session);
   }
 
   /** Whether somebody may have asked the driver for the ride. With who has given him one he speaks of that. */
