@@ -929,7 +929,7 @@ test('a broadcast ends with the app: its takers are not stored, nor is the custo
   t.broadcast.changeAutoAssign(false);
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.says({senderId: '71'});
-  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+  t.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the text of the last one.
   await pass(5000);
   t.stop();
   const stored = Object.values(storageKeys).map(key => t.memory.storage.get(key));

@@ -30,16 +30,16 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
   /** Counts the rides that have left the composer. */
   let left = 0;
 
-  let {isHandoffSpent, sentText, cardId, ...written} = readRideDraft(
-    attempt(() => saved.disk.loadDraft('rideDraft'), null),
-  );
+  /** The ride as the groups have it, but with its number: not stored. The driver may write the next one over it. */
+  let sentText = '';
+  let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
   setState(written);
   const saver = createSaver(350, () => saved.disk.saveDraft('rideDraft', write()), 1500);
 
   function write() {
     const {draftText, handoffContent, autoAssign} = getState();
     const isEmpty = !draftText && !handoffContent;
-    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, sentText, cardId};
+    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId};
   }
 
   const change = (before: string, next: TextChange) =>
@@ -106,7 +106,7 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
     exchangeRide(stored: unknown) {
       const before = write();
       leaveRide();
-      ({isHandoffSpent, sentText, cardId, ...written} = readRideDraft(stored));
+      ({isHandoffSpent, cardId, ...written} = readRideDraft(stored));
       setState(written);
       return before;
     },
@@ -156,8 +156,6 @@ const readRideDraft = settings({
   autoAssign: or(boolean, true),
   /** A broadcast has the hand-off text: it tells of that ride's customer. */
   isHandoffSpent: flag,
-  /** The ride as the groups have it. The driver may write the next one over it. */
-  sentText: or(rawText(), ''),
   /** The card that the ride came from. */
   cardId: or(text(), ''),
 });
