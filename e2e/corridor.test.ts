@@ -7,7 +7,8 @@ import {findFaults} from './find-faults';
 import {DRIVERS, isInView, phone, steer} from './phone';
 
 const open = phone();
-const [GROUP, LAN] = [groups[0]?.id ?? '', people[0]?.id ?? ''];
+const GROUP = groups[0]?.id ?? '';
+const [LAN = '', TUAN] = people.map(({id}) => id);
 const START = Date.UTC(2026, 2, 2, 1);
 const STATE = 'quillbern.app_state.v1';
 
@@ -42,8 +43,8 @@ async function openDrive(scene: string, rules: object | null = {}) {
   await page.getByRole('heading', {name: 'Pelmor'}).waitFor();
   await drive(page, 5);
 
-  const post = async (text: string) => {
-    await steer(page, 'post', {to: GROUP, from: LAN, text});
+  const post = async (text: string, from = LAN) => {
+    await steer(page, 'post', {to: GROUP, from, text});
     await drive(page, 2);
   };
   const openGroup = async () => {
@@ -175,7 +176,7 @@ test('a name that only drivers know lies on the road until he deletes it', async
   await tap(page, 'Bắt đầu chạy tuyến');
   await tap(page, 'Canh cuốc', 'tab');
   await page.getByText('Đang chạy: Hà Nội → Hải Phòng').waitFor();
-  await post('Ngã 3 Ông Tượng đi Hải Phòng 319k');
+  await post('Ngã 3 Ông Tượng đi Hải Phòng 319k', TUAN); // From Lan it would be the new fare of her ride.
   await post('Kim Thành đi Hải Phòng 473k');
   await page.getByText('473k', {exact: true}).first().waitFor();
   expect(await page.getByText('319k', {exact: true}).count()).toBe(0);
