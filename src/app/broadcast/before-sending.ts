@@ -59,7 +59,9 @@ export function createSendUnlessCalledOff({
     const news = given.includes(claimerKey(taker))
       ? `Cuốc này đã giao cho ${senderName}.`
       : `${senderName} đã nhận cuốc này.`;
-    return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
+    const message = getState().autoAssign ? 'App sẽ lại giao cho người đầu tiên nhắn “ok”.' : undefined;
+    const buttons = [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger' as const}];
+    return {title: `${news} Vẫn bắn lại?`, ...(message && {message}), buttons};
   }
 
   /** Another ride takes the place of one whose rounds still go out. Who takes that one later is told to the driver. */

@@ -125,13 +125,15 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
 });
 
 /**
- * Somebody has the last ride, and the driver has not begun to write the next one. A ride that was given away has left the
- * composer: when it stands there, he wants to pass it on again.
+ * Somebody has the last ride, or the driver gives it away himself, and he has not begun to write the next one. A ride that was
+ * given away has left the composer: when it stands there, he wants to pass it on again.
  */
 function isLastTaken(props: BroadcastProps): boolean {
   const {activeSession, lateTakers, draftText, handoffContent} = props;
-  if (!activeSession?.claimers.length && lateTakers.length === 0) return false;
-  const isAwaited = listWaiting(props).length > 0;
+  /** He gives the ride away himself: one tap here would leave that to the app again. */
+  const isByHand = activeSession?.isByHand && activeSession.status !== 'stopped';
+  if (!isByHand && !activeSession?.claimers.length && lateTakers.length === 0) return false;
+  const isAwaited = isByHand || listWaiting(props).length > 0;
   const isOld = (text: string, sent = '') => ['', isAwaited ? sent : ''].includes(asSent(text));
   return isOld(draftText, activeSession?.originalText) && isOld(handoffContent, activeSession?.handoffContent);
 }

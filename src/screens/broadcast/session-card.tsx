@@ -62,11 +62,7 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
       <Section label={`Tài xế nhận cuốc (${claimers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
         {claimers.length === 0 && (
           <Card style={styles.part}>
-            <Txt tone="soft">
-              {status === 'stopped'
-                ? 'Cuốc này không chờ ai nhận nữa.'
-                : 'Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...'}
-            </Txt>
+            <Txt tone="soft">{describeWait(session)}</Txt>
           </Card>
         )}
         {claimers.map(claimer => (
@@ -94,6 +90,12 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
     </>
   );
 });
+
+function describeWait({status, isByHand}: BroadcastSession): string {
+  if (status === 'stopped') return 'Cuốc này không chờ ai nhận nữa.';
+  if (isByHand) return 'Bạn tự giao cuốc này: ai nhận sẽ hiện ở đây.';
+  return 'Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...';
+}
 
 function StopButton({onStop}: {onStop: () => void}) {
   const ask = useAsk();
