@@ -65,7 +65,7 @@ export const detectSoftClosedSignal = (text: string) => CHOT.test(text);
 /** "Ai chạy báo giá em chốt với khách" */
 const isStillAsked = (text: string) => seeksDriver(text) && !CLOSED.test(text);
 
-type OfferFacts = Pick<
+export type OfferFacts = Pick<
   TripSegment,
   'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
 >;

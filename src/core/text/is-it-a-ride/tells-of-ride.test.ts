@@ -17,6 +17,7 @@ test.each([
   ['Hà Đông đi Nội Bài 250k nhà mặt đường', true],
   ['Nội Bài về Cầu Giấy 280k có hai va li to nhé', true],
   ['Nam Định về Hà Nội 600k cao tốc tự túc', true],
+  ['@Nguyễn Văn Minh Nội Bài về Cầu Giấy 280k', true],
   ['@Minh Anh Nội Bài về Cầu Giấy 280k', true],
   ['@Lan 14h Nội Bài nhé', false],
   ['Quang Minh có khách về Cầu Giấy 200k', true],

@@ -6,6 +6,7 @@ import {hidePlaces, type LocationHit} from '../places/location-hits';
 import {unifyTalk} from '../talk';
 import type {TripSegment} from '../trip-segment';
 import {notBefore, wholeWord} from '../words';
+import type {OfferFacts} from './noise';
 import {seeksDriver} from './seeks-driver';
 
 /**
@@ -29,9 +30,7 @@ export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate
   (departureMinute !== null || isImmediate) &&
   typeof passengerCount === 'number' &&
   !SEATS_LEFT.test(normalizedText);
-type AllFacts = Pick<TripSegment, 'normalizedText' | 'priceVnd' | 'departureMinute' | 'isImmediate'> & {
-  passengerCount?: number | null;
-};
+type AllFacts = OfferFacts & {passengerCount?: number | null};
 const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
 
 /**
@@ -69,9 +68,10 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
 }
 
 /** Once both ends and the fare are told, anything may follow ("nhà mặt đường") but what one thinks of it ("thì ai chạy"). */
-function dropRest(hidden: string, [, secondPlace]: readonly LocationHit[]): string {
+function dropRest(hidden: string, [firstPlace, secondPlace]: readonly LocationHit[]): string {
   const fare = secondPlace && FARE.exec(hidden);
-  return unifyTalk(fare ? hidden.slice(0, Math.max(secondPlace.endIndex, fare.index)) : hidden);
+  const start = hidden.startsWith('@') ? firstPlace?.startIndex : 0; // A name may be long.
+  return unifyTalk(fare ? hidden.slice(start, Math.max(secondPlace.endIndex, fare.index)) : hidden);
 }
 const FARE = wholeWord(`(?:${THOUSANDS}|${MILLIONS}|${HUNDREDS}|${GROUPED})\\d*${notBefore('la|thi')}`);
 
