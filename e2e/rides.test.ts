@@ -25,8 +25,10 @@ test('every ride can be read and taken in both themes', async () => {
   await page.getByRole('tab', {name: 'Đã nhận'}).click();
   expect(await findFaults(page)).toEqual([]);
 
-  await page.getByRole('button', {name: /^Cuốc đang đón/}).dblclick();
-  await page.getByRole('dialog', {name: 'Sân bay Nội Bài → Hoàn Kiếm'}).waitFor();
+  const next = page.getByRole('button', {name: /^Cuốc đang đón/}); // Which of his rides, the hour tells.
+  const name = (await next.getAttribute('aria-label'))?.replace('Cuốc đang đón ', '') ?? '';
+  await next.dblclick();
+  await page.getByRole('dialog', {name}).waitFor();
   expect(await findFaults(page)).toEqual([]);
 });
 
