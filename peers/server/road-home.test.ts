@@ -68,6 +68,22 @@ test('on his road the app takes for the driver only whom he can pick up as he pa
   expect(answered()).toEqual([inTime]);
 });
 
+test('on his road he is offered the rides of his filters that leave once he has arrived', async () => {
+  const {app, setOut, drive, post, answered} = startDriver();
+  const home = {id: 'home', originId: 'hai_phong', destId: 'ha_noi', autoAccept: true};
+  app.filters.saveRouteFilter(buildVisualRouteFilter(home));
+  app.filters.saveRouteFilter(buildVisualRouteFilter({...home, id: 'airport', originId: 'ha_noi', destId: 'noi_bai'}));
+  await setOut(TO_HAI_PHONG);
+  await drive(0, 36); // It is half past eight, and he has another hour and a quarter to go.
+  for (const ride of ['Hải Phòng về Hà Nội 700k', 'Hải Phòng về Hà Nội 9h 710k']) {
+    expect(await post(ride)).toBe('CORRIDOR_SKIPPED');
+  }
+  const inReach = ['Hải Phòng về Hà Nội 15h 720k', 'Mai Hải Phòng về Hà Nội 730k'];
+  for (const ride of ['Hà Nội đi Nội Bài 10h30 300k', ...inReach]) expect(await post(ride)).toBe('MATCHED');
+  await pass(10_000);
+  expect(answered()).toEqual(inReach);
+});
+
 test('who leaves his road for home is offered the rides of his filters when he has rested, and his road once more', async () => {
   const {app, phone, setOut, drive, post} = startDriver();
   await setOut(TO_HANOI);
@@ -75,9 +91,9 @@ test('who leaves his road for home is offered the rides of his filters when he h
   await drive(totalKm, 12);
   phone.drives({...HA_DONG, speedKmh: 0});
   await pass(HOUR_MS);
-  expect(await post('Hà Đông đi Nội Bài 19h 300k')).toBe('CORRIDOR_SKIPPED');
+  expect(await post('Hà Đông đi Nội Bài 300k')).toBe('CORRIDOR_SKIPPED');
   await pass(HOUR_MS);
-  expect(await post('Hà Đông đi Nội Bài 19h30 310k')).toBe('MATCHED');
+  expect(await post('Hà Đông đi Nội Bài 310k')).toBe('MATCHED');
   expect(phone.hud.gpsRunning).toBe(false);
 
   await app.corridor.handleResumeLiveCorridor();
@@ -93,6 +109,6 @@ test('a road of yesterday is over in the morning, though the phone was off all n
   await pass(9 * HOUR_MS);
   const morning = startDriver(evening.memory);
   await pass(100);
-  expect(await morning.post('Hà Đông đi Nội Bài 20h 300k')).toBe('MATCHED');
+  expect(await morning.post('Hà Đông đi Nội Bài 300k')).toBe('MATCHED');
   expect(morning.app.corridor.state.getState().drivenRoad?.corridor.destName).toBe('Hà Nội');
 });

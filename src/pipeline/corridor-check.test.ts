@@ -33,7 +33,7 @@ test.each([true, false])('a list with the ride home has one along the road, too 
   const list = '15h Hải Phòng - Hà Nội 600k\nHải Dương - Hải Phòng 200k';
   expect(await handle(list)).toMatchObject({match: {filterId: isWanted ? 'hp' : 'live_corridor', segmentIndex: 1}});
   expect(replies).toHaveLength(1);
-  expect(await handle('15h Hải Phòng - Hà Nội 650k')).toBeNull();
+  expect(await handle('Hải Phòng - Hà Nội 650k')).toBeNull();
 });
 
 test('who only names a place on the road offers no ride', async () => {

@@ -1,13 +1,17 @@
 import {driverMatcher} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {NO_VETO} from '../core/filters/judge-route';
+import {projectPointOntoCorridor} from '../core/geo/corridor-geometry';
 import {type CorridorTripEvaluation, evaluateCorridorTrip} from '../core/geo/corridor-trip';
 import {
   applyRoadDetourVerification,
   type RoadDetourFigures,
   shouldRunStage2RoadDetourCheck,
 } from '../core/geo/detour-check';
+import {haversineDistanceKm} from '../core/geo/geo-math';
 import {followPickup} from '../core/geo/pickup-ahead';
+import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {getDefaultLocationDictionary, positionOf} from '../core/places/location-dictionary';
 import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -16,8 +20,8 @@ import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
 
 /**
- * On a road, it is the best match that lies along it; without one any other ride along it will do. Stops only where the
- * server is asked for a detour, and goes on with the answer.
+ * On a road, it is the best match that lies along it; without one any other ride along it will do, or a match for
+ * afterwards. Stops only where the server is asked for a detour, and goes on with the answer.
  */
 export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> {
   const [best] = run.keptMatches;
@@ -30,7 +34,8 @@ export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> 
     if (verdict.matched) return {match, verdict};
     refusals.set(match.segmentIndex, verdict.reasonVi);
   }
-  return yield* findRideOnRoad(run, road, refusals);
+  const found = yield* findRideOnRoad(run, road, refusals);
+  return found.match ? found : (findRideAfterRoad(run, road) ?? found);
 }
 
 /** Why the road refused a ride of the message, by its index. */
@@ -74,6 +79,24 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor, refusals: Refu
   const [reasonVi] = refusals.values();
   return reasonVi ? {reasonVi} : {};
 }
+
+/**
+ * A ride that leaves after the driver's arrival is a matter of his filters alone. It is answered without him only if he can
+ * be there in time from the end of his road.
+ */
+function findRideAfterRoad({keptMatches, nowMs}: EvaluatedRun, {corridor, vehicle}: ActiveCorridor) {
+  const {progressRatio} = projectPointOntoCorridor(vehicle ?? corridor.origin, corridor);
+  const arrivesMs = nowMs + (corridor.estimatedDurationMin ?? Infinity) * (1 - progressRatio) * MINUTE_MS;
+  const leavesMs = ({segment}: FilterMatch) => pickupAtMs(segment, nowMs) ?? segment.departureDayMs ?? 0;
+  const match = keptMatches.find(one => leavesMs(one) > arrivesMs);
+  if (!match) return undefined;
+  const pickup = positionOf(getDefaultLocationDictionary().byId.get(match.segment.originId ?? ''));
+  const wayMs = pickup ? haversineDistanceKm(corridor.dest, pickup) * MS_PER_KM : Infinity;
+  return {match: {...match, autoAccept: match.autoAccept && arrivesMs + wayMs <= leavesMs(match)}};
+}
+
+/** In a straight line, of which the road is a good deal longer. */
+const MS_PER_KM = 1.5 * MINUTE_MS;
 
 /** Tells of an offer of the message whether the driver takes it on this road, if it lies along it. */
 export function roadMatcher(

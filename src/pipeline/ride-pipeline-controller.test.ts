@@ -70,7 +70,7 @@ test.each<[outcome: string, summaryVi: string, text: string, hooks?: Partial<Rid
   [
     'CORRIDOR_SKIPPED',
     'Điểm đón Sân bay Nội Bài lệch khỏi tuyến 22 km (giới hạn 10 km)',
-    AIRPORT_RIDE,
+    'Nội Bài về Cầu Giấy 280k',
     {getLiveCorridor: () => roadToHaiPhong},
   ],
   [
