@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
+import {makeMessage} from './fixture';
 import {findRideInMaps, resolveMatchHeadline, sayPlace} from './ride-ends';
 
 const find = (offer: string) => ({segment: parseTripSegment(offer), filterId: 'f', filterName: 'F'});
@@ -24,11 +25,15 @@ test.each([
   expect(resolveMatchHeadline(find(offer)).mapsQuery).toBe(mapsQuery);
 });
 
-test('a maps app is told in which district a street lies', () => {
-  expect(findRideInMaps(find('Trần Khát Chân đi Gamuda'))).toEqual({
-    pickup: 'Trần Khát Chân, Hai Bà Trưng, Việt Nam',
-    dropoff: 'Gamuda, Hoàng Mai, Việt Nam',
-  });
+test.each([
+  ['Trần Khát Chân đi Gamuda 8h 90k', 'Trần Khát Chân, Hai Bà Trưng, Việt Nam', 'Gamuda, Hoàng Mai, Việt Nam'],
+  ['Linh Đàm ra nb 5h 200k', 'Linh Đàm, Hoàng Mai, Việt Nam', 'Sân bay Nội Bài, Việt Nam'],
+  ['HN về hải hậu 700k', 'Hà Nội, Việt Nam', 'hải hậu, Nam Định, Việt Nam'],
+])('a maps app is told the place that the poster wrote, and what lies around: %s', (text, pickup, dropoff) => {
+  const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`);
+  const match = find(text);
+  const afterRestart = {...match, segment: {...match.segment, locationHits: []}};
+  for (const ride of [match, afterRestart]) expect(findRideInMaps({match: ride, message})).toEqual({pickup, dropoff});
 });
 
 test('the driver hears where each of his customers waits, by the names that the poster uses', () => {

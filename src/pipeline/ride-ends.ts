@@ -6,6 +6,7 @@ import {readRides} from '../core/text/read-offers';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
 import {LIVE_CORRIDOR_ID} from './corridor-check';
+import type {RideCard} from './ride-card';
 import {resolveSpokenRideEndpoints} from './spoken-places';
 
 type NamedMatch = Pick<FilterMatch, 'segment' | 'filterId' | 'filterName'> &
@@ -32,19 +33,27 @@ function nameEnd(spot = '', placeId: string | null, found: GeoPlace | undefined,
   return known || found?.fullName || freeText?.trim() || undefined;
 }
 
-/** For a maps app: the road knows best where the customer waits. */
-export function findRideInMaps(match: NamedMatch, road?: CorridorTripEvaluation) {
+/**
+ * For a maps app: the road knows best where the customer waits, and then his poster. The dictionary may only know a town that
+ * is an hour away.
+ */
+export function findRideInMaps({match, corridorMatch: road, message}: MappedRide) {
+  const {originId, destId, originSpot, locationHits} = match.segment;
   const {origin, dest} = nameRideEnds(match, road);
-  const {originId, destId, originSpot, destSpot} = match.segment;
+  const offer = locationHits.length > 0 ? match.segment : findOffer({...match.segment, ...message}); // After a restart.
+  const said = offer && sayEnds(offer, origin, dest);
+  const onRoad = originSpot === origin ? undefined : road?.pickupPlace?.fullName;
   return {
-    pickup: originSpot === origin ? inVietnam(origin, originId) : inVietnam(road?.pickupPlace?.fullName ?? origin),
-    dropoff: inVietnam(dest, destSpot === dest ? destId : null),
+    pickup: inVietnam(onRoad) ?? inVietnam((originId && said?.originName) || origin, originId),
+    dropoff: inVietnam((destId && said?.destName) || dest, destId),
   };
 }
 
+type MappedRide = Pick<RideCard, 'corridorMatch' | 'message'> & {match: NamedMatch};
+
 /** Many towns have a street of one name: there the place around it is told, too. */
 const inVietnam = (place: string | undefined, aroundId: string | null = null) =>
-  place && [place, ...(namePlace(aroundId)?.split(' / ').slice(0, 1) ?? []), 'Việt Nam'].join(', ');
+  place && [...new Set([place, ...(namePlace(aroundId)?.split(' / ').slice(0, 1) ?? []), 'Việt Nam'])].join(', ');
 
 /** From where to where; without both ends, the filter that found the ride. */
 export function resolveMatchHeadline(match: NamedMatch) {
@@ -52,7 +61,7 @@ export function resolveMatchHeadline(match: NamedMatch) {
   const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
   return {
     title: origin && (dest || isOfRoad) ? `${origin} → ${dest ?? UNKNOWN_PLACE_LABEL}` : match.filterName,
-    mapsQuery: (dest && findRideInMaps(match).pickup) ?? match.filterName,
+    mapsQuery: (dest && inVietnam(origin)) ?? match.filterName,
   };
 }
 
@@ -61,10 +70,13 @@ export function sayPlace(ride: StoredRide): string {
   const {originName, destName} = ride;
   if (!originName) return '';
   const offer = findOffer(ride);
-  const names = {canonicalOriginName: originName, canonicalDestName: destName};
-  const ends = offer ? resolveSpokenRideEndpoints({...offer, rawText: offer.rawSegment, ...names}) : ride;
+  const ends = offer ? sayEnds(offer, originName, destName) : ride;
   return destName ? ` từ ${ends.originName} đi ${ends.destName}` : ` tại ${ends.originName}`;
 }
+
+/** In the poster's own words, or else by the given names. */
+const sayEnds = (offer: TripSegment, canonicalOriginName?: string, canonicalDestName?: string) =>
+  resolveSpokenRideEndpoints({...offer, rawText: offer.rawSegment, canonicalOriginName, canonicalDestName});
 
 type StoredRide = Pick<
   RideRecord,

@@ -24,9 +24,9 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
     },
 
     /** From pickup to destination; with one end known, from the car to there. */
-    handleOpenFullRouteMaps({match, corridorMatch}: RideCard) {
-      const {pickup, dropoff} = findRideInMaps(match, corridorMatch);
-      traffic.openMaps(dropoff ?? pickup ?? match.filterName, dropoff && pickup);
+    handleOpenFullRouteMaps(card: RideCard) {
+      const {pickup, dropoff} = findRideInMaps(card);
+      traffic.openMaps(dropoff ?? pickup ?? card.match.filterName, dropoff && pickup);
     },
 
     replayCardSpeech({message, match, corridorMatch, spokenText}: RideCard) {

@@ -67,10 +67,7 @@ export function createRideActions({handlers, ask, showToast, guard, offerUndo}: 
       handlers.dialPhoneNumber(phone);
     },
     /** To the pickup, also where nobody knows the other end. */
-    openMaps({match, corridorMatch}: RideCard) {
-      const {pickup = resolveMatchHeadline(match).mapsQuery} = findRideInMaps(match, corridorMatch);
-      handlers.onOpenMaps(pickup);
-    },
+    openMaps: (card: RideCard) => handlers.onOpenMaps(findRideInMaps(card).pickup ?? card.match.filterName),
 
     confirmCompleteRide: (card: RideCard) =>
       confirm(
