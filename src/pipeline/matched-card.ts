@@ -3,6 +3,7 @@ import {withoutUndefined} from '../base/without-undefined';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
 import type {MatchedRide} from './group-overrides';
 import type {MatchedCard} from './pipeline-hooks';
+import {tellOffer} from './ride-card';
 
 export function buildMatchedCard(
   ride: MatchedRide,
@@ -10,7 +11,6 @@ export function buildMatchedCard(
   replyResult: ReplyResult | null,
 ): MatchedCard {
   const {message, options, match, alternateMatches, senderBlocked, verdict} = ride;
-  const {segment} = match;
   return withoutUndefined({
     id: message.id,
     message,
@@ -24,10 +24,7 @@ export function buildMatchedCard(
     senderBlocked,
     replyMethod: replyResult ? nameReplyMethod(message, replyResult) : undefined,
     replyLatencyMs: replyResult?.latencyMs,
-    phoneNumbers: segment.phoneNumbers,
-    seatCount: segment.seatCount,
-    isParcelOrDelivery: segment.isParcelOrDelivery,
-    isFreeCommission: segment.isFreeCommission || undefined,
+    ...tellOffer(match.segment),
     photoUrl: readUrl(options.photoUrl ?? message.photoUrl),
     photoThumbUrl: readUrl(options.photoThumbUrl ?? message.photoThumbUrl),
     voiceUrl: readUrl(options.voiceUrl ?? message.voiceAudioUrl),

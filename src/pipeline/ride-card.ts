@@ -25,17 +25,23 @@ export const groupsOf = ({
 
 /** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
 export function withMatch<Card extends RideCard>(card: Card, match: FilterMatch) {
-  const {phoneNumbers, seatCount, isParcelOrDelivery, isFreeCommission} = match.segment;
+  const offer = tellOffer(match.segment);
   return withoutUndefined({
     ...card,
     match,
     corridorMatch: match.segmentIndex === card.match.segmentIndex ? card.corridorMatch : undefined,
-    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : card.phoneNumbers,
-    seatCount,
-    isParcelOrDelivery,
-    isFreeCommission: isFreeCommission || undefined,
+    ...offer,
+    phoneNumbers: offer.phoneNumbers.length > 0 ? offer.phoneNumbers : card.phoneNumbers,
   });
 }
+
+/** What a card says of its offer. */
+export const tellOffer = ({phoneNumbers, seatCount, isParcelOrDelivery, isFreeCommission}: TripSegment) => ({
+  phoneNumbers,
+  seatCount,
+  isParcelOrDelivery,
+  isFreeCommission: isFreeCommission || undefined,
+});
 
 /** Written to the card and to its record alike. */
 export const SHARED_WITH_RECORD = [
@@ -58,6 +64,13 @@ export const SHARED_WITH_RECORD = [
   'sentAcceptThreadType',
   'sentAcceptAtMs',
   'acceptUndone',
+  'replyMethod',
+  'replyLatencyMs',
+  'photoUrl',
+  'photoThumbUrl',
+  'voiceUrl',
+  'voiceDurationMs',
+  'voiceSttLatencyMs',
 ] as const satisfies readonly (keyof RideRecord)[];
 
 export type SharedMarks = Pick<RideRecord, (typeof SHARED_WITH_RECORD)[number]>;

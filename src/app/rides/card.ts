@@ -1,4 +1,5 @@
 import {oneOf, or} from '../../base/guards';
+import {pick} from '../../base/pick';
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import {NO_VETO} from '../../core/filters/judge-route';
@@ -7,7 +8,13 @@ import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/
 import {findSpot} from '../../core/places/more-names';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
-import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {
+  type RideCard,
+  SHARED_WITH_RECORD,
+  type SharedMarks,
+  tellOffer,
+  type ZaloQuoteRef,
+} from '../../pipeline/ride-card';
 import {findOffer, nameRideEnds} from '../../pipeline/ride-ends';
 import {keyOfWords} from '../../pipeline/ride-posts';
 import type {AppState} from '../../store/app-state';
@@ -49,69 +56,35 @@ export function addPost(card: RideCard, ref: ZaloQuoteRef | undefined, text: str
 }
 
 /** The line of a new card in the ride history. */
-export function createRideRecord(card: RideCard): RideRecord {
-  const {id, message, spokenText, senderBlocked, isVoiceNote, voiceSttLatencyMs} = card;
-  const {photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = card;
-  const {receivedAtMs, sourceKind, groupId, groupName, senderId, senderName, text} = message;
-  return withoutUndefined({
-    id,
-    receivedAtMs,
-    sourceKind,
-    groupId,
-    groupName,
-    senderId,
-    senderName,
-    text,
-    isMention: message.isMention === true,
-    isVoiceNote,
-    voiceSttLatencyMs,
-    senderBlocked,
-    spokenText,
+export const createRideRecord = (card: RideCard): RideRecord =>
+  withoutUndefined({
     status: 'PENDING' as const,
     replyOutcome: null,
-    photoUrl,
-    photoThumbUrl,
-    voiceUrl,
-    voiceDurationMs,
     quotedPostId: postIdsOf(card.zaloQuoteRef)[0],
+    isMention: card.message.isMention === true,
+    ...pick(card, ['id', 'spokenText', 'senderBlocked', 'isVoiceNote']),
+    ...pick(card.message, ['receivedAtMs', 'sourceKind', 'groupId', 'groupName', 'senderId', 'senderName', 'text']),
     ...buildSelectedMatchHistoryPatch(card),
     ...pickShared(card),
   });
-}
 
 /** The ride that was found, or that the driver chose of several in one message. */
 export function buildSelectedMatchHistoryPatch(card: RideCard) {
-  const {match, corridorMatch, phoneNumbers, seatCount, isParcelOrDelivery} = card;
-  const {filterId, filterName, score, replyText, segment} = match;
-  const {priceVnd, departureMinute, departureDayMs, distanceKm, distanceEstimated, pricePerKmVnd} = segment;
+  const {match, corridorMatch, phoneNumbers} = card;
+  const {segment} = match;
   const {origin, dest} = nameRideEnds(match, corridorMatch);
+  const told = Object.fromEntries(OFFER_FACTS.map(name => [name, isTold(segment[name]) ? segment[name] : undefined]));
   return {
-    filterId,
-    filterName,
-    score,
-    replyText,
     originName: origin,
     destName: dest,
-    priceVnd,
-    commissionVnd: segment.commissionVnd ?? undefined,
-    distanceKm,
-    distanceEstimated,
-    pricePerKmVnd,
-    departureMinute,
-    departureDayMs,
-    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
-    seatCount,
-    isParcelOrDelivery,
-    isSharedSeat: sellsSeats(segment) || undefined,
-    isRoundTrip: segment.isRoundTrip || undefined,
-    waitHours: segment.waitHours ?? undefined,
-    isFreeCommission: segment.isFreeCommission || undefined,
     segmentIndexes: listSegmentIndexes(card),
-  } satisfies Record<OfferFact, unknown> & Partial<Record<keyof RideRecord, unknown>>;
+    ...pick(match, ['filterId', 'filterName', 'score', 'replyText']),
+    ...(told as {[Name in OfferFact]: RideRecord[Name] | undefined}),
+    ...pick(segment, ['priceVnd', 'departureMinute']), // Also where they are not known.
+    phoneNumbers: phoneNumbers.length > 0 ? phoneNumbers : undefined,
+    isSharedSeat: sellsSeats(segment) || undefined,
+  };
 }
-
-/** What card and line both tell of the offer: without it here, it would be gone after a restart. */
-type OfferFact = keyof TripSegment & keyof RideRecord;
 
 /** Undefined: the card offers one ride. */
 const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
@@ -119,85 +92,54 @@ const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
 
 /** Makes a card of its line, as after a restart. How to quote the offer stands in the chat. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
-  const {id, text, receivedAtMs, senderName, isVoiceNote = false, isParcelOrDelivery = false} = ride;
-  const {phoneNumbers = [], seatCount = null, photoUrl, photoThumbUrl, voiceUrl, voiceDurationMs} = ride;
+  const {id, text, receivedAtMs, senderName, isVoiceNote = false, originName = null, destName = null} = ride;
   const outcome = readOutcome(ride.replyOutcome);
-  const [originId, destId] = [findPlaceId(ride.originName), findPlaceId(ride.destName)];
-  const [originSpot, destSpot] = [ride.originName, ride.destName].map((name = '') => findSpot(name));
+  const [originId, destId] = [findPlaceId(originName), findPlaceId(destName)];
+  const segment: TripSegment = {
+    rawSegment: originId && destId ? text : findWords(ride),
+    normalizedText: text,
+    originId,
+    destId,
+    ...UNREAD,
+    ...UNTOLD,
+    ...withoutUndefined({
+      originSpot: findSpot(originName ?? '')?.name,
+      destSpot: findSpot(destName ?? '')?.name,
+      ...pick(ride, OFFER_FACTS),
+    }),
+  };
   return withoutUndefined({
     id,
     message: withoutUndefined({
       id,
       dedupeKey: id,
       sourceKind: readSourceKind(ride.sourceKind),
-      groupId: ride.groupId,
-      groupName: ride.groupName,
       senderId: ride.senderId ?? `persisted_${senderName}`,
-      senderName,
-      text,
-      receivedAtMs,
       sentAtMs: receivedAtMs,
-      isMention: ride.isMention,
       hasVoiceAudio: isVoiceNote,
-      voiceAudioUrl: voiceUrl,
-      voiceDurationMs,
-      photoUrl,
-      photoThumbUrl,
+      voiceAudioUrl: ride.voiceUrl,
+      ...pick(ride, ['groupId', 'groupName', 'senderName', 'text', 'receivedAtMs', 'isMention']),
+      ...pick(ride, ['voiceDurationMs', 'photoUrl', 'photoThumbUrl']),
     }),
     match: {
       matched: true,
-      filterId: ride.filterId,
-      filterName: ride.filterName,
-      score: ride.score,
       segmentIndex: ride.segmentIndexes?.[0] ?? 0,
-      segment: {
-        rawSegment: originId && destId ? text : findWords(ride),
-        normalizedText: text,
-        originId,
-        destId,
-        ...(originSpot && {originSpot: originSpot.name}),
-        ...(destSpot && {destSpot: destSpot.name}),
-        priceVnd: ride.priceVnd,
-        phoneNumbers,
-        commissionVnd: ride.commissionVnd ?? null,
-        distanceKm: ride.distanceKm ?? null,
-        distanceEstimated: ride.distanceEstimated ?? false,
-        pricePerKmVnd: ride.pricePerKmVnd ?? null,
-        departureMinute: ride.departureMinute,
-        ...(ride.departureDayMs !== undefined && {departureDayMs: ride.departureDayMs}),
-        seatCount,
-        isParcelOrDelivery,
-        isSharedSeat: ride.isSharedSeat ?? false,
-        isRoundTrip: ride.isRoundTrip ?? false,
-        waitHours: ride.waitHours ?? null,
-        isFreeCommission: ride.isFreeCommission ?? false,
-        ...UNREAD,
-      },
+      segment,
       veto: NO_VETO,
       rejectReason: 'NONE' as const,
       autoAccept: false,
-      replyText: ride.replyText,
       reasons: [],
-      matchedFreeTextOrigin: originId ? null : (ride.originName ?? null),
-      matchedFreeTextDest: destId ? null : (ride.destName ?? null),
+      matchedFreeTextOrigin: originId ? null : originName,
+      matchedFreeTextDest: destId ? null : destName,
+      ...pick(ride, ['filterId', 'filterName', 'score', 'replyText']),
     },
     replyResult: outcome
       ? withoutUndefined({outcome, latencyMs: ride.replyLatencyMs ?? 0, detail: ride.replyDetail})
       : null,
     spokenText: ride.spokenText,
     isVoiceNote,
-    voiceSttLatencyMs: ride.voiceSttLatencyMs,
     senderBlocked: ride.senderBlocked ?? false,
-    replyMethod: ride.replyMethod,
-    replyLatencyMs: ride.replyLatencyMs,
-    phoneNumbers,
-    seatCount,
-    isParcelOrDelivery,
-    isFreeCommission: ride.isFreeCommission ? (true as const) : undefined,
-    photoUrl,
-    photoThumbUrl,
-    voiceUrl,
-    voiceDurationMs,
+    ...tellOffer(segment),
     ...pickShared(ride), // At the end: a record that starts as a copy takes an engine many times as long.
   });
 }
@@ -213,9 +155,14 @@ export function isUrgent({message, match}: RideCard, {groupRules, uiSettings}: A
   return priority === 'URGENT';
 }
 
-/** Marks that are false say nothing. A 0 does: midnight is a minute of the day like any other. */
 export const pickShared = (ride: SharedMarks): SharedMarks =>
-  Object.fromEntries(SHARED_WITH_RECORD.filter(name => ride[name] || ride[name] === 0).map(name => [name, ride[name]]));
+  pick(
+    ride,
+    SHARED_WITH_RECORD.filter(name => isTold(ride[name])),
+  );
+
+/** What is false says nothing, and is not stored. A 0 does: midnight is a minute of the day like any other. */
+const isTold = (value: unknown) => value === 0 || Boolean(value);
 
 const readSourceKind = or(oneOf('internal-dispatch', 'zalo-web'), 'clean-android-nls');
 const readOutcome = oneOf('DIRECT_REPLY_SENT', 'QUOTE_REPLY_SENT', 'FALLBACK_OPENED_CHAT_AND_COPIED', 'FAILED');
@@ -227,16 +174,37 @@ function findWords(ride: RideRecord): string {
 }
 
 /** Only the names of places are stored. */
-const findPlaceId = (name = ''): string | null =>
-  indexPlaces(getDefaultLocationDictionary()).get(name) ?? findSpot(name)?.locationId ?? null;
+const findPlaceId = (name: string | null): string | null =>
+  indexPlaces(getDefaultLocationDictionary()).get(name ?? '') ?? findSpot(name ?? '')?.locationId ?? null;
 
 const indexPlaces = remember(
   new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),
   ({entries}) => new Map(entries.map(({id, name}) => [name, id])),
 );
 
+/** What card and line both tell of an offer. */
+type OfferFact = keyof TripSegment & keyof RideRecord;
+
+/** How they are read in a line that does not tell them. Without it here, a fact would be gone after a restart. */
+const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs'> = {
+  priceVnd: null,
+  phoneNumbers: [],
+  commissionVnd: null,
+  distanceKm: null,
+  distanceEstimated: false,
+  pricePerKmVnd: null,
+  departureMinute: null,
+  seatCount: null,
+  isParcelOrDelivery: false,
+  isSharedSeat: false,
+  isRoundTrip: false,
+  waitHours: null,
+  isFreeCommission: false,
+};
+const OFFER_FACTS = ['departureDayMs', ...Object.keys(UNTOLD)] as OfferFact[];
+
 /** What is not stored of an offer. */
-const UNREAD: Omit<TripSegment, keyof RideRecord | 'rawSegment' | 'normalizedText' | 'originId' | 'destId'> = {
+const UNREAD: Omit<TripSegment, OfferFact | 'rawSegment' | 'normalizedText' | 'originId' | 'destId'> = {
   waypointIds: [],
   hasWaypointStop: false,
   allLocationIds: [],
