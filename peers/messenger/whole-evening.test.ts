@@ -179,7 +179,6 @@ interface Ride {
   isCancelled?: true;
   /** When its poster read that the driver takes it. */
   givenAtMs?: number | undefined;
-  replacedAtMs?: number;
   /** Counts up when the poster takes a post back, or calls the ride off: the next one may be answered anew. */
   round: number;
 }
@@ -342,13 +341,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance, h
       rides.push(ride);
       offer(ride);
     },
-    /**
-     * Not twice in a minute: if the phone's line is down meanwhile, it learns that the first post was deleted before the
-     * last one was written, and nobody can tell that from a new ride.
-     */
     replacePost: onOpenRide((ride, latest) => {
-      if ((ride.replacedAtMs ?? 0) > clock.now() - 60_000) return;
-      ride.replacedAtMs = clock.now();
       const old = ride.posts;
       ride.posts = [];
       ride.round++;

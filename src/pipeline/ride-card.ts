@@ -10,8 +10,6 @@ import type {MatchedCard} from './pipeline-hooks';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
-  /** When its last known post was deleted, by the messenger's clock. */
-  recalledAtMs?: number;
 }
 
 /** All in which the ride was offered. Of the others only the names are known. */

@@ -40,8 +40,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     const isHis = findTaken(page);
     const takenAtMs = findTakenSince(now);
     const isNew = (message: NamedMessage) =>
-      now - postedAtMs(message) <= (isAnswer(message) || isHis(message) ? ANSWER_MS : MISSED_MS) ||
-      (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
+      now - postedAtMs(message) <= ANSWER_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || message.text.trim() !== '') &&
       isNew(message) &&
@@ -77,16 +76,15 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
         continue;
       }
       const receivedAtMs = postedAtMs(message);
-      const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message); // Only what it says to a ride still counts.
       // Who has waited for longer drives something else by now.
       if (Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, message.text, receivedAtMs);
-      if (processGroupLifecycleMessage(message, message.text, receivedAtMs) || isOld) continue;
+      if (processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
       const offer = toRideMessage({...message, receivedAtMs});
       if (!offer) continue;
-      await attemptAsync(
-        () => rides.pipeline.handleMessage(offer, {zaloQuoteRef: toQuoteRef(message), silent: true}),
-        null,
-      );
+      const options = {zaloQuoteRef: toQuoteRef(message), silent: true};
+      const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message);
+      if (isOld) rides.notePost?.(offer, options);
+      else await attemptAsync(() => rides.pipeline.handleMessage(offer, options), null);
       catchUp(message);
     }
   }
@@ -98,9 +96,6 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     },
   };
 }
-
-/** Once he has a ride, its poster goes on in private. */
-const isAnswer = ({threadType, isSelf, quote}: NamedMessage) => threadType === 'USER' || isSelf || Boolean(quote);
 
 /** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
 function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {

@@ -75,6 +75,8 @@ export function createRides(deps: RidesDeps) {
     state: list.state as Readable<RidesState>,
     /** Every message that may be an offer goes through it. */
     pipeline,
+    /** Notes a post that is too old to be offered with the card of its ride. */
+    notePost: hooks.onRepeat,
     metricsRecorder,
     start() {
       metricsRecorder.markFirstInteractive();

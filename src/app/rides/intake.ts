@@ -22,7 +22,7 @@ import type {RideTools} from './ride-tools';
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
   const reposts = createReposts(tools);
-  const {isTaken, findJustTaken, withoutOwn, followOwn, noteList, onRepeat, onNoMatch} = reposts;
+  const {isTaken, findJustTaken, withoutOwn, notePost, noteList, onRepeat, onNoMatch} = reposts;
   const {findOfferedBefore, onlyNews} = createChangedLists(tools, reposts);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
@@ -72,7 +72,7 @@ export function createIntake(tools: RideTools) {
     const isFirst = known && known.message.receivedAtMs - incoming.message.receivedAtMs <= COPIES_MS;
     const own = isFirst ? undefined : findJustTaken(incoming);
     if (own) {
-      followOwn(own, incoming);
+      notePost(own, incoming.zaloQuoteRef, incoming.message.text);
       return {targetCardId: own.id, mergedIntoExisting: true, alreadyAccepted: true, shouldSpeakTts: false};
     }
     const alreadyAccepted = known !== undefined && isTaken(known);

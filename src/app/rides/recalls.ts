@@ -34,7 +34,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     if (recalled.length === 0) return;
     const findPost = quoteRefFinder(chat.state.getState().chatMessages);
     const gone = recalled.filter(card => !standsElsewhere(card, goneId, findPost));
-    if (gone.length > 0) closeAll(new Set(gone.map(({id}) => id)), recall.timestampMs);
+    if (gone.length > 0) closeAll(new Set(gone.map(({id}) => id)));
   }
 
   /** Whether another post of the ride is left. Then that is quoted. */
@@ -51,16 +51,16 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     return true;
   }
 
-  function closeAll(ids: ReadonlySet<string>, recalledAtMs: number) {
+  function closeAll(ids: ReadonlySet<string>) {
     waiting.abortPendingAutoAcceptForIds(...ids);
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
       closeRide(id, {recalled: true});
-      list.changeRide(id, {card: card => ({...card, recalledAtMs})});
     }
     list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker));
   }
 
-  life.add(zalo.on('recalled', followPoster));
+  // A page of the history first tells what was deleted, and then what was posted in its place.
+  life.add(zalo.on('recalled', recall => zalo.whenCaughtUp(() => followPoster(recall))));
   life.add(zalo.on('recalled', followOwn));
 }

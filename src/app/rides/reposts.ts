@@ -36,11 +36,7 @@ export function createReposts({list, waiting}: RideTools) {
       (leavesAtMs(card) ?? 0) > receivedAtMs && isPostOf(post.message, card) && readOffers(text).length > 1;
     const isFresh = (card: RideCard) =>
       receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isOfList(card);
-    // While the line was down, its poster may have posted it anew before he deleted the old post.
-    const isReplaced = ({recalled, recalledAtMs = 0, ...card}: RideCard) =>
-      recalled && !isClosed(card) && (post.zaloQuoteRef?.timestampMs ?? Infinity) <= recalledAtMs;
-    const isStanding = (card: RideCard) => !isClosed(card) || isReplaced(card);
-    return list.cards().filter(card => isTaken(card) && isFresh(card) && isStanding(card));
+    return list.cards().filter(card => isTaken(card) && isFresh(card) && !isClosed(card));
   }
 
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
@@ -60,13 +56,6 @@ export function createReposts({list, waiting}: RideTools) {
   function noteList(post: ReconcilableCard) {
     for (const card of listJustTaken(post).filter(one => isPostOf(post.message, one)))
       notePost(card, post.zaloQuoteRef, post.message.text);
-  }
-
-  function followOwn(card: RideCard, {message, zaloQuoteRef}: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'>) {
-    notePost(card, zaloQuoteRef, message.text);
-    if (!card.recalled) return;
-    list.markRide(card.id, {recalled: undefined});
-    list.changeRide(card.id, {card: one => withoutUndefined({...one, zaloQuoteRef})});
   }
 
   function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
@@ -112,21 +101,18 @@ export function createReposts({list, waiting}: RideTools) {
       if (!list.cards().some(one => mayBeSame(post, one))) continue;
       const own = findJustTaken(post);
       const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
-      if (own) {
-        followOwn(own, post);
-      } else if (card) {
-        notePost(card, zaloQuoteRef, message.text);
-        const others = listOtherGroups(card, post);
-        if (others) list.markRide(card.id, others);
-        const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
-        if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
-        waiting.abortPendingAutoAcceptForIds(card.id);
-        quoteInstead(list, card, zaloQuoteRef, [{segment}]);
-      }
+      if (card) notePost(card, zaloQuoteRef, message.text);
+      if (own || !card) continue;
+      const others = listOtherGroups(card, post);
+      if (others) list.markRide(card.id, others);
+      const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
+      if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
+      waiting.abortPendingAutoAcceptForIds(card.id);
+      quoteInstead(list, card, zaloQuoteRef, [{segment}]);
     }
   }
 
-  return {isTaken, findJustTaken, withoutOwn, followOwn, notePost, noteRepeat, noteList, onRepeat, onNoMatch};
+  return {isTaken, findJustTaken, withoutOwn, notePost, noteRepeat, noteList, onRepeat, onNoMatch};
 }
 
 /** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */

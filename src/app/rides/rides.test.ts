@@ -153,14 +153,24 @@ test('two cards of one ride that are tapped one after the other send one answer'
   expect(cardsOf(t)).toHaveLength(1);
 });
 
-test('a ride that the driver has stands when its poster replaced the post while the line was down', async () => {
-  const t = await start();
-  await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k'}));
-  await pass(120_000);
-  t.zalo.recalls({msgId: '7'});
-  t.zalo.replays({msgId: '8', text: 'Nội Bài về Cầu Giấy 350k', timestampMs: Date.now() - 5000});
-  await pass(0);
-  expect(cardsOf(t)).toMatchObject([{lifecycleStatus: 'accepted_by_me', zaloQuoteRef: {msgId: '8'}}]);
+test.each([
+  ['that the driver has', true, 4],
+  ['on offer', false, 4],
+  ['on offer, for longer than new offers count,', false, 7],
+])('a ride %s stands when its poster replaced the post while the line was down', async (_, isTaken, minutes) => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  const card = await receive(t, {msgId: '7'});
+  if (isTaken) await t.app.rides.handleAcceptCard(card);
+  await pass(60_000);
+  notify(t, 'n1');
+  const timestampMs = Date.now();
+  await pass(minutes * 60_000);
+  for (const client of t.zalo.clients) client.requestRecentHistory = () => true;
+  t.zalo.tells('cipherKey', 'next');
+  t.zalo.recalls({msgId: '7', timestampMs});
+  t.zalo.replays({msgId: '8', text: OFFER, timestampMs});
+  await pass(10_000);
+  expect(cardsOf(t)).toMatchObject([{id: card.id, zaloQuoteRef: {msgId: '8'}}]);
   expect(cardsOf(t)[0]).not.toHaveProperty('recalled');
 });
 
