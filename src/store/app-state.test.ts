@@ -57,7 +57,6 @@ const used: AppState = {
   audioSettings,
   dispatchSettings: {enabled: true, serverUrl: 'http://10.0.2.2:5173'},
   acceptsAs: 'driver',
-  heardMessageIds: ['1001'],
   lastAccount: {id: 'a0', displayName: 'An', backedUpAtMs: 5, untilMs: 6, messengerId: 'driver'},
   leftWriting: [
     {

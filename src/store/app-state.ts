@@ -140,8 +140,6 @@ const fieldsAt = (now: number) =>
     /** What the server last told about itself; its client knows the fields. */
     remoteAppConfig: (config: unknown) => (typeof config === 'object' ? config : null),
     dismissedAnnouncementUpdatedAtMs: or(finite, 0),
-    /** What others have last said to the driver of his rides: where the chats are gone, the messenger brings it as news. */
-    heardMessageIds: listOf(text()),
     /** Newest first. */
     rideHistory: sanitizePersistedRideHistory,
     /** As they stood in the driver's book until he deleted them: the next post of such a ride is not answered. */

@@ -75,7 +75,6 @@ export type StaysOnPhone = keyof Pick<
   | 'pinnedCardIds'
   | 'autoAcceptAcceptedCounts'
   | 'struckOutRides'
-  | 'heardMessageIds'
 >;
 export type BackedUp = {[Field in Exclude<keyof AppState, StaysOnPhone>]: AppState[Field]};
 

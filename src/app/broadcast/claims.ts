@@ -250,7 +250,7 @@ export function createClaims(tools: ClaimTools) {
       zalo.whenCaughtUp(() =>
         posting.whenSettled(() => {
           if (life.over || judge(message, text, claimedAtMs) || !isFromTaker(message)) return;
-          rides.followDirectMessage({...message, threadId: message.senderId}, claimedAtMs);
+          rides.followDirectMessage(message, claimedAtMs);
         }),
       );
     },

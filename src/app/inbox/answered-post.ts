@@ -31,14 +31,13 @@ export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,
   isClaim: boolean,
-  maxAgeMs = ANSWER_MS,
   hour?: null,
 ): AnsweredPost | undefined {
   const cards = rides.listWithDismissed();
   const {threadId, msgId, senderId} = answer;
   const isFresh = (post: LiveChatMessage) => {
     const ageMs = sentAtMs(answer) - post.timestampMs;
-    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= maxAgeMs;
+    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
   };
   const ridesOf = (post: LiveChatMessage) => {
     const card = cards.find(describePost(post).names);
@@ -71,14 +70,18 @@ export const readFirstOffer = (card: RideCard) =>
 /** "Em nhận số 2" takes one ride of a list, and "ok em" below that gives it. None: all that the post offers is meant. */
 export function listNamedRides(
   {text, timestampMs}: AnsweredPost,
-  answer: NamedMessage,
+  said: Said,
   asked?: LiveChatMessage,
 ): readonly TripSegment[] {
   const rides = readRides(text, timestampMs);
   if (rides.length < 2) return [];
-  const named = findNamedRides(withoutNames(answer), rides, sentAtMs(answer));
+  const named = findNamedRides(said.text, rides, said.timestampMs);
   return named.length > 0 || !asked ? named : findNamedRides(asked.text, rides, asked.timestampMs);
 }
+
+/** What he says, and when. */
+export const saidIn = (answer: NamedMessage): Said => ({text: withoutNames(answer), timestampMs: sentAtMs(answer)});
+export type Said = Pick<LiveChatMessage, 'text' | 'timestampMs'>;
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
 export const withoutNames = ({text, mentions}: NamedMessage) =>

@@ -9,10 +9,9 @@ import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {readOffered, untilLeft, withoutNames} from './answered-post';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterNews, isPlain, offersRide} from './poster-news';
+import {createPosterTalk, isPlain} from './poster-talk';
 import {type NamedMessage, sentAtMs} from './records';
-import {createToldOffers} from './told-offers';
-import {findLastAsked, findTopic, type Topic} from './topic';
+import {findTopic, type Topic} from './topic';
 
 const MAX_EARLY = 200;
 const MAX_REPLY = 72;
@@ -30,37 +29,31 @@ export function createAnswers(deps: InboxDeps) {
     pruneMap(early, MAX_EARLY);
   }
 
-  const news = createPosterNews(deps);
-  const closing = createClosing(deps, news, keepForLater);
-  const told = createToldOffers(deps, news, closing);
+  const closing = createClosing(deps, keepForLater);
+  const talk = createPosterTalk(deps, closing);
   const ownAnswers = createOwnAnswers(deps, keepForLater);
 
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
-    const mayAnswer = !isPlain(answer) || rides.state.getState().cards.some(card => isPoster(answer, card));
-    if (!mayAnswer && text.length > MAX_REPLY) return false;
+    const isOfPoster = rides.state.getState().cards.some(card => isPoster(answer, card));
     // Most messages are offers, and hardly any of them is about another one.
+    if (isPlain(answer) && !isOfPoster && text.length > MAX_REPLY) return false;
     if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text))) {
-      if (mayAnswer) told.hearPostedAnew(answer);
+      if (isOfPoster) talk.hearPostedAnew(answer);
       return false;
     }
     if (ownAnswers.hearAgreed(answer)) return true;
-    const topic = mayAnswer ? findTopic(deps, answer) : undefined;
-    const kind = findKind(answer, topic ?? (mayAnswer && givesRide(text) ? findQuotedLast(answer) : undefined));
-    const ofOwn = topic?.post.senderId === answer.senderId && !topic.asked ? topic.post : undefined;
-    const isToAll = kind === CANCEL && ofOwn !== undefined && !rides.activeAcceptedRides().some(ofOwn.takes);
-    if (!isToAll && news.hearPoster(answer)) return false;
+    const topic = findTopic(deps, answer);
+    const isToAll = topic?.post.senderId === answer.senderId && !topic.asked;
+    const offers = topic || !isPlain(answer) ? [] : talk.listOffersOf(answer);
+    const kind = offers.length === 0 ? findKind(answer, topic) : undefined;
+    if (!(isToAll && kind === CANCEL) && talk.hearOfHis(answer)) return false;
     if (kind) closing.closeAnswered(kind, answer, topic);
-    else told.hearTold(answer, topic);
+    else if (isToAll) talk.hearMoved(topic);
+    else if (isPlain(answer)) talk.hearPlain(answer, offers);
     return kind !== undefined;
-  }
-
-  /** "Vậy bác đón luôn giúp em", written to nobody, where the last one to ask has quoted the offer. */
-  function findQuotedLast(answer: NamedMessage): Topic | undefined {
-    const last = isPlain(answer) ? findLastAsked(deps, answer) : undefined;
-    return last?.asked?.quoteMsgId && !last.asked.outgoing ? last : undefined;
   }
 
   /** He may pass a ride on in the messenger itself, or from his other phone. */
@@ -84,7 +77,7 @@ export function createAnswers(deps: InboxDeps) {
     }
   }
 
-  return {processGroupLifecycleMessage, hearPrivately: news.hearPrivately, followOwnAnswer, catchUp};
+  return {processGroupLifecycleMessage, hearPrivately: talk.hearPrivately, followOwnAnswer, catchUp};
 }
 
 /** What the message says to an offer; undefined: nothing that is clear. */
@@ -93,10 +86,10 @@ function findKind(answer: NamedMessage, topic: Topic | undefined): AnswerKind | 
   const {post, asked, words = text} = topic ?? {};
   const isOwn = post?.senderId === senderId && !asked;
   const fate = readFate(isOwn && readOffered(post, answer).length > 1 ? untilLeft(words) : words);
-  if (fate === 'off' && (isOwn || (detectGroupCancelMessage(text) && (topic || !offersRide(text))))) return CANCEL;
+  if (fate === 'off' && (isOwn || detectGroupCancelMessage(text))) return CANCEL;
   if (asks(words.split(CLAUSES)[0] ?? '')) return undefined;
   // "Ok em" to "có cuốc nữa báo em nhé" gives him nothing.
-  if (asked) return (givesRide(words) || namesAlone(words)) && !wantsNone(asked.text) ? CONFIRM : undefined;
+  if (asked) return fate || ((givesRide(words) || namesAlone(words)) && !wantsNone(asked.text)) ? CONFIRM : undefined;
   if (detectGroupConfirmMessage(text) || (isOwn && fate === 'given')) return CONFIRM;
   return takesRide(text) ? CLAIM : undefined;
 }

@@ -2,15 +2,14 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import type {LiveChatMessage} from '../../store/chat-message';
+import {namesAlone, readFate} from '../../pipeline/ride-talk';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
-import {type AnsweredPost, listNamedRides, readFirstOffer, readOffered} from './answered-post';
-import {isPlain, type PosterNews} from './poster-news';
+import {type AnsweredPost, findMeantPost, listNamedRides, readFirstOffer, readOffered, saidIn} from './answered-post';
 import {type NamedMessage, sentAtMs} from './records';
-import {guessTopic, type Topic} from './topic';
+import type {Topic} from './topic';
 
 /** The phone and the messenger may date one post so far apart. */
 const CLOCKS_APART_MS = 60_000;
@@ -18,56 +17,42 @@ const CLOCKS_APART_MS = 60_000;
 export type Closing = ReturnType<typeof createClosing>;
 
 /** Ends the rides that an answer in their group speaks of. */
-export function createClosing(
-  deps: InboxDeps,
-  {showWords, showIfHis}: PosterNews,
-  keepForLater: (answer: NamedMessage) => void,
-) {
+export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const {groups, zalo, rides} = deps;
   const isHis = (card: RideCard) => isMine(rides.statusOf(card.id));
 
-  function closeAnswered(kind: AnswerKind, answer: NamedMessage, known: Topic | undefined) {
-    const isToAnother = !known && answer.mentions.length > 0 && !answer.isMentioningSelf;
-    if (kind === CANCEL && isToAnother) return; // That one has had his ride for long.
-    const topic = known ?? guessTopic(deps, answer, kind);
-    if (!topic) {
-      if (kind === CANCEL && isPlain(answer)) showIfHis(answer);
-      return;
-    }
-    const {post, asked} = topic;
-    const quote = known?.post;
-    const toOther = known?.asked;
+  function closeAnswered(kind: AnswerKind, answer: NamedMessage, topic: Topic | undefined) {
+    const isToAnother = answer.mentions.length > 0 && !answer.isMentioningSelf;
+    if (!topic && kind === CANCEL && isToAnother) return; // That one has had his ride for long.
+    const post = topic?.post ?? findMeantPost(deps, answer, kind === CLAIM);
+    if (!post) return;
     const cards = rides.listWithDismissed().filter(card => !isPostedSince(card, answer) && mayClose(card, answer));
     const canChange = (card: RideCard) =>
       kind.mayMean(card) && (kind.closesAny || rides.statusOf(card.id) === 'PENDING');
-    const answered = listAnswered(post, cards, answer).filter(card => quote || canChange(card));
-    if (quote && !answered.some(quote.names)) keepForLater(answer);
+    const answered = listAnswered(post, cards, answer).filter(card => topic || canChange(card));
+    if (topic && !answered.some(post.names)) keepForLater(answer);
 
-    const named = listNamedRides(post, answer, asked);
+    const isToOther = topic?.asked !== undefined && (namesAlone(topic.words) || !readFate(topic.words));
+    const named = listNamedRides(post, saidIn(answer), topic?.asked);
     if (named.length > 0) {
       // "9h em đi" below two rides of that hour takes the one that the driver doesn't have.
       const isMeant = (card: RideCard) => kind === CANCEL || named.length === 1 || !isHis(card);
       const gone = answered.filter(card => isMeant(card) && !rides.leaveOtherRides(card, named));
-      for (const card of gone) closeCard(card, kind, answer, toOther);
+      for (const card of gone) closeCard(card, kind, answer, isToOther);
       return;
     }
-    // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
-    const isOfList = () => post.senderId === answer.senderId && readOffered(post, answer).length > 1;
-    if (!quote && /^ok/i.test(answer.text) && isOfList()) return;
     // He has several rides of one list, and the answer names none: he has to ask which.
     const own = answered.filter(isHis);
     const unclear = own.length > 1 ? own : [];
-    if (unclear.length > 0) showWords(answer);
-    // He has one ride of the list, and "ok em" is his answer: the others are free.
-    if (kind !== CANCEL && !quote && !isToAnother && cards.some(card => isHis(card) && post.names(card))) return;
-    if (quote) rides.recordTakenMessageId(...quote.ids);
-    for (const card of answered) if (!unclear.includes(card)) closeCard(card, kind, answer, toOther);
+    if (unclear.length > 0) rides.followDirectMessage(answer, answer.receivedAtMs);
+    if (topic) rides.recordTakenMessageId(...post.ids);
+    for (const card of answered) if (!unclear.includes(card)) closeCard(card, kind, answer, isToOther);
   }
 
-  function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, toOther?: LiveChatMessage) {
+  function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, isToOther = false) {
     rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
     const {mark} = kind === CLAIM && isPoster(answer, card) ? CONFIRM : kind; // He says "ok" to a driver.
-    if (kind !== CANCEL && isHis(card) && !toOther) return; // "Ok a" below her own post is for him.
+    if (kind !== CANCEL && isHis(card) && !isToOther) return; // "Ok a" below her own post is for him.
     const marks = mark(answer.senderName, card);
     if (kind !== CANCEL && isHis(card)) rides.loseToOther(card, marks);
     else rides.closeRide(card.id, marks);

@@ -1,7 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {isClosed, isTakenByOther} from '../../pipeline/ride-state';
-import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
@@ -268,7 +267,7 @@ test.each([
   t.zalo.receives({msgId: 'Hà Đông', text: 'Nội Bài về Hà Đông 350k đón 9h'});
   t.zalo.receives({msgId: 'Cầu Giấy', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
   await pass();
-  t.zalo.receives({msgId: 'a1', text});
+  t.zalo.receives({msgId: 'a1', text, senderId: '9'});
   const taken = t.cards().filter(isTakenByOther);
   expect(taken.map(({zaloQuoteRef}) => zaloQuoteRef?.msgId)).toEqual(places);
 });
@@ -662,26 +661,6 @@ test('whoever the driver has written to is heard as well: he may give a ride bac
   expect(alert()).toBe('Em hỏng xe, trả cuốc anh nhé');
 });
 
-test('what a poster has said of one ride ends no other when the app hears it again, as on a full phone without chats', async () => {
-  const before = await start({filters: accepting});
-  before.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
-  before.zalo.receives({msgId: 'm2', text: LATER, senderId: 'poster'});
-  await pass(1000);
-  const said = {...PRIVATE, msgId: 'm3', text: 'khách huỷ rồi em', timestampMs: Date.now()};
-  before.zalo.receives(said);
-  const rides = before.app.rides.activeAcceptedRides();
-  expect(rides).toHaveLength(2); // He has to ask which.
-  before.app.rides.closeRide(rides[0]?.id ?? '', {cancelled: true});
-  before.stop();
-
-  before.memory.storage.remove(storageKeys.chatHistory);
-  const t = await start({memory: before.memory});
-  t.zalo.replays(said);
-  await pass();
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert).toBeNull();
-});
-
 test('a poster who tells another driver that his customer has cancelled leaves ours his', async () => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});
@@ -1023,7 +1002,7 @@ test("a poster calls a ride off under the driver's own answer, and confirms it t
   await pass();
   const [card] = t.cards();
   if (card) await t.app.rides.handleAcceptCard(card);
-  const ownAnswer = quote(t.cards()[0]?.sentAcceptMsgId ?? '');
+  const ownAnswer = {quote: {...quote(t.cards()[0]?.sentAcceptMsgId ?? '').quote, ownerId: 'driver'}};
   t.zalo.receives({msgId: 'a1', text: 'ok ib', ...ownAnswer});
   expect(t.cards().map(isClosed)).toEqual([false]);
   t.zalo.receives({msgId: 'a2', text: 'khách huỷ rồi em', ...ownAnswer});

@@ -25,7 +25,7 @@ export interface InboxDeps extends Base {
 /** Decides what each incoming message means. */
 export function createInbox(deps: InboxDeps) {
   const {life, zalo} = deps;
-  const isFirst = createIsFirst(deps);
+  const isFirst = createIsFirst();
   const answers = createAnswers(deps);
   const handleDirectZaloMessage = createLive(deps, isFirst, answers);
   const handlePageMessage = createPage(deps);

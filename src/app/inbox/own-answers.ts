@@ -1,8 +1,6 @@
 import {MINUTE_MS} from '../../core/pickup-time';
-import {readOffers, readWords} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
+import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
@@ -10,87 +8,92 @@ import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
-import {type AnsweredPost, describePost, findMeantPost, listNamedRides, readQuote, withoutNames} from './answered-post';
+import {
+  type AnsweredPost,
+  describePost,
+  listNamedRides,
+  offersOf,
+  readQuote,
+  saidIn,
+  withoutNames,
+} from './answered-post';
+import {findMeantRide, saysYesAlone} from './poster-talk';
 import {type NamedMessage, sentAtMs} from './records';
-
-const MAX_SPOKEN = 50;
 
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-  /** What he has written to offers without taking them yet: he may ask first, and their posters answer. The newest last. */
-  let spoken: readonly {message: NamedMessage; post: AnsweredPost}[] = [];
+
   /** What was written in the same chat, the newest first. */
-  function listBefore(message: NamedMessage) {
-    const {threadId, msgId} = message;
+  function listBefore({threadId, msgId, timestampMs}: Said) {
     const isBefore = (other: LiveChatMessage) =>
-      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= sentAtMs(message);
+      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= timestampMs;
     return chat.state.getState().chatMessages.filter(isBefore);
   }
 
   /** He has answered in the messenger itself, or the app has and was not told that it arrived. */
-  function followOwnAnswer(message: NamedMessage, isAgreed = false) {
+  function followOwnAnswer(message: NamedMessage) {
     const quote = readQuote(message);
-    const given = findGivenBack(message, quote);
+    const said = {...message, ...saidIn(message)};
+    const given = findGivenBack(said, quote);
     if (given) {
       rides.noteGivenBack(given);
       return;
     }
-    const post = quote ?? findSpokenOf(message);
+    const post = quote ?? findPostOf(said);
     if (!post) return;
-    const cards = rides.listWithDismissed().filter(card => quote || (isUndecided(card) && !isClosed(card)));
-    const ofPost = cards.filter(post.names);
-    const known = ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(post, one)).slice(0, 1);
-    if (quote && known.length === 0) keepForLater(message);
-    const card = findNamed(known, post, message);
-    const text = withoutNames(message);
-    const isPicked = quote && picksRide(text) && listNamedRides(quote, message).length > 0;
-    if (!(isAgreed || takesRide(text) || isPicked || (card && quote && message.text.endsWith(card.match.replyText)))) {
-      spoken = [...spoken, {message, post}].slice(-MAX_SPOKEN);
-      return;
-    }
-    if (card) rides.takeOwnAnswer(card, message);
-    else if (quote) rides.recordTakenMessageId(...quote.ids);
-    const unshown = known.length === 0 && findUnshown(message);
-    if (unshown) void rides.takeUnshown(unshown, message);
+    const cards = listCards(post, quote !== undefined);
+    if (quote && cards.length === 0) keepForLater(message);
+    const isPicked = quote && picksRide(said.text) && listNamedRides(post, said).length > 0;
+    const isOfApp = quote && cards.some(({match}) => message.text.endsWith(match.replyText));
+    if (takesRide(said.text) || isPicked || isOfApp) take(post, cards, said, quote !== undefined);
   }
 
   /** "Ok em" of the poster to "em gần đó ạ" gives the driver the ride. True: it was that. */
   function hearAgreed(answer: NamedMessage): boolean {
-    const {mentions, isMentioningSelf, senderId} = answer;
-    const quoted = readQuote(answer);
-    const isToOther = !quoted && mentions.length > 0 && !isMentioningSelf;
-    if (isToOther || spoken.length === 0) return false;
-    const last = listBefore(answer).find(({outgoing}) => outgoing || !isMentioningSelf);
-    const {ids = []} = quoted ?? (last ? describePost(last) : {});
-    const said = spoken.find(({message}) => describePost(message).ids.some(id => ids.includes(id)));
-    const words = withoutNames(answer);
-    if (said?.post.senderId !== senderId || !givesRide(words) || !mayAskForRide(said.message.text)) return false;
-    spoken = spoken.filter(one => one !== said);
-    followOwnAnswer(said.message, true);
+    const {quote, mentions, isMentioningSelf, senderId} = answer;
+    if ((!quote && mentions.length > 0 && !isMentioningSelf) || !givesRide(withoutNames(answer))) return false;
+    const before = listBefore({...answer, timestampMs: sentAtMs(answer)});
+    const last = isMentioningSelf ? before.find(({outgoing}) => outgoing) : before[0];
+    const said = quote ? chat.findMessage({msgId: quote.globalMsgId}) : last;
+    const post = said?.outgoing && mayAskForRide(said.text) ? findPostOf(said) : undefined;
+    if (!said || post?.senderId !== senderId || rides.activeAcceptedRides().some(post.names)) return false;
+    take(post, listCards(post, true), said, true);
     return true;
   }
 
-  /**
-   * Without a quote he speaks to an offer right below it, and to that of which he has spoken with the last one to write.
-   * Else it may be for anybody.
-   */
-  function findSpokenOf(message: NamedMessage): AnsweredPost | undefined {
-    const [last] = listBefore(message);
-    if (message.threadType !== 'GROUP' || !last) return undefined;
-    const post = findMeantPost({chat, rides}, message, true);
-    if (post && describePost(last).ids.some(id => post.ids.includes(id))) return post;
-    const isOfThem = (one: (typeof spoken)[number]) =>
-      one.message.threadId === message.threadId &&
-      one.post.senderId === last.senderId &&
-      sentAtMs(message) - sentAtMs(one.message) <= DEFAULT_REPOST_DEDUP_MS;
-    return spoken.findLast(isOfThem)?.post;
+  /** Without a quote he speaks to an offer right below it, and to that of which its poster has just written to him. */
+  function findPostOf(said: Said): AnsweredPost | undefined {
+    if (said.threadType !== 'GROUP') return undefined;
+    const quoted = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : undefined;
+    const before = listBefore(said);
+    const [last] = before;
+    const offer = quoted ?? (last && offersOf(last).length > 0 ? last : undefined);
+    if (offer) return describePost(offer);
+    const own = before.find(({outgoing}) => outgoing);
+    const isRecent = own && last !== own && said.timestampMs - own.timestampMs <= DEFAULT_REPOST_DEDUP_MS;
+    const post = isRecent ? findPostOf(own) : undefined;
+    return post?.senderId === last?.senderId ? post : undefined;
+  }
+
+  function listCards(post: AnsweredPost, isSure: boolean): RideCard[] {
+    const cards = rides.listWithDismissed().filter(card => isSure || (isUndecided(card) && !isClosed(card)));
+    const ofPost = cards.filter(post.names);
+    return ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(post, one)).slice(0, 1);
+  }
+
+  function take(post: AnsweredPost, cards: readonly RideCard[], said: Said, isSure: boolean) {
+    const card = findNamed(cards, post, said);
+    if (card) rides.takeOwnAnswer(card, said);
+    else if (isSure) rides.recordTakenMessageId(...post.ids);
+    const unshown = isSure && cards.length === 0 && findUnshown(post, said);
+    if (unshown) void rides.takeUnshown(unshown, said);
   }
 
   /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
-  function findUnshown({threadType, quote, timestampMs}: NamedMessage): LiveChatMessage | undefined {
-    if (threadType !== 'GROUP' || !quote || Date.now() - zalo.phoneTimeOf(timestampMs) > MINUTE_MS) return undefined;
-    const post = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
+  function findUnshown({ids}: AnsweredPost, {timestampMs}: Said): LiveChatMessage | undefined {
+    if (Date.now() - zalo.phoneTimeOf(timestampMs) > MINUTE_MS) return undefined;
+    const post = chat.state.getState().chatMessages.find(one => describePost(one).ids.some(id => ids.includes(id)));
     if (!post || post.outgoing || post.recalled) return undefined;
     const [ride, ...others] = readOffers(post.text, post.timestampMs);
     const isRide = ride && ride.priceVnd !== null && (ride.originId ?? ride.destId) !== null;
@@ -98,8 +101,8 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   }
 
   /** The card of the post. Of a list it has the ride that his answer names, which may be none that he is shown. */
-  function findNamed(cards: readonly RideCard[], post: AnsweredPost, message: NamedMessage): RideCard | undefined {
-    const named = listNamedRides(post, message);
+  function findNamed(cards: readonly RideCard[], post: AnsweredPost, said: Said): RideCard | undefined {
+    const named = listNamedRides(post, said);
     for (const card of cards.filter(isUndecided)) {
       const match = matchesOf(card).find(({segment}) => named.some(ride => isSameTrip(ride, segment)));
       if (match) return withMatch(card, match);
@@ -108,43 +111,36 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   }
 
   /** His customer waits for him: in doubt the ride stays his. */
-  function findGivenBack(message: NamedMessage, quote: AnsweredPost | undefined): RideCard | undefined {
-    const {threadType, threadId} = message;
-    const text = withoutNames(message);
-    if (!givesRideBack(text, true)) return undefined;
-    const {departureMinute: minute} = readWords(text);
-    const isMeant = ({match}: RideCard) => minute === null || mayMeanHour(minute, match.segment);
-    const atHour = rides.activeAcceptedRides().filter(isMeant);
-    const segments = atHour.map(({match}) => match.segment);
-    const named = findDescribedRides(text, segments, sentAtMs(message));
-    const own = atHour.filter(({match: {segment}}) => named.length === 0 || named.includes(segment));
-    const isOnly = (cards: RideCard[]) => (cards.length === 1 ? cards[0] : undefined);
-    if (quote) {
-      const quoted = own.find(quote.takes) ?? isOnly(own.filter(card => quote.names(card) || isPostOf(quote, card)));
-      if (quoted) return quoted;
-    }
-    if (!givesRideBack(text, false)) return undefined;
-    const isOfThread = (card: RideCard) =>
-      threadType === 'USER'
-        ? isPoster({senderId: threadId, senderName: ''}, card)
-        : (card.sentAcceptThreadId ?? card.message.groupId) === threadId;
-    const card = isOnly(own.filter(isOfThread));
-    return card && isSpokenOf(card, message, quote) ? card : undefined;
+  function findGivenBack(said: Said, quote: AnsweredPost | undefined): RideCard | undefined {
+    if (!givesRideBack(said.text, quote !== undefined)) return undefined;
+    const own = rides.activeAcceptedRides();
+    const answered = quote && own.find(quote.takes);
+    const isMeant = (card: RideCard) =>
+      quote ? quote.names(card) || isPostOf(quote, card) : isLastSpokenOf(card, said);
+    const cards = answered ? [answered] : own.filter(isMeant);
+    return findMeantRide(cards, cards, said);
   }
 
-  /** Whether the ride is the last that was spoken of, since he took it. */
-  function isSpokenOf(card: RideCard, message: NamedMessage, quote: AnsweredPost | undefined): boolean {
+  /** Since he has taken the ride, nobody but its poster has written there, and he no more than his yes. */
+  function isLastSpokenOf(card: RideCard, said: Said): boolean {
+    const isOfThread =
+      said.threadType === 'USER'
+        ? isPoster({senderId: said.threadId, senderName: ''}, card)
+        : (card.sentAcceptThreadId ?? card.message.groupId) === said.threadId;
     const isLater = (other: LiveChatMessage) =>
       zalo.phoneTimeOf(other.timestampMs) > (card.sentAcceptAtMs ?? 0) && !describePost(other).takes(card);
-    const talk = listBefore(message).filter(isLater);
-    const answered = quote ?? talk.find(({outgoing}) => !outgoing);
-    const isElsewhere = talk.some(({outgoing, text}) => outgoing && (takesRide(text) || readOffers(text).length > 0));
-    return !isElsewhere && (!answered || (isPoster(answered, card) && mayBeAbout(answered.text, card)));
+    return (
+      isOfThread &&
+      listBefore(said)
+        .filter(isLater)
+        .every(other => isPoster(other, card) && saysYesAlone(other.text))
+    );
   }
 
   return {followOwnAnswer, hearAgreed};
 }
 
-/** "Em chạy thêm cuốc này không" offers another one. */
-const mayBeAbout = (text: string, {match: {segment}}: RideCard) =>
-  readOffers(text).length === 0 && mayMeanRide(text, segment) && !/\bthem\b/.test(foldWords(text));
+type Said = Pick<
+  LiveChatMessage,
+  'threadId' | 'threadType' | 'msgId' | 'cliMsgId' | 'text' | 'timestampMs' | 'quoteMsgId'
+>;

@@ -1,5 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../pipeline/one-car';
+import {isPoster} from '../../pipeline/ride-posts';
 import {takesRide} from '../../pipeline/ride-talk';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
@@ -7,7 +8,8 @@ import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
-import {type IsFirst, speaksOfHisRide} from './handled';
+import type {IsFirst} from './handled';
+import {offersRide} from './poster-talk';
 import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
@@ -49,10 +51,11 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     void zalo.noteReading(replay(messages.filter(isMissed), isHis));
   }
 
+  const isOfPoster = (message: NamedMessage) =>
+    rides.activeAcceptedRides().some(card => isPoster(message, card)) && !offersRide(message.text);
   /** His own answers to offers of hours ago are none. */
   const mayBeNews = (message: NamedMessage) =>
-    message.threadType === 'USER' ||
-    (!message.isSelf && (Boolean(message.quote) || speaksOfHisRide(rides, message, postedAtMs(message))));
+    message.threadType === 'USER' || (!message.isSelf && (Boolean(message.quote) || isOfPoster(message)));
 
   /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
   function findTakenSince(nowMs: number): number {

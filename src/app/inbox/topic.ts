@@ -5,7 +5,6 @@ import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {findNamedRides} from '../../pipeline/named-ride';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
-import {type AnswerKind, CANCEL, CLAIM} from './answer-kinds';
 import {
   ANSWER_MS,
   type AnsweredPost,
@@ -43,17 +42,6 @@ export function findTopic(deps: Deps, answer: NamedMessage): Topic | undefined {
   }
   const post = readQuote(answer);
   return post && {post, words};
-}
-
-/**
- * Where that tells nothing: "ok em", "hết rồi em" of a poster is for the last one to ask for an offer of his, and all else
- * for the newest offer. Who claims one may mean somebody else's.
- */
-export function guessTopic(deps: Deps, answer: NamedMessage, kind: AnswerKind): Topic | undefined {
-  const isToAnother = answer.mentions.length > 0 && !answer.isMentioningSelf;
-  const last = kind === CANCEL || isToAnother ? undefined : findLastAsked(deps, answer);
-  const post = last ? undefined : findMeantPost(deps, answer, kind === CLAIM);
-  return last ?? (post && {post, words: withoutNames(answer)});
 }
 
 /** The last one to ask for an offer of the poster. */

@@ -43,8 +43,8 @@ async function takeFirst(text: string) {
   for (const card of cardsOf(t)) await t.app.rides.handleAcceptCard(card);
   return t;
 }
-const quoting = (globalMsgId: string, msg: string) => ({
-  quote: {globalMsgId, msg, cliMsgId: '', cliMsgType: 1, ts: Date.now(), ownerId: '777'},
+const quoting = (globalMsgId: string, msg: string, ownerId = '777') => ({
+  quote: {globalMsgId, msg, cliMsgId: '', cliMsgType: 1, ts: Date.now(), ownerId},
 });
 
 const [NOON, AFTERNOON, EVENING] = [
@@ -269,13 +269,13 @@ describe('of a list for two days the day tells which ride is meant', () => {
   });
 
   test.each([
-    ['ok em chủ nhật, khách thứ 7 có xe rồi nhé', ['06:00 chủ nhật']],
+    ['ok em chủ nhật, khách thứ 7 có xe rồi nhé', ['06:00 thứ 7', '06:00 chủ nhật']],
     ['khách thứ 7 huỷ rồi em', ['06:00 chủ nhật']],
     ['khách 8h có xe rồi nhé', ['06:00 thứ 7', '06:00 chủ nhật']],
   ])('he has both, and below his second answer she writes: "%s"', async (text, left) => {
     const t = await start();
     await takeBoth(t);
-    t.zalo.receives({msgId: '8', text, ...quoting('902', 'ok chủ nhật')});
+    t.zalo.receives({msgId: '8', text, ...quoting('902', 'ok chủ nhật', 'driver')});
     await pass();
     expect(t.app.rides.activeAcceptedRides().map(whenOf)).toEqual(left);
   });

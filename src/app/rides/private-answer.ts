@@ -18,7 +18,8 @@ const OLD_MS = 30 * 60_000;
 type Spoken = Pick<
   ZaloEvents['message'],
   'msgId' | 'threadId' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
->;
+> &
+  Partial<Pick<ZaloEvents['message'], 'threadType'>>;
 
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
@@ -59,8 +60,12 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     return isRoomOpen && thread?.threadId === id;
   }
 
-  /** Hears what the driver writes himself, too. The history may bring a message after newer ones. */
-  function followDirectMessage(message: Spoken, timestampMs: number, isCall = false) {
+  /**
+   * Hears what the driver writes himself, too. The history may bring a message after newer ones. What somebody writes to the
+   * driver in a group he reads as if it had come in private.
+   */
+  function followDirectMessage(said: Spoken, timestampMs: number, isCall = false) {
+    const message = said.threadType === 'GROUP' ? {...said, threadId: said.senderId} : said;
     const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     const known = unseen.find(isOfThread);

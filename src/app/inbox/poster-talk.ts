@@ -1,0 +1,234 @@
+import {saysGone} from '../../core/text/is-it-a-ride/gone';
+import {readRides, readWords} from '../../core/text/read-offers';
+import {foldWords, normalizeRideText} from '../../core/text/ride-text';
+import {foldTalk} from '../../core/text/talk';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
+import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
+import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
+import {isAwaited} from '../../pipeline/one-car';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isPoster} from '../../pipeline/ride-posts';
+import {isClosed} from '../../pipeline/ride-state';
+import {CLAUSES, type Fate, givesRide, readFate} from '../../pipeline/ride-talk';
+import {isSameTrip, matchesOf} from '../rides';
+import type {InboxDeps} from '.';
+import {CANCEL, CONFIRM} from './answer-kinds';
+import {
+  ANSWER_MS,
+  describePost,
+  findMeantPost,
+  listNamedRides,
+  readOffered,
+  readQuote,
+  type Said,
+  saidIn,
+  untilLeft,
+  withoutNames,
+} from './answered-post';
+import type {Closing} from './closing';
+import {type NamedMessage, sentAtMs} from './records';
+import {callsDriver, findLastAsked, type Topic} from './topic';
+
+const KIND = {given: CONFIRM, off: CANCEL};
+
+/**
+ * What a poster says of his offers: they are off, somebody else's, or leave at another hour. Of a ride that the driver has
+ * the app acts only where no other can be meant; all else that is for the driver he reads himself.
+ */
+export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
+  const {chat, rides} = deps;
+  const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
+  const showWords = (answer: NamedMessage) => rides.followDirectMessage(answer, answer.receivedAtMs);
+
+  const listOwn = (answer: NamedMessage) =>
+    rides.activeAcceptedRides().filter(card => isPoster(answer, card) && wasTakenBefore(answer, card));
+
+  /** Those of the group that he still has, and all that he has given to the driver. */
+  function listOffersOf(answer: NamedMessage): RideCard[] {
+    const isOpen = (card: RideCard) =>
+      isUndecided(card) && !isClosed(card) && card.message.groupId === answer.threadId && isPoster(answer, card);
+    return [...rides.state.getState().cards.filter(isOpen), ...listOwn(answer)];
+  }
+
+  /** "Khách 15h mới hạ" below the offer. */
+  function hearMoved({post, words}: Topic) {
+    const card = rides.state.getState().cards.find(one => post.names(one) && isUndecided(one));
+    if (card && !card.alternateMatches) rides.postpone(card, words);
+  }
+
+  /** To the driver, or below the post of his ride. True: it is his no more. */
+  function hearOfHis(answer: NamedMessage): boolean {
+    const own = listOwn(answer);
+    const quoted = readQuote(answer);
+    const words = withoutNames(answer);
+    const answered = own.filter(card => quoted?.takes(card));
+    const isToHim = answer.isMentioningSelf || answered.length > 0;
+    const listed = own.filter(card => quoted?.names(card));
+    const waiting = own.filter(card => isToHim && isAwaited(card, answer.receivedAtMs));
+    const candidates = [answered, listed, waiting].find(cards => cards.length > 0);
+    if (!candidates) return false;
+
+    const fate = readFate(words);
+    const clauses = words.split(CLAUSES);
+    const told = clauses.find(clause => fate && readFate(clause) === fate) ?? words; // "Ok em 6h, khách 8h có xe rồi"
+    const card = findMeantRide(own, candidates, {text: told, timestampMs: sentAtMs(answer)});
+    // "Ok em, có xe rồi nhé cả nhà" leaves it to him.
+    const isRefused = isToHim && fate === 'given' && !givesRide(clauses[0] ?? '');
+    if (card && (fate === 'off' || (isRefused && isAnswered(card, answer, answered)))) {
+      if (fate === 'off') closeCard(card, CANCEL, answer);
+      else rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
+      return true;
+    }
+    // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
+    const [moved, ...others] = candidates.filter(one => !fate && readMovedPickup(words, one) !== undefined);
+    if (moved && others.length === 0) rides.postpone(moved, words);
+    if (!saysYesAlone(words)) showWords(answer);
+    return false;
+  }
+
+  /** "Hết rồi em" to his "ok", and not to what he has asked since. */
+  function isAnswered(card: RideCard, {threadId, receivedAtMs}: NamedMessage, answered: readonly RideCard[]): boolean {
+    const last = chat.state.getState().chatMessages.find(one => one.outgoing && one.threadId === threadId);
+    const isAnswer = answered.length > 0 || (last !== undefined && describePost(last).takes(card));
+    return isAnswer && receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+  }
+
+  /** Once a driver has a ride, its poster goes on in private. */
+  function hearPrivately(message: NamedMessage, receivedAtMs: number): void {
+    rides.followDirectMessage(message, receivedAtMs);
+    if (!message.isSelf) hearOfHis({...message, receivedAtMs, isMentioningSelf: true});
+  }
+
+  /** "Mỹ Đình có xe rồi, 9h xong", written to nobody: each word is for the offer that stands beside it, or for the last one. */
+  function hearPlain(answer: NamedMessage, cards: readonly RideCard[]) {
+    const text = untilLeft(answer.text);
+    const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
+    let isNamed = false;
+    for (const clause of text.split(CLAUSES)) {
+      const fate = readFate(clause);
+      if (!(fate || tellsOfMove(clause)) || offersRide(clause)) continue;
+      const described = findDescribedRides(clause, offers, sentAtMs(answer));
+      const named = described.length > 0 ? described : cards.flatMap(card => findNumbered(clause, card));
+      isNamed ||= named.length > 0;
+      const card = named.length === 1 ? cards.find(one => holds(one, named)) : undefined;
+      if (card) tell(card, named, fate, answer);
+    }
+    const isTold = isNamed || text !== answer.text || hearOfLast(cards, answer);
+    if (!isTold && isForDriver(answer)) showWords(answer);
+  }
+
+  const holds = (card: RideCard, [ride]: readonly TripSegment[]) =>
+    matchesOf(card).some(({segment}) => ride && (segment === ride || isSameTrip(segment, ride)));
+
+  /** "Số 2 xong" */
+  const findNumbered = (text: string, card: RideCard): readonly TripSegment[] =>
+    card.alternateMatches ? findNumberedRides(text, readRides(card.message.text, card.message.receivedAtMs)) : [];
+
+  /** Of a list some rides may be gone; none named: all are. */
+  function tell(card: RideCard, named: readonly TripSegment[], fate: Fate | undefined, answer: NamedMessage) {
+    if (!fate && !card.alternateMatches) rides.postpone(card, answer.text);
+    if (fate && (named.length === 0 || !rides.leaveOtherRides(card, named))) closeCard(card, KIND[fate], answer);
+  }
+
+  /** He names none: "hết rồi em" and "ok em" are for who has just asked, and all else for what he has posted last. */
+  function hearOfLast(cards: readonly RideCard[], answer: NamedMessage): boolean {
+    const {text} = answer;
+    const isYes = givesRide(text);
+    const fate = isYes ? 'given' : readFate(text);
+    if (!(fate || tellsOfMove(text)) || offersRide(text)) return false;
+    const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
+    const hour = fate === 'off' ? undefined : null; // "Khách 14h huỷ" was to leave then.
+    const post = asked?.post ?? findMeantPost(deps, answer, false, hour);
+    const card = post && cards.find(one => post.names(one) && mayMeanRide(text, one.match.segment));
+    // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
+    const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;
+    if (!card || !(asked || isAboutIt || readMovedPickup(text, card) !== undefined)) return false;
+    const named = asked ? listNamedRides(asked.post, saidIn(answer), asked.asked) : [];
+    // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
+    const isOfAll = ALL_GONE.test(foldWords(text)) || readOffered(post, answer).length < 2;
+    if (named.length > 0 || isOfAll) tell(card, named, fate, answer);
+    return true;
+  }
+
+  /** The driver has a ride of his, and has just answered; or that one may be off, or leave at another hour. */
+  function isForDriver(answer: NamedMessage): boolean {
+    const {threadId, senderId, text, receivedAtMs} = answer;
+    const own = listOwn(answer);
+    const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.senderId !== senderId);
+    const isNext =
+      last?.outgoing && sentAtMs(answer) - last.timestampMs <= ANSWER_MS && own.some(describePost(last).takes);
+    if (isNext) return !offersRide(text) && !saysYesAlone(text);
+    const mayBe = (card: RideCard) =>
+      (readFate(text) === 'off' || readMovedPickup(text, card) !== undefined) &&
+      isAwaited(card, receivedAtMs) &&
+      mayMeanRide(text, card.match.segment);
+    return own.some(mayBe) || (own.length > 0 && callsDriver(deps, answer));
+  }
+
+  /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
+  function hearPostedAnew(answer: NamedMessage) {
+    const {text} = answer;
+    const cards = listOffersOf(answer);
+    const [before, ...others] = cards.filter(card => correctsOffer(text) && readMovedPickup(text, card) !== undefined);
+    if (before && others.length === 0) {
+      rides.postpone(before, text);
+      // The phone's notification may have come first, and made another card of it.
+      const copy = cards.find(({message}) => message.text.trim() === text.trim());
+      if (copy) rides.handleDismissCard(copy.id);
+    }
+    if (!text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return;
+    const posted = readRides(text, sentAtMs(answer));
+    const isOpen = (ride: TripSegment) => posted.some(other => !other.isNoiseOrTaken && isSameTrip(other, ride));
+    const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN' && !isOpen(ride));
+    for (const card of cards) {
+      const closed = matchesOf(card).flatMap(({segment}) =>
+        gone.some(one => isSameTrip(one, segment)) ? segment : [],
+      );
+      if (closed.length > 0) tell(card, closed, 'given', answer);
+    }
+  }
+
+  return {listOffersOf, hearMoved, hearOfHis, hearPrivately, hearPlain, hearPostedAnew};
+}
+
+/** The ride that the words name by day, hour or place, or the only one that they may mean. Of several he has to be asked. */
+export function findMeantRide(
+  cards: readonly RideCard[],
+  [only, ...others]: readonly RideCard[],
+  {text, timestampMs}: Said,
+): RideCard | undefined {
+  const segments = cards.map(({match}) => match.segment);
+  const [named, ...more] = findDescribedRides(text, segments, timestampMs);
+  if (named && more.length === 0) return cards.find(({match}) => match.segment === named);
+  const {departureMinute: minute} = readWords(text);
+  const isOther = others.length > 0 || (minute !== null && only && !mayMeanHour(minute, only.match.segment));
+  return only && !isOther && mayMeanRide(text, only.match.segment) ? only : undefined;
+}
+
+/** The history also brings what was said of earlier rides. */
+const wasTakenBefore = ({receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: RideCard) =>
+  sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back since.
+
+/** Written to nobody. */
+export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
+
+/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
+export function offersRide(text: string): boolean {
+  const {priceVnd, originId, destId} = readWords(text);
+  return priceVnd !== null || (originId !== null && destId !== null && !readFate(text));
+}
+
+/** Where it tells more, as a number or a gate, the driver has to read it. */
+export const saysYesAlone = (words: string) =>
+  givesRide(words) && !/\d/.test(words) && foldTalk(words).split(' ').length < 4;
+
+/** Who says at more length that something is gone, and names no ride, may mean anything. */
+const MAX_PLAIN = 40;
+
+/** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
+const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
+const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
+
+/** Said below a list, it is about all of its rides. */
+const ALL_GONE = /\b(?:het|du|kin|full|done)\b/;
