@@ -18,8 +18,6 @@ export interface MessageRun {
   readonly groupId: string;
   /** Remembers the message when it is none. */
   isRepeat(): boolean;
-  /** Not once the pipeline was stopped or started again since the message came. */
-  isCurrent(): boolean;
 }
 
 /** Nothing when the message may be judged. */

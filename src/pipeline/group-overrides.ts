@@ -38,8 +38,6 @@ export interface MatchedRide extends EvaluatedRun {
   verdict: CorridorTripEvaluation | undefined;
   /** The same for every post of the ride. */
   rideKey: string;
-  /** The driver may have changed his mind since the message came. */
-  hasWaited: boolean;
 }
 
 export const isPosterBlocked = ({hooks, message}: Pick<EvaluatedRun, 'hooks' | 'message'>): boolean =>

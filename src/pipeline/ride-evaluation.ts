@@ -100,7 +100,7 @@ export function readWishes(run: Question, message: RideSourceMessage): Wishes {
 /** All that the checks may ask of the driver: nothing of it is forgotten here. */
 type Told = Exclude<keyof FilterEvaluationContext, 'dict' | keyof ReturnType<typeof resolveDriverSeatConstraints>>;
 
-type Question = Omit<MessageRun, 'isRepeat' | 'isCurrent'>;
+type Question = Omit<MessageRun, 'isRepeat'>;
 
 export interface Wishes {
   isVipGroup: boolean;

@@ -33,9 +33,6 @@ export class RidePipelineController {
   private readonly announcer = new RideAnnouncer();
   private readonly answers: SourceAnswers;
   private unsubscribe: (() => void) | undefined;
-  private isStopped = false;
-  /** Counts starts and stops: whoever waited sees by it that the pipeline is another one. */
-  private lifecycleEpoch = 0;
 
   constructor(
     private readonly source: Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>,
@@ -46,8 +43,6 @@ export class RidePipelineController {
 
   async start(): Promise<void> {
     this.unsubscribe?.();
-    this.isStopped = false;
-    this.lifecycleEpoch++;
     this.unsubscribe = this.source.onMessage(message => {
       this.handleMessage(message).catch(() => {}); // The next one is not to suffer for it.
     });
@@ -56,8 +51,6 @@ export class RidePipelineController {
 
   /** Messages that are handed in from now on are still shown, spoken and answered. */
   async stop(): Promise<void> {
-    this.isStopped = true;
-    this.lifecycleEpoch++;
     this.answers.callOffAll();
     this.announcer.forgetAll();
     this.unsubscribe?.();
@@ -82,8 +75,7 @@ export class RidePipelineController {
     const evaluated = evaluateRide(run);
     const judging = judgeOnCorridor(evaluated);
     let judged = judging.next();
-    const hasWaited = !judged.done;
-    if (hasWaited && isLeftToDirect(run)) this.directCopies.expect(run); // They may come before the server's word.
+    if (!judged.done && isLeftToDirect(run)) this.directCopies.expect(run); // They may come before the server's word.
     while (!judged.done) judged = judging.next(await judged.value);
 
     const {match, verdict, reasonVi} = judged.value;
@@ -94,7 +86,7 @@ export class RidePipelineController {
       return null;
     }
 
-    return this.offer(evaluated, match, verdict, hasWaited);
+    return this.offer(evaluated, match, verdict);
   }
 
   /** The other rides of a list that has a card already, as far as the driver still wants them. */
@@ -123,7 +115,7 @@ export class RidePipelineController {
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
-    return this.answers.acceptByHand(ride);
+    return this.answers.send(ride);
   }
 
   buildRideActionFingerprint(...ride: Parameters<typeof buildRideActionFingerprint>): string {
@@ -139,7 +131,7 @@ export class RidePipelineController {
   }
 
   private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
-    const {hooks, lifecycleEpoch} = this;
+    const {hooks} = this;
     const run: MessageRun = {
       hooks,
       received,
@@ -147,42 +139,39 @@ export class RidePipelineController {
       nowMs: options.nowMs ?? positive(received.receivedAtMs) ?? Date.now(),
       ...readGroupIds(hooks, received),
       isRepeat: () => this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run),
-      isCurrent: () => !this.isStopped && this.lifecycleEpoch === lifecycleEpoch,
     };
     return run;
   }
 
   /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
-  private offer(
+  private async offer(
     run: EvaluatedRun,
     match: FilterMatch,
     verdict: CorridorTripEvaluation | undefined,
-    hasWaited: boolean,
-  ): MatchedCard | Promise<MatchedCard> {
-    const {hooks} = this;
+  ): Promise<MatchedCard> {
+    const {hooks, announcer, answers} = this;
+    const rideKey = buildRideActionFingerprint(match.segment, match, run.message.text);
     let ride: MatchedRide = {
       match: {...match, autoAccept: false},
       alternateMatches: [],
       senderBlocked: false,
       verdict,
-      rideKey: buildRideActionFingerprint(match.segment, match, run.message.text),
-      hasWaited,
+      rideKey,
       ...run,
     };
     let spokenText: string | null = null;
-    let isClaimed: boolean;
-    const handOver = (reply: ReplyResult | null) => this.handOver(buildMatchedCard(ride, spokenText, reply));
+    let reply: ReplyResult | null = null;
+    let card: MatchedCard;
     try {
       hooks.metrics?.recordB2Evaluation(true);
       ride = {...ride, ...applyGroupOverrides(run, match, verdict)};
       hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
-      spokenText = this.announcer.announce(ride);
-      isClaimed = this.answers.claim(ride);
-    } catch (error) {
-      handOver(null);
-      throw error;
+      spokenText = announcer.announce(ride);
+      if (answers.claim(ride)) reply = await answers.answer(ride);
+    } finally {
+      card = this.handOver(buildMatchedCard(ride, spokenText, reply));
     }
-    return isClaimed ? this.answers.answer(ride, handOver) : handOver(null);
+    return card;
   }
 
   private handOver(card: MatchedCard): MatchedCard {

@@ -6,7 +6,7 @@ import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-sour
 import {type DirectCopies, isLeftToDirect} from './direct-copies';
 import {findGroupDelayMs, type MatchedRide} from './group-overrides';
 import {mayAnswer} from './may-answer';
-import type {MatchedCard, RidePipelineHooks} from './pipeline-hooks';
+import type {RidePipelineHooks} from './pipeline-hooks';
 import {isReplySent} from './ride-state';
 
 /** Answers rides for the driver through what brought them, a notification or the app's own server, each once. */
@@ -29,80 +29,51 @@ export class SourceAnswers {
       this.directCopies.expect(ride); // Also where the driver answers by hand: only that one can be quoted.
       return false;
     }
-    const isOutdated = ride.hasWaited && !ride.isCurrent();
-    if (isLeftToApp(ride) || isOutdated || !mayAnswer(ride) || inFlight.has(ride.rideKey)) return false;
-    const isGranted = hooks.tryReserveAutoAcceptSlot
-      ? hooks.tryReserveAutoAcceptSlot(filterId)
-      : !isLimited(ride) || ![...inFlight.values()].some(({match}) => match.filterId === filterId);
+    if (isLeftToApp(ride) || !mayAnswer(ride) || inFlight.has(ride.rideKey)) return false;
+    // Where nobody sets places of the quota aside, one ride at a time is answered for each filter.
+    const isGranted =
+      hooks.tryReserveAutoAcceptSlot?.(filterId) ??
+      ![...inFlight.values()].some(({match}) => match.filterId === filterId);
     if (isGranted) inFlight.set(ride.rideKey, ride);
     return isGranted;
   }
 
-  /** Answers a claimed ride and hands it over, whatever became of the answer. */
-  async answer(ride: MatchedRide, handOver: HandOver): Promise<MatchedCard> {
+  /** Answers a claimed ride, if the driver still wants it after the delay. */
+  async answer(ride: MatchedRide): Promise<ReplyResult | null> {
+    const {hooks, inFlight, waits} = this;
     let reply: ReplyResult | null = null;
     try {
       const delayMs = computeDelayMs(ride);
       // Also when the direct connection has come up meanwhile: that finds the offer in its history, and answers none.
-      const isDue =
-        delayMs === 0 || ((await this.waits.wait([ride.rideKey], delayMs)) && ride.isCurrent() && mayAnswer(ride));
-      if (isDue) {
-        const sent = this.send(ride);
-        reply = 'outcome' in sent ? sent : await sent;
-        if (isReplySent(reply)) this.hooks.onAutoAcceptSuccess?.(ride.match.filterId);
-        this.recordReply(ride.message);
-      }
-    } catch (error) {
-      this.finish(ride, reply, handOver);
-      throw error;
+      const isDue = delayMs === 0 || ((await waits.wait([ride.rideKey], delayMs)) && mayAnswer(ride));
+      if (isDue) reply = await this.send(ride);
+      return reply;
+    } finally {
+      inFlight.delete(ride.rideKey);
+      if (isReplySent(reply)) hooks.onAutoAcceptSuccess?.(ride.match.filterId);
+      else hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
     }
-    return this.finish(ride, reply, handOver);
   }
 
-  /** The driver has decided himself: nothing is asked. */
-  async acceptByHand(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
-    const reply = await this.send(ride);
-    this.recordReply(ride.message);
+  /** Asks nothing: the driver may have decided himself. The rides of the app's own server are taken without a word. */
+  async send({message, match}: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {
+    const {id, sourceKind, sentAtMs} = message;
+    const reply: ReplyResult =
+      sourceKind === 'internal-dispatch'
+        ? {outcome: 'DIRECT_REPLY_SENT', latencyMs: 1, detail: 'INTERNAL_DISPATCH_ACK'}
+        : await this.source.sendReply(replyWith(match.replyText, message));
+    this.hooks.metrics?.recordB1b(id, sourceKind, sentAtMs, Date.now());
     return reply;
   }
 
   callOffAll(): void {
     this.waits.callOffAll();
   }
-
-  /** Others learn from the card that the ride is taken: only then may they have a try. */
-  private finish(ride: MatchedRide, reply: ReplyResult | null, handOver: HandOver): MatchedCard {
-    const {hooks} = this;
-    try {
-      return handOver(reply);
-    } finally {
-      this.inFlight.delete(ride.rideKey);
-      if (hooks.tryReserveAutoAcceptSlot && !isReplySent(reply)) hooks.releaseAutoAcceptSlot?.(ride.match.filterId);
-    }
-  }
-
-  /** The rides of the app's own server are taken without a word. */
-  private send({message, match}: {message: RideSourceMessage; match: FilterMatch}): ReplyResult | Promise<ReplyResult> {
-    return message.sourceKind === 'internal-dispatch'
-      ? {outcome: 'DIRECT_REPLY_SENT', latencyMs: 1, detail: 'INTERNAL_DISPATCH_ACK'}
-      : this.source.sendReply(replyWith(match.replyText, message));
-  }
-
-  private recordReply({id, sourceKind, sentAtMs}: RideSourceMessage): void {
-    this.hooks.metrics?.recordB1b(id, sourceKind, sentAtMs, Date.now());
-  }
 }
-
-type HandOver = (reply: ReplyResult | null) => MatchedCard;
 
 /** Whether the app answers the ride itself: what came through its own connection, and some others. */
 const isLeftToApp = ({message, options}: MatchedRide) =>
   message.sourceKind === 'zalo-web' || options.skipDefaultAutoReply === true;
-
-/** Only one ride at a time is answered for a filter whose quota nobody sets aside. */
-const isLimited = ({hooks, filters, match}: MatchedRide) =>
-  hooks.canAutoAcceptFilter !== undefined ||
-  positive(filters.find(({id}) => id === match.filterId)?.autoAcceptMaxCount) !== undefined;
 
 /** The driver's own delay varies, as a person's does. */
 function computeDelayMs(ride: MatchedRide): number {
