@@ -16,27 +16,25 @@ export interface MessageRun {
   /** All ids of the group; its rides are judged by the second field. */
   readonly groupIds: readonly string[];
   readonly groupId: string;
-  /** Remembers the message when it is none. */
-  isRepeat(): boolean;
 }
 
-/** Nothing when the message may be judged. */
-export const firstClosedGate = (run: MessageRun): Gate | undefined => GATES.find(gate => gate.closes(run));
-
-interface Gate<Run = MessageRun> {
+interface Gate {
   outcome: AuditOutcome;
   /** For the driver. */
   summaryVi: string;
-  closes(run: Run): boolean;
+  closes(run: Question): boolean;
 }
 
-/** Whether the driver does not want the rides of this group, or no longer. */
-export function isGroupClosed(hooks: RidePipelineHooks, received: RideSourceMessage): boolean {
-  const run = {hooks, received, groupIds: findGroupIds(hooks, received)};
-  return GROUP_GATES.some(gate => gate.closes(run));
-}
+type Question = Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>;
 
-const GROUP_GATES: readonly Gate<Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>>[] = [
+/** Nothing when the driver wants the rides of this group. */
+export const firstClosedGate = (run: Question): Gate | undefined => GATES.find(gate => gate.closes(run));
+
+/** Whether he does not, or no longer. */
+export const isGroupClosed = (hooks: RidePipelineHooks, received: RideSourceMessage): boolean =>
+  firstClosedGate({hooks, received, groupIds: findGroupIds(hooks, received)}) !== undefined;
+
+const GATES: readonly Gate[] = [
   {
     outcome: 'UNWATCHED_GROUP',
     summaryVi: 'Nhóm chưa được tích chọn theo dõi.',
@@ -57,12 +55,6 @@ const GROUP_GATES: readonly Gate<Pick<MessageRun, 'hooks' | 'received' | 'groupI
     summaryVi: 'Nhóm đang ở chế độ tắt thông báo.',
     closes: ({hooks, received}) => findGroupRule(hooks, received)?.mode === 'MUTED',
   },
-];
-
-const GATES: readonly Gate[] = [
-  ...GROUP_GATES,
-  // Last: messages that another gate stopped are not remembered.
-  {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.', closes: run => run.isRepeat()},
 ];
 
 /** Under which ids the group is known, and by which of them its rides are judged. */

@@ -74,7 +74,7 @@ function newsFinder({hooks}: MessageRun, message: RideSourceMessage, matches: re
 export const paysAtLeast = (floorVnd: number, {priceVnd}: TripSegment) => (priceVnd ?? Infinity) >= floorVnd;
 
 /** All that the driver asks of a ride in the message's group, and what he drives, as of now. */
-export function readWishes(run: Question, message: RideSourceMessage): Wishes {
+export function readWishes(run: MessageRun, message: RideSourceMessage): Wishes {
   const {hooks, received, groupId} = run;
   const isVipGroup =
     isGroupNamedIn(hooks.getPreferredGroupNames?.(), message) || findGroupRule(hooks, received)?.mode === 'VIP';
@@ -100,8 +100,6 @@ export function readWishes(run: Question, message: RideSourceMessage): Wishes {
 /** All that the checks may ask of the driver: nothing of it is forgotten here. */
 type Told = Exclude<keyof FilterEvaluationContext, 'dict' | keyof ReturnType<typeof resolveDriverSeatConstraints>>;
 
-type Question = Omit<MessageRun, 'isRepeat'>;
-
 export interface Wishes {
   isVipGroup: boolean;
   filters: readonly RouteFilter[];
@@ -123,7 +121,7 @@ export interface EvaluatedRun
 }
 
 /** Lets the filters know this group: they have one id or name of each, and not always that of the message. */
-function openToGroup({hooks, options, received, groupId, groupIds}: Question): readonly RouteFilter[] {
+function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
   const {groupName} = received;
   const filters = options.filters ?? hooks.getFilters();
   return filters.map(filter => {

@@ -66,9 +66,11 @@ export class RidePipelineController {
     const {hooks} = this;
     const run = this.open(received, options);
     const closed = firstClosedGate(run);
-    if (closed) {
-      hooks.onMessageEvaluated?.(describe(run, closed));
-      if (closed.outcome === 'DEDUPED') hooks.onRepeat?.(received, options);
+    // Last: messages that a gate stopped are not remembered.
+    const isRepeat = !closed && this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run);
+    if (closed || isRepeat) {
+      hooks.onMessageEvaluated?.(describe(run, closed ?? REPEAT));
+      if (isRepeat) hooks.onRepeat?.(received, options);
       return null;
     }
 
@@ -132,15 +134,8 @@ export class RidePipelineController {
 
   private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
     const {hooks} = this;
-    const run: MessageRun = {
-      hooks,
-      received,
-      options,
-      nowMs: options.nowMs ?? positive(received.receivedAtMs) ?? Date.now(),
-      ...readGroupIds(hooks, received),
-      isRepeat: () => this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run),
-    };
-    return run;
+    const nowMs = options.nowMs ?? positive(received.receivedAtMs) ?? Date.now();
+    return {hooks, received, options, nowMs, ...readGroupIds(hooks, received)};
   }
 
   /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
@@ -181,6 +176,8 @@ export class RidePipelineController {
 }
 
 type Finding = Pick<AuditEntry, 'outcome' | 'summaryVi' | 'matchedFilterName'>;
+
+const REPEAT: Finding = {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.'};
 
 function describe(
   {received, nowMs}: MessageRun,

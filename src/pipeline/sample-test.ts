@@ -6,7 +6,7 @@ import type {RouteFilter} from '../core/filters/route-filter';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
 import {findVerdicts} from './audit';
-import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
+import {firstClosedGate, readGroupIds} from './group-gates';
 import type {RidePipelineHooks} from './pipeline-hooks';
 import {evaluateRide} from './ride-evaluation';
 
@@ -50,14 +50,8 @@ export function testSampleMessage(hooks: RidePipelineHooks, text: string, group:
     sentAtMs: nowMs,
   };
   const filters = hooks.getFilters();
-  const run: MessageRun = {
-    hooks,
-    received,
-    options: {filters: group ? filters : filters.map(openToEveryGroup)},
-    nowMs,
-    ...readGroupIds(hooks, received),
-    isRepeat: () => false,
-  };
+  const options = {filters: group ? filters : filters.map(openToEveryGroup)};
+  const run = {hooks, received, options, nowMs, ...readGroupIds(hooks, received)};
   const isGroupMuted = group !== null && firstClosedGate(run) !== undefined;
   const evaluated = evaluateRide(run);
   const {segments, keptMatches, floorVnd} = evaluated;
