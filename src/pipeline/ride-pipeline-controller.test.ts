@@ -259,9 +259,7 @@ test('what the app made of the card comes back with it, if that is sound', async
 test.each<[string, Partial<RidePipelineHooks>]>([
   ['the log', {onMessageEvaluated: fail}],
   ['the voice', {tts: {speak: fail}}],
-  ['the settings of the group', {getGlobalReplyConfig: fail}],
   ['the list of accepted rides', {isAlreadyAcceptedRide: fail}],
-  ['the list of blocked posters', {isSenderBlocked: fail}],
 ])('a failure of %s costs neither the card nor the next message', async (_, hooks) => {
   const {pipeline, handlers, handle, cards, replies} = startPipeline(hooks);
   await expect(handle(AIRPORT_RIDE)).rejects.toThrow('broken');

@@ -146,20 +146,12 @@ export class RidePipelineController {
   ): Promise<MatchedCard> {
     const {hooks, announcer, answers} = this;
     const rideKey = buildRideActionFingerprint(match.segment, match, run.message.text);
-    let ride: MatchedRide = {
-      match: {...match, autoAccept: false},
-      alternateMatches: [],
-      senderBlocked: false,
-      verdict,
-      rideKey,
-      ...run,
-    };
+    const ride: MatchedRide = {...applyGroupOverrides(run, match, verdict), verdict, rideKey, ...run};
     let spokenText: string | null = null;
     let reply: ReplyResult | null = null;
     let card: MatchedCard;
     try {
       hooks.metrics?.recordB2Evaluation(true);
-      ride = {...ride, ...applyGroupOverrides(run, match, verdict)};
       hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
       spokenText = announcer.announce(ride);
       if (answers.claim(ride)) reply = await answers.answer(ride);
