@@ -6,9 +6,8 @@ import type {EvaluatedRun} from './ride-evaluation';
 /** The best that each filter says of a message, by its id. A ride that the road refuses has still passed its filter. */
 export function findVerdicts({keptMatches, matches, rejections}: EvaluatedRun): ReadonlyMap<string, FilterMatch> {
   const verdicts = new Map<string, FilterMatch>();
-  for (const verdict of [...keptMatches, ...matches, ...rejections]) {
-    if (!verdicts.has(verdict.filterId)) verdicts.set(verdict.filterId, verdict);
-  }
+  for (const judged of [keptMatches, matches, rejections])
+    for (const verdict of judged) if (!verdicts.has(verdict.filterId)) verdicts.set(verdict.filterId, verdict);
   return verdicts;
 }
 

@@ -141,12 +141,13 @@ export class RidePipelineController {
   /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
   private async offer(
     run: EvaluatedRun,
-    match: FilterMatch,
+    best: FilterMatch,
     verdict: CorridorTripEvaluation | undefined,
   ): Promise<MatchedCard> {
     const {hooks, announcer, answers} = this;
+    const {match, alternateMatches, senderBlocked} = applyGroupOverrides(run, best, verdict);
     const rideKey = buildRideActionFingerprint(match.segment, match, run.message.text);
-    const ride: MatchedRide = {...applyGroupOverrides(run, match, verdict), verdict, rideKey, ...run};
+    const ride: MatchedRide = {match, alternateMatches, senderBlocked, verdict, rideKey, ...run};
     let spokenText: string | null = null;
     let reply: ReplyResult | null = null;
     let card: MatchedCard;
