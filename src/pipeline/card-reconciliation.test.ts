@@ -81,7 +81,6 @@ test.each<[first: string, then: string, poster: string, cards: number]>([
   [`${TO_LAI_XA} 0912345678`, 'Nội Bài về Cát Quế 200k 0912345678', 'Lan Điều Xe', 2],
   [`${TO_LAI_XA} 0912345678`, 'Lai Xá về Nội Bài 200k 0912345678', 'Lan Điều Xe', 2],
   [`${TO_LAI_XA} 0912345678`, 'Lai Xá 250k 0912345678', 'Lan Điều Xe', 1],
-  [TO_LAI_XA, 'Em cần xe đi Lai Xá, khách về từ Nội Bài, 250k', 'Lan Điều Xe', 1],
   [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Tuấn Nội Bài', 2],
   [`${RIDE} khách đợi cổng 12`, `${RIDE} mang hai vali`, 'Lan Điều Xe', 1],
   [`${RIDE} khách đợi cổng 12`, RIDE, 'Tuấn Nội Bài', 1],

@@ -8,7 +8,6 @@ import {type GroupKey, isSameGroup} from '../core/same-group';
 import {nameOtherSpots} from '../core/text/places/other-spots';
 import {writtenMinute} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
-import {NOON} from '../core/text/time/afternoon-hours';
 import {isWeakDisplayName} from '../store/chat-message';
 import {type ComparedSegment, groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
 import {isClosed} from './ride-state';
@@ -42,8 +41,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
   const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
 
-  const isAgain = repostFinder(incoming);
-  const known = cards.find(card => isAgain(card) && !isOver(card) && ageOf(card) <= maxAgeMs);
+  const known = cards.find(card => isRepost(incoming, card) && !isOver(card) && ageOf(card) <= maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -77,20 +75,34 @@ const BUMP_INTERVAL_MS = 20_000;
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
 
 /**
- * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer.
- * Equal signatures are not enough: dispatchers put one phone number on all their offers.
+ * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
+ * too little: dispatchers put one phone number on all their offers.
  */
-export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  (haveSameSignature(termsOf(one), termsOf(other)) || isReworded(one, other)) &&
-  !nameOtherSpots(offerOf(one), offerOf(other));
+export function isSameRide(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  const [a, b] = [termsOf(one), termsOf(other)];
+  const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
+  return (
+    isAlike &&
+    !isContradicted(a.phone, b.phone) &&
+    !leaveApart(a, b) &&
+    !needsOtherCar(a.segment, b.segment) &&
+    !nameOtherSpots(a.segment, b.segment)
+  );
+}
 
-/** Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. */
-export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean => repostFinder(one)(other);
-
-function repostFinder(one: ReconcilableCard) {
-  const isAlike = alikeFinder(one);
-  return (other: ReconcilableCard): boolean =>
-    isAlike(other) && !needsOtherCar(offerOf(one), offerOf(other)) && !nameOtherSpots(offerOf(one), offerOf(other));
+/**
+ * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
+ * change the fare when nobody takes a ride, and the words from group to group. Others copy both.
+ */
+export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  if (!isSameRide(one, other)) return false;
+  const [a, b] = [termsOf(one), termsOf(other)];
+  const isKnown = a.route !== null && b.route !== null;
+  const isForAsMuch = a.priceVnd === b.priceVnd;
+  const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));
+  if (isKnown && a.phone !== null && a.phone === b.phone) return true;
+  if (isKnown && !isContradicted(a.poster, b.poster)) return isForAsMuch || isInGroup();
+  return (isForAsMuch || !isKnown) && haveSameWords(a.segment.rawSegment, b.segment.rawSegment);
 }
 
 /**
@@ -98,51 +110,20 @@ function repostFinder(one: ReconcilableCard) {
  * one of the posts tells is no difference.
  */
 function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
-  const isOther = (one: number | null | undefined, other: number | null | undefined) =>
-    typeof one === 'number' && typeof other === 'number' && one !== other;
   return (
     a.isParcelOrDelivery !== b.isParcelOrDelivery ||
-    isOther(a.passengerCount, b.passengerCount) ||
-    isOther(sizeOf(a), sizeOf(b))
+    isContradicted(a.passengerCount ?? null, b.passengerCount ?? null) ||
+    isContradicted(sizeOf(a), sizeOf(b))
   );
 }
 
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
-const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : seatCount);
-
-/** Whether towns, hour and car are the same, whatever the group and the fare. One poster seldom has two such rides. */
-export const isSameJourney = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  leadAlike(termsOf(one), termsOf(other)) &&
-  !needsOtherCar(offerOf(one), offerOf(other)) &&
-  !nameOtherSpots(offerOf(one), offerOf(other));
-
-/** Whether it might be that offer again, by its road, hour and poster. */
-export const isAlike = (one: ReconcilableCard, other: ReconcilableCard): boolean => alikeFinder(one)(other);
-
-function alikeFinder(one: ReconcilableCard) {
-  const a = termsOf(one);
-  return (other: ReconcilableCard): boolean => {
-    const b = termsOf(other);
-    if (isReworded(one, other, a, b)) return true;
-    if (!haveSameSignature(a, b) && !isNewOffer(a, b)) return false;
-    const isKnown = a.route !== null && b.route !== null && (isSameName(a.poster, b.poster) || sharePhone(a, b));
-    return isKnown || haveSameWords(offerOf(one).rawSegment, offerOf(other).rawSegment);
-  };
-}
-
-/** Whether they may leave at the same time, also where the price or the words differ. */
-export const leaveTogether = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  !leaveApart(termsOf(one), termsOf(other));
-
-const haveSameSignature = (a: RideTerms, b: RideTerms) =>
-  a.signature === b.signature && !isContradicted(a.route, b.route) && !leaveApart(a, b);
+const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : (seatCount ?? null));
 
 interface RideTerms {
   signature: string;
   /** Both ends; null unless both are known. */
   route: string | null;
-  /** The end that is known, where the other is a place that nobody knows. */
-  end: string | null;
   phone: string | null;
   priceVnd: number | null;
   /** When it leaves; undefined: the offer does not tell. */
@@ -153,13 +134,11 @@ interface RideTerms {
   /** When it was posted, of a ride that leaves at once. */
   atOnceMs: number | undefined;
   groups: GroupKey[];
-  /** By name, as notifications make up ids; '' where there is none. */
-  poster: string;
+  /** By name, as notifications make up ids; null where there is none. */
+  poster: string | null;
   /** Neither on offer nor taken. */
   isFinished: boolean;
 }
-
-const offerOf = (card: ReconcilableCard) => termsOf(card).segment;
 
 /** Every new card is compared with all others. Some tell neither their poster nor the words: these then differ from none. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
@@ -175,7 +154,6 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   return {
     signature,
     route,
-    end: route || !(origin || dest) ? null : `${origin ?? ''}->${dest ?? ''}`,
     phone,
     priceVnd,
     pickupMs: pickupAtMs(segment, message.receivedAtMs),
@@ -183,7 +161,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     segment,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
-    poster: isWeakDisplayName(senderName, senderId) ? '' : nameKey(senderName),
+    poster: isWeakDisplayName(senderName, senderId) ? null : nameKey(senderName) || null,
     isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
@@ -191,75 +169,38 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
 /** "+84 (0)912..." too. */
 const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^840(?=\d{9}$)/, '0') ?? null;
 
-const isContradicted = (one: string | null, other: string | null) => one !== null && other !== null && one !== other;
+const isContradicted = <Term>(one: Term | null, other: Term | null) => one !== null && other !== null && one !== other;
 
-/** Whether they leave at different times. Two that leave at once never do: the second is the first, still waiting. */
+/**
+ * Whether they leave at different times. Two that leave at once never do: the second is the first, still waiting. "9h" may
+ * be the morning's in one post and the evening's in the next.
+ */
 function leaveApart(a: RideTerms, b: RideTerms): boolean {
-  const isTold = a.pickupMs !== undefined || b.pickupMs !== undefined;
+  const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && Math.abs(dayOf(a) - dayOf(b)) > 0;
+  const isTold = (a.pickupMs ?? b.pickupMs) !== undefined;
   const leavesAtMs = ({pickupMs, atOnceMs}: RideTerms) => pickupMs ?? atOnceMs ?? Number.NaN;
   const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
-  const daysMs = Number.isNaN(minutes) ? dayOf(a) - dayOf(b) : 0; // Of one of them the hour is not told.
-  const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && (Math.abs(minutes) > 720 || Math.abs(daysMs) > 0);
-  const isFarOnClock = isFar(minutes) && (isFar(minutes + NOON) || !areWrittenAlike(a, b));
-  return isOtherDay || (isTold && isFarOnClock);
+  return isOtherDay || (isTold && isFar(minutes) && !areWrittenAlike(a.segment, b.segment));
 }
 
 const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;
 
-function areWrittenAlike(a: RideTerms, b: RideTerms): boolean {
-  const [one, other] = [writtenMinute(a.segment), writtenMinute(b.segment)];
-  return one !== null && other !== null && a.dayMs === b.dayMs && !isFar(one - other);
+function areWrittenAlike(a: ComparedSegment, b: ComparedSegment): boolean {
+  const [one, other] = [writtenMinute(a), writtenMinute(b)];
+  return one !== null && other !== null && !isFar(one - other);
 }
 
 const dayOf = ({dayMs, pickupMs, atOnceMs}: RideTerms) => dayMs ?? startOfDay(pickupMs ?? atOnceMs ?? Number.NaN);
 
 /**
- * Whether a poster offers his ride on other terms, a new price or a phone number, when nobody takes it, or in another
- * group at the same price.
+ * Whether the words are the same but for prices, hours and numbers, and in that order: the way back is another ride. A post
+ * repeated in short says nothing else.
  */
-const isNewOffer = (a: RideTerms, b: RideTerms) =>
-  leadAlike(a, b) &&
-  ((a.priceVnd !== null && a.priceVnd === b.priceVnd && isSameName(a.poster, b.poster)) ||
-    (a.groups.some(group => b.groups.some(other => isSameGroup(group, other))) &&
-      !isContradicted(a.poster || null, b.poster || null)));
-
-/** Whether both are on one road, at one hour. */
-const leadAlike = (a: RideTerms, b: RideTerms) =>
-  a.route !== null && a.route === b.route && !isContradicted(a.phone, b.phone) && !leaveApart(a, b);
-
-/** A place that nobody knows is told by its words alone, in whatever order they stand among the others. */
-function isReworded(one: ReconcilableCard, other: ReconcilableCard, a = termsOf(one), b = termsOf(other)): boolean {
-  return (
-    a.end !== null &&
-    a.end === b.end &&
-    !isContradicted(a.poster || null, b.poster || null) &&
-    !isContradicted(a.phone, b.phone) &&
-    !leaveApart(a, b) &&
-    holdAllWords(offerOf(one).rawSegment, offerOf(other).rawSegment)
-  );
-}
-
-function holdAllWords(one: string, other: string): boolean {
-  const [shorter = [], longer] = [listWords(one), listWords(other)].sort((a, b) => a.length - b.length);
-  const words = new Set(longer);
-  return shorter.length > 3 && shorter.every(word => words.has(word)); // "Nội Bài 250k" may be any ride.
-}
-
-const isSameName = (a: string, b: string) => a !== '' && a === b;
-
-const sharePhone = (a: RideTerms, b: RideTerms) => a.phone !== null && a.phone === b.phone;
-
-/** Whether the words are the same but for prices, hours and numbers. A post repeated in short says nothing else. */
 function haveSameWords(one: string, other: string): boolean {
-  const [a, b] = [listWords(one), listWords(other)];
-  return isWithin(a, b) || isWithin(b, a);
-}
-
-/** Whether the text has all these words in that order: the way back is another ride. */
-function isWithin(words: readonly string[], text: readonly string[]): boolean {
+  const [shorter = [], longer = []] = [one, other].map(listWords).sort((a, b) => a.length - b.length);
   let found = 0;
-  for (const word of text) if (word === words[found]) found++;
-  return found === words.length;
+  for (const word of longer) if (word === shorter[found]) found++;
+  return found === shorter.length;
 }
 
 const listWords = (text: string) =>

@@ -1,12 +1,10 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {isHourBooked} from '../../core/filters/judge-offer';
-import {computeOfferFingerprint} from '../../core/filters/offer-fingerprint';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isAlike, isSameJourney, isSameRide, leaveTogether} from '../../pipeline/card-reconciliation';
+import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import {canDriveBoth, leavesAtMs} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isPoster} from '../../pipeline/ride-posts';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
@@ -65,15 +63,12 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
-      /** Its poster may leave his number out, or pay more in another group. */
-      const isMeant = (card: RideCard) =>
-        isSameRide(card, probe) ||
-        (isPoster({senderId: '', senderName}, card) && isSameJourney(card, probe)) ||
-        (isOneRoad(segment, card.match.segment) && leaveTogether(card, probe));
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
-        acceptOnce.running().some(card => isMeant(card) || takesHourOf(card, segment)) ||
-        listRecentRides().some(card => (isHis(card) && isMeant(card)) || (isUnwanted(card) && isAlike(card, probe)))
+        acceptOnce.running().some(card => isSameRide(card, probe) || takesHourOf(card, segment)) ||
+        listRecentRides().some(
+          card => (isHis(card) && isSameRide(card, probe)) || (isUnwanted(card) && isRepost(card, probe)),
+        )
       );
     },
     canBeThere(ride) {
@@ -107,16 +102,3 @@ const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
 /** The driver's name with the rides that he has asked to be let off. */
 export const DRIVER_NAME = 'Bạn';
-
-/**
- * Road and hour alone, as a ride may pay more in another group, and not every dispatcher tells the hour of a customer whom
- * several offer.
- */
-function isOneRoad(one: TripSegment, other: TripSegment): boolean {
-  if (one.phoneNumbers.length + other.phoneNumbers.length > 0) return false; // isSameRide has compared them.
-  const isHourTold = one.departureMinute !== null && other.departureMinute !== null;
-  const roadOf = ({originId, destId, departureMinute}: TripSegment) =>
-    computeOfferFingerprint({originId, destId, departureMinute: isHourTold ? departureMinute : null});
-  const road = roadOf(one);
-  return road !== null && road === roadOf(other);
-}

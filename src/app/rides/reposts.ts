@@ -7,7 +7,6 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {
   DEFAULT_REPOST_DEDUP_MS,
   isRepost,
-  isSameJourney,
   listOtherGroups,
   mergeMatches,
   pickFresherQuoteRef,
@@ -42,7 +41,7 @@ export function createReposts({list, waiting}: RideTools) {
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
     const taken = listJustTaken(post);
     if (taken.length === 0) return undefined; // Most often: then the message need not be read once more.
-    return taken.find(card => isSameOffer(post, card) || (isPoster(post.message, card) && isSameJourney(post, card)));
+    return taken.find(card => isSameOffer(post, card));
   }
 
   /** A list that is posted again, without the rides of it that he has. */

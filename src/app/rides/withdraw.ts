@@ -1,7 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
-import {isRepost, isSameJourney} from '../../pipeline/card-reconciliation';
+import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -153,7 +153,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
         list.statusOf(card.id) === 'ACCEPTED' &&
         !isCancelled(card) &&
         nameSameHour(card.match.segment, segment) &&
-        isSameJourney(offer, card);
+        isSameRide(offer, card);
       const rides = list.cards().filter(isMeant);
       return rides.length === 1 ? rides[0]?.id : undefined;
     },
