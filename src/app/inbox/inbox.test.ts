@@ -530,7 +530,7 @@ test('while there is no line the web page brings the offers, also those without 
   await pass();
   expect(t.cards()).toHaveLength(3);
   expect(new Set(t.app.chat.state.getState().chatMessages.map(({msgId}) => msgId)).size).toBe(3);
-  expect(t.phone.pageReplies).toHaveLength(3);
+  expect(t.phone.pageReplies).toHaveLength(1); // He can drive one of them: all leave at the same hour.
   expect(t.zalo.sent).toEqual([]);
 });
 

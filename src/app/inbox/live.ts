@@ -49,7 +49,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp(message);
-    if (card && !isLate && !life.over) await rides.autoAccept(card, {kind: 'direct', client});
+    if (card && !isLate && !life.over) await rides.autoAccept(card, client);
   }
 
   /** Its poster looks for a driver again below his post, perhaps for a better fare. */

@@ -34,6 +34,6 @@ export function createPage({life, groups, chat, rides}: InboxDeps) {
       hasVoiceAudio: hasVoiceNote,
       canDirectReply: true,
     });
-    if (card && !life.over) await rides.autoAccept(card, {kind: 'page'});
+    if (card && !life.over) await rides.autoAccept(card);
   };
 }

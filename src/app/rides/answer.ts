@@ -14,7 +14,7 @@ import type {RideTools} from './ride-tools';
 export type Answer = ReturnType<typeof createAnswer>;
 
 type QuoteReplyResult =
-  | {ok: true; latencyMs: number}
+  | {ok: true; latencyMs: number; restMs?: undefined}
   | {
       ok: false;
       latencyMs: number;

@@ -29,7 +29,6 @@ import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
 export {answerIdsOf, postIdsOf, quotableIdsOf, rideIdOf} from './card';
-export type {AnswerRoad} from './messenger-answers';
 export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
