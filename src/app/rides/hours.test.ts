@@ -115,18 +115,13 @@ async function restartAndOffer({stop, memory}: TestApp, text: string): Promise<b
   return Boolean(app.rides.testSampleMessage(text, null).filterRows.some(({passed}) => passed));
 }
 
-test('the sample keeps no real ride away once the messenger is linked, and nobody asks about its way back', async () => {
-  const filters = [{...noiBaiToCauGiay, autoAccept: true}];
-  const t = await start({filters, prepare: ({outside}) => void outside.zaloBridge.clearSavedSession()});
-  const bookedHours = () => t.app.saved.getState().bookedSlots.length;
+test('the sample keeps no real ride away, and nobody asks about its way back', async () => {
+  const t = await start({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   await t.app.rides.handleTestSimulateRide();
   const [sample] = t.app.rides.state.getState().cards;
   if (sample) await t.app.rides.handleAcceptCard(sample);
-  expect(bookedHours()).toBe(1);
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
   expect(t.app.filters.state.getState().returnTripSuggestion).toBeNull();
-
-  await t.app.zalo.connectDirectZaloSession({cookies: 'session=1', imei: 'phone-1', uid: 'driver'});
-  expect(bookedHours()).toBe(0);
   expect(await offer(t, 'Nội Bài về Cầu Giấy 400k đón 8h30')).toBeDefined();
   expect(t.zalo.sent).toHaveLength(1);
 });

@@ -23,7 +23,7 @@ import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
 import {changeSome, createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
-import {createSample, freeHourOfSample} from './sample';
+import {createSample} from './sample';
 import {createTakeUnshown} from './take-unshown';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
@@ -86,7 +86,6 @@ export function createRides(deps: RidesDeps) {
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);
-      freeHourOfSample(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
       deps.life.every(60_000, list.clearOldRides);

@@ -3,7 +3,7 @@ import {pruneMap} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {BookedSlot} from '../../core/filters/route-filter';
-import {DAY_MS, type PickupTime, pickupAtMs} from '../../core/pickup-time';
+import {DAY_MS, pickupAtMs} from '../../core/pickup-time';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
@@ -12,7 +12,7 @@ import {posterIdOf} from '../../pipeline/ride-posts';
 import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
-import type {RideRecord} from '../../store/ride-record';
+import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import {createRideRecord, hydrateCardFromRecord, postIdsOf} from './card';
@@ -146,9 +146,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 
     /** Takes rides off the screen that are long over. Those never marked as driven stay in the driver's book. */
     clearOldRides() {
-      const isOld = (card: RideCard) =>
-        cardStatuses().get(card.id) === 'ACCEPTED' && isLongOver(card, card.match.segment, card.message.receivedAtMs);
-      if (cards().some(isOld)) setCards(cards().filter(card => !isOld(card)));
+      const gone = new Set(saved.getState().rideHistory.flatMap(ride => (hasCard(ride) ? [] : ride.id)));
+      if (cards().some(({id}) => gone.has(id))) setCards(cards().filter(({id}) => !gone.has(id)));
     },
 
     /** Shows another ride of the same message right below it. */
@@ -173,18 +172,21 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   };
 }
 
+/** The sample that the driver has tried keeps no real ride away. */
 const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
-  slots.map(slot => ({...slot, isOfOneDay: true, ride: cards.find(({id}) => id === slot.cardId)?.match.segment}));
+  slots.flatMap(slot => {
+    const card = cards.find(({id}) => id === slot.cardId);
+    return card?.message.groupId === SAMPLE_GROUP_ID ? [] : {...slot, isOfOneDay: true, ride: card?.match.segment};
+  });
 
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>
-  ride.sourceKind !== 'manual' &&
-  (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride, ride, ride.receivedAtMs)));
+  ride.sourceKind !== 'manual' && (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride)));
 
 /** A day after its pickup nobody drives a ride any more, marked as driven or not. One that is called off goes sooner. */
-function isLongOver(ride: RideCard | RideRecord, pickup: PickupTime, offeredAtMs: number): boolean {
-  const {departureDayMs = 0} = pickup;
-  const atMs = pickupAtMs(pickup, offeredAtMs) ?? Math.max(offeredAtMs, departureDayMs + DAY_MS);
+function isLongOver(ride: RideRecord): boolean {
+  const {receivedAtMs, departureDayMs = 0} = ride;
+  const atMs = pickupAtMs(ride, receivedAtMs) ?? Math.max(receivedAtMs, departureDayMs + DAY_MS);
   return Date.now() - atMs > (isCancelled(ride) ? CALLED_OFF_MS : DAY_MS);
 }
 

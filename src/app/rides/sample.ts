@@ -2,14 +2,13 @@ import {positive} from '../../base/guards';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {type FilterEnd, readFilterEndpoints} from '../../core/filters/filter-endpoints';
 import {namePlace} from '../../core/filters/labels';
-import type {BookedSlot, RouteFilter} from '../../core/filters/route-filter';
+import type {RouteFilter} from '../../core/filters/route-filter';
 import {clustersOf} from '../../core/places/clusters';
 import type {RideSourceMessage} from '../../core/ride-source';
 import type {MatchedCard} from '../../pipeline/pipeline-hooks';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import type {AppState} from '../../store/app-state';
 import {SAMPLE_GROUP_ID} from '../../store/ride-record';
-import {follow} from '../base/watch';
 import type {RideTools} from './ride-tools';
 
 /** Sends an offer made up for the driver's first filter down the whole road, so that he hears and sees a match. */
@@ -35,15 +34,6 @@ export const createSample =
 
 type Replay = (card: MatchedCard) => void;
 
-/** It books its hour as any ride does, but keeps no real one away once the messenger can bring some. */
-export const freeHourOfSample = ({life, saved, zalo}: RideTools) => {
-  const isOfSample = ({cardId = ''}: BookedSlot) => cardId.startsWith(SAMPLE_ID);
-  const isInTheWay = () => zalo.state.getState().hasSavedZaloSession && saved.getState().bookedSlots.some(isOfSample);
-  const free = () =>
-    saved.change(before => ({...before, bookedSlots: before.bookedSlots.filter(slot => !isOfSample(slot))}));
-  life.add(follow([saved, zalo.state], isInTheWay, isNow => isNow && free()));
-};
-
 /** Whoever has no filter yet shall hear what one brings him. */
 const lendFilter = () => buildVisualRouteFilter({id: 'sample', originId: 'noi_bai', destId: 'cau_giay'});
 
@@ -59,7 +49,7 @@ function writeOffer(
   const thousands = Math.max(280, lowest ? Math.round(lowest / 1000) + 30 : 0);
   const code = String(now).slice(-3);
   return {
-    id: SAMPLE_ID + now,
+    id: `sim_${now}`,
     dedupeKey: `sim_${now}|${now}|sim`,
     sourceKind: 'clean-android-nls',
     groupId: SAMPLE_GROUP_ID,
@@ -72,7 +62,5 @@ function writeOffer(
     canDirectReply: false,
   };
 }
-
-const SAMPLE_ID = 'sim_';
 
 const nameEnd = ({terms: [term], ids: [id]}: FilterEnd) => term ?? (id && namePlace(id));
