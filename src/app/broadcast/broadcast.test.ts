@@ -1138,7 +1138,7 @@ test.each([
   expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
 
   rides.closeRide(card.id, {cancelled: true, cancelledByName: 'Lâm'});
-  expect(t.phone.spoken.at(-1)).toBe('Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.'); // He has to tell Tuấn.
+  expect(t.phone.spoken.at(-1)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/); // He has to tell Tuấn.
 });
 
 describe('the ride is gone, for the next ok and the next round, once', () => {

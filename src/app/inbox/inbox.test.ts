@@ -630,23 +630,19 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeUndefined();
 });
 
-test('what several posters write in private is seen one after the other, also when it comes late or after a restart', async () => {
-  const before = await start();
-  const alert = ({app}: typeof before) => app.rides.state.getState().recentDmAlert?.text;
-  before.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
-  before.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 390k đón 9h30', senderId: 'lan'});
+test('what several posters write in private is seen one after the other, also when it comes late', async () => {
+  const t = await start();
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  t.zalo.receives({msgId: 'm1', text: OFFER, senderId: 'poster'});
+  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 390k đón 9h30', senderId: 'lan'});
   await pass();
   const late = {...PRIVATE, msgId: 'm3', text: 'đón 12 Trần Thái Tông', timestampMs: Date.now() - 20 * 60_000};
-  before.zalo.receives({...PRIVATE, msgId: 'm4', threadId: 'lan', senderId: 'lan', text: 'chuyến VN216'});
-  before.zalo.replays(late);
+  t.zalo.receives({...PRIVATE, msgId: 'm4', threadId: 'lan', senderId: 'lan', text: 'chuyến VN216'});
+  t.zalo.replays(late);
   await pass(2000);
-  expect(alert(before)).toBe('chuyến VN216');
-  before.app.rides.handleOpenDmAlert('lan');
-  expect(alert(before)).toBe('đón 12 Trần Thái Tông');
-  before.zalo.receives({...PRIVATE, msgId: 'm5', text: 'tới đâu rồi em'});
-  await pass(2000);
-  before.stop();
-  expect(alert(await start({memory: before.memory}))).toBe('tới đâu rồi em');
+  expect(alert()).toBe('chuyến VN216');
+  t.app.rides.handleOpenDmAlert('lan');
+  expect(alert()).toBe('đón 12 Trần Thái Tông');
 });
 
 test('whoever the driver has written to is heard as well: he may give a ride back', async () => {
@@ -1026,7 +1022,7 @@ test.each([
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
   expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
   expect(t.cards().map(isClosed)).toEqual([isLost]);
-  const told = 'Anh Tuấn đã giao cho tài xế khác cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
+  const told = 'Anh Tuấn đã giao cho tài xế khác cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng.';
   expect(t.phone.toastTexts().includes(told)).toBe(isLost);
 });
 
@@ -1400,7 +1396,7 @@ test('who has taken a ride hears that its poster cancels it, if only in another 
   await pass();
   for (const text of ['khách huỷ rồi em', 'huỷ nhé'])
     t.zalo.receives({msgId: text, text, ...ELSEWHERE, ...answerTo('m2', postedAtMs)});
-  const told = 'Anh Tuấn báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy.';
+  const told = 'Anh Tuấn báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng.';
   expect(t.phone.spoken.slice(1)).toEqual([told]);
   expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
 

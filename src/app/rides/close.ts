@@ -4,7 +4,6 @@ import type {RidePipelineController} from '../../pipeline/ride-pipeline-controll
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {RideRecord} from '../../store/ride-record';
 import {rideIdOf} from './card';
 import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
@@ -21,19 +20,10 @@ export function createClose(
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
     if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(ride.filterId);
-    const text = word(sayPlace(ride) + sayWhen(ride));
+    const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
+    const text = word(`${sayPlace(ride)} ${when.join(' ')}`.trimEnd());
     toast(text, 'warning');
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
-  }
-
-  /** Where he has another ride on that way. */
-  function sayWhen(ride: RideRecord): string {
-    const {id, originName, destName} = ride;
-    const isAlike = (other: RideRecord) =>
-      other.id !== id && other.status === 'ACCEPTED' && other.originName === originName && other.destName === destName;
-    if (!saved.getState().rideHistory.some(isAlike)) return '';
-    const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
-    return when.map(words => words && ` ${words}`).join('');
   }
 
   function listPosts({posts = []}: RideCard) {

@@ -4,14 +4,12 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isCancelled} from '../../pipeline/ride-state';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
-import type {LiveChatMessage} from '../../store/chat-message';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
 
 /** From when the driver can see it: it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
-const MAX_UNSEEN = 5;
 /** What is older he has read in the messenger, or it can wait: only of his rides he has to know it all. */
 const OLD_MS = 30 * 60_000;
 
@@ -31,7 +29,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   let stopWaiting: Remove = () => {};
 
   function setUnseen(alerts: readonly DmAlert[]) {
-    unseen = alerts.filter(({isTaker}, index) => isTaker || index < MAX_UNSEEN);
+    unseen = alerts;
     const [latest = null] = unseen;
     const recentDmAlert = (latest?.isTaker && unseen.findLast(({isTaker}) => isTaker)) || latest; // Who has waited longest.
     if (recentDmAlert === state.getState().recentDmAlert) return;
@@ -78,24 +76,12 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
       const isTaker = isCall || known?.isTaker === true;
       const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
-      if (known?.isTaker) setUnseen(unseen.map(one => (one === known ? alert : one)));
-      else setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
-    }
-  }
-
-  /** The app may have ended before he has seen it. */
-  function findUnseen() {
-    const isRecent = ({threadType, timestampMs}: LiveChatMessage) =>
-      threadType === 'USER' && Date.now() - zalo.phoneTimeOf(timestampMs) < ALERT_MS;
-    for (const message of chat.state.getState().chatMessages.filter(isRecent).reverse()) {
-      const {outgoing: isSelf = false, isVoiceNote: hasVoiceNote = false, timestampMs} = message;
-      followDirectMessage({...message, isSelf, hasVoiceNote}, zalo.phoneTimeOf(timestampMs));
+      setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
     }
   }
 
   return {
     start() {
-      findUnseen();
       life.add(chat.view.subscribe(() => drop(({threadId, isTaker}) => !isTaker && isOpen(threadId))));
       life.add(zalo.on('recalled', ({msgId}) => drop(alert => alert.msgId === msgId)));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setUnseen([])));
