@@ -4,7 +4,6 @@ import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {judgeOnCorridor} from './corridor-check';
-import {DirectCopies, isLeftToDirect} from './direct-copies';
 import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
 import {applyGroupOverrides, type MatchedRide} from './group-overrides';
 import {buildMatchedCard} from './matched-card';
@@ -29,7 +28,6 @@ export class RidePipelineController {
   static readonly MAX_SPOKEN_FINGERPRINTS = RideAnnouncer.MAX_SPOKEN_FINGERPRINTS;
 
   private readonly dedupe = new SeenPosts({maxKeys: 1000, contentWindowMs: 60_000});
-  private readonly directCopies = new DirectCopies();
   private readonly announcer = new RideAnnouncer();
   private readonly answers: SourceAnswers;
   private unsubscribe: (() => void) | undefined;
@@ -38,7 +36,7 @@ export class RidePipelineController {
     private readonly source: Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>,
     private readonly hooks: RidePipelineHooks,
   ) {
-    this.answers = new SourceAnswers(source, hooks, this.directCopies);
+    this.answers = new SourceAnswers(source, hooks);
   }
 
   async start(): Promise<void> {
@@ -67,7 +65,7 @@ export class RidePipelineController {
     const run = this.open(received, options);
     const closed = firstClosedGate(run);
     // Last: messages that a gate stopped are not remembered.
-    const isRepeat = !closed && this.dedupe.isDuplicate(received) && !this.directCopies.letsThrough(run);
+    const isRepeat = !closed && this.dedupe.isDuplicate(received);
     if (closed || isRepeat) {
       hooks.onMessageEvaluated?.(describe(run, closed ?? REPEAT));
       if (isRepeat) hooks.onRepeat?.(received, options);
@@ -77,7 +75,6 @@ export class RidePipelineController {
     const evaluated = evaluateRide(run);
     const judging = judgeOnCorridor(evaluated);
     let judged = judging.next();
-    if (!judged.done && isLeftToDirect(run)) this.directCopies.expect(run); // They may come before the server's word.
     while (!judged.done) judged = judging.next(await judged.value);
 
     const {match, verdict, reasonVi} = judged.value;

@@ -50,4 +50,4 @@ export function keyOfWords(text: string): string {
 }
 
 /** Whenever the driver takes a ride, all others are compared with it. */
-const wordsOf = remember(new WeakMap<Offer['message'], string>(), ({text}) => keyOfWords(text));
+export const wordsOf = remember(new WeakMap<{text: string}, string>(), ({text}) => keyOfWords(text));

@@ -1,7 +1,7 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {GroupRule} from '../store/group-rules';
-import {AIRPORT_RIDE, airportFilter, RIDE_BESIDE_ROAD, roadToHaiPhong, startPipeline} from './fixture';
+import {AIRPORT_RIDE, airportFilter, roadToHaiPhong, startPipeline} from './fixture';
 import type {HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
 beforeEach(() => vi.useFakeTimers({now: new Date(2026, 0, 5, 8)}));
@@ -229,38 +229,6 @@ test.each<[end: keyof typeof ENDS, why: string, offer: Offer]>([
   const {handle, replies} = startPipeline(hooks);
   const card = await handle(text, message, options);
   expect([replies.length, card?.match.autoAccept]).toEqual(ENDS[end]);
-});
-
-test('the copy of a notification that was left to the direct connection is no repeat, once', async () => {
-  const {handle, audits} = startPipeline({isZaloDirectConnected: () => true});
-  const outcomes = async (text: string, ...afterMs: number[]) => {
-    audits.length = 0;
-    await handle(text);
-    for (const ms of afterMs) {
-      vi.advanceTimersByTime(ms);
-      await handle(text, {sourceKind: 'zalo-web'});
-    }
-    return audits.map(({outcome}) => outcome);
-  };
-  expect(await outcomes(AIRPORT_RIDE, 300, 300)).toEqual(['MATCHED', 'MATCHED', 'DEDUPED']);
-  expect(await outcomes('Nội Bài về Hoàng Mai 300k', 15_001)).toEqual(['MATCHED', 'DEDUPED']);
-  expect(await outcomes('Bắc Ninh đi Thái Nguyên 400k', 300)).toEqual(['REJECTED', 'DEDUPED']);
-});
-
-test('nor when it comes while the server is asked about the notification', async () => {
-  const {handle, cards, audits} = startPipeline({
-    isZaloDirectConnected: () => true,
-    getLiveCorridor: () => roadToHaiPhong,
-    verifyCorridorDetour: async () => void (await new Promise(resolve => setTimeout(resolve, 2000))),
-  });
-  const handled = [handle(RIDE_BESIDE_ROAD)];
-  await vi.advanceTimersByTimeAsync(300);
-  handled.push(handle(RIDE_BESIDE_ROAD, {sourceKind: 'zalo-web'}));
-  await vi.runAllTimersAsync();
-  await Promise.all(handled);
-  await handle(RIDE_BESIDE_ROAD, {sourceKind: 'zalo-web'});
-  expect(cards.map(({message}) => message.sourceKind)).toEqual(['clean-android-nls', 'zalo-web']);
-  expect(audits.at(-1)?.outcome).toBe('DEDUPED');
 });
 
 test('by hand any ride is answered', async () => {

@@ -3,7 +3,6 @@ import {createWaits} from '../base/waits';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
-import {type DirectCopies, isLeftToDirect} from './direct-copies';
 import {findGroupDelayMs, type MatchedRide} from './group-overrides';
 import {mayAnswer} from './may-answer';
 import type {RidePipelineHooks} from './pipeline-hooks';
@@ -18,17 +17,12 @@ export class SourceAnswers {
   constructor(
     private readonly source: Pick<RideSource, 'sendReply'>,
     private readonly hooks: RidePipelineHooks,
-    private readonly directCopies: DirectCopies,
   ) {}
 
   /** True when the driver wants the ride answered: until that is done, nobody else may answer it or use up his quota. */
   claim(ride: MatchedRide): boolean {
     const {hooks, inFlight} = this;
     const {filterId} = ride.match;
-    if (isLeftToDirect(ride)) {
-      this.directCopies.expect(ride); // Also where the driver answers by hand: only that one can be quoted.
-      return false;
-    }
     if (isLeftToApp(ride) || !mayAnswer(ride) || inFlight.has(ride.rideKey)) return false;
     // Where nobody sets places of the quota aside, one ride at a time is answered for each filter.
     const isGranted =
@@ -72,8 +66,10 @@ export class SourceAnswers {
 }
 
 /** Whether the app answers the ride itself: what came through its own connection, and some others. */
-const isLeftToApp = ({message, options}: MatchedRide) =>
-  message.sourceKind === 'zalo-web' || options.skipDefaultAutoReply === true;
+const isLeftToApp = ({hooks, message, options}: MatchedRide) =>
+  message.sourceKind === 'zalo-web' ||
+  (message.sourceKind === 'clean-android-nls' && hooks.isZaloDirectConnected?.() === true) ||
+  options.skipDefaultAutoReply === true;
 
 /** The driver's own delay varies, as a person's does. */
 function computeDelayMs(ride: MatchedRide): number {

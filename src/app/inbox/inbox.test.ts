@@ -1274,31 +1274,11 @@ test('a poster who corrects the hour right after his post moves the ride, whoeve
   }
 });
 
-test.each([
-  [true, false],
-  [true, true],
-  [false, false],
-  [false, true],
-])('an offer that its poster corrects stays one ride: taken %s, told by a notification first %s', async (...row) => {
-  const [isTaken, isNotified] = row;
+test.each([true, false])('an offer that its poster corrects stays one ride: taken %s', async isTaken => {
   const t = await start(isTaken ? {filters: accepting} : {});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 13h'});
   await pass(5000);
   const text = 'Nội Bài về Cầu Giấy 350k đón 15h, e nhầm giờ ạ';
-  if (isNotified)
-    t.phone.notifies({
-      packageName: 'example.zalo',
-      groupId: '1234',
-      groupName: 'Hội Xe Nội Bài',
-      senderName: 'Anh Tuấn',
-      text,
-      receivedAtMs: Date.now(),
-      postTimeMs: Date.now(),
-      canDirectReply: true,
-      dedupeKey: 'n1',
-    });
-  await pass(200);
-  expect(t.cards()).toHaveLength(isNotified ? 2 : 1);
   t.zalo.receives({msgId: 'm2', text});
   await pass(5000);
   expect(t.cards().map(({match}) => match.segment.departureMinute)).toEqual([15 * 60]);

@@ -6,6 +6,7 @@ const isMonitoring = ({app}: ReturnType<typeof startTestApp>) =>
 
 test('an app whose service outlived it hears the groups again', async () => {
   const t = startTestApp({
+    saved: {zaloDirectEnabled: false},
     prepare(phone) {
       phone.status = {...phone.status, foregroundServiceRunning: true};
     },

@@ -3,7 +3,6 @@ import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS, isRepost, mergeMatches} from '../../pipeline/card-reconciliation';
-import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {MatchedCard} from '../../pipeline/pipeline-hooks';
 import type {ReconcilableCard, RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
@@ -16,12 +15,10 @@ import type {RideTools} from './ride-tools';
 export function createChangedLists({list}: RideTools, {isTaken, notePost, noteRepeat}: Reposts) {
   /** What the poster has offered a moment ago, but for this very post, of which a notification may have told. */
   function listOffered(message: RideSourceMessage): RideCard[] {
-    const {receivedAtMs, text} = message;
+    const {receivedAtMs} = message;
     const isOffered = (card: RideCard) =>
       receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS && !isClosed(card) && !card.acceptUndone;
-    const isCopy = ({message: known}: RideCard) =>
-      Math.abs(receivedAtMs - known.receivedAtMs) <= COPIES_MS && known.text.trim() === text.trim();
-    return list.cards().filter(card => isOffered(card) && isPoster(message, card) && !isCopy(card));
+    return list.cards().filter(card => isOffered(card) && isPoster(message, card));
   }
 
   /**
@@ -56,7 +53,7 @@ export function createChangedLists({list}: RideTools, {isTaken, notePost, noteRe
       // Where its own ride is on the list no more, an answer has to quote the post that has it.
       if (isOnList(card, card.match)) noteRepeat(card, message, zaloQuoteRef, known);
       else notePost(card, zaloQuoteRef, message.text);
-      if (isTaken(card) || message.receivedAtMs - lastSeenAtMs(card) <= COPIES_MS) continue;
+      if (isTaken(card)) continue;
       list.markRide(card.id, {lastBumpedAtMs: message.receivedAtMs, bumpCount: (card.bumpCount ?? 0) + 1});
     }
     /** What the poster asks now for a ride that stands beside the first one of its card. */

@@ -5,7 +5,6 @@ import {
   pickFresherQuoteRef,
   reconcileIncomingCard,
 } from '../../pipeline/card-reconciliation';
-import {COPIES_MS} from '../../pipeline/direct-copies';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isReplySent} from '../../pipeline/ride-state';
@@ -68,9 +67,7 @@ export function createIntake(tools: RideTools) {
     );
     const {cards, isDuplicate, targetCardId} = outcome;
     const known = before.find(({id}) => id === targetCardId);
-    // A card that came later stands for the next customer: the history brings posts of the driver's own ride late.
-    const isFirst = known && known.message.receivedAtMs - incoming.message.receivedAtMs <= COPIES_MS;
-    const own = isFirst ? undefined : findJustTaken(incoming);
+    const own = known ? undefined : findJustTaken(incoming);
     if (own) {
       notePost(own, incoming.zaloQuoteRef, incoming.message.text);
       return {targetCardId: own.id, mergedIntoExisting: true, alreadyAccepted: true, shouldSpeakTts: false};

@@ -1,51 +1,45 @@
-import type {RideSource} from '../../core/ride-source';
-import {COPIES_MS} from '../../pipeline/direct-copies';
+import type {RideSource, RideSourceMessage} from '../../core/ride-source';
+import {wordsOf} from '../../pipeline/ride-posts';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {watch} from '../base/watch';
 import type {RideTools} from './ride-tools';
 
-/** Back on the net, the phone shows within this time what it has missed. */
-const CATCH_UP_MS = 60_000;
-/** If the line can be had again, it is there by then. */
+/** While the line is up, it has brought by then what a notification tells of. */
+const LINE_MS = 3000;
+/** So far apart the two copies of one post come at most. */
+const COPIES_MS = 15_000;
+/** If it can be had again, it is there by then. */
 const RETURN_MS = 8000;
 
 type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
 
 /**
- * What the phone missed off the net comes as notifications in one go, and none of them tells how old its post is. The app's
- * own line does, and who has taken the ride since: after an outage its history goes first. Where the line doesn't come
- * back, the notifications are all that the driver has.
+ * A notification tells neither how old its post is nor who has taken the ride since: what the phone missed off the net
+ * comes in one go. The app's own line knows that, so it goes first. A notification counts where the line doesn't bring its
+ * words, or doesn't come back.
  */
-export function preferLine(source: Source, {life, zalo}: Pick<RideTools, 'life' | 'zalo'>): Source {
-  /** Null: the line is up, or never was. */
-  let lostAtMs: number | null = null;
-  let catchesUpUntilMs = 0;
-  /** The line doesn't come back. */
-  let isGivenUp = false;
-  let held: (() => void)[] = [];
+export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, 'life' | 'zalo' | 'chat'>): Source {
+  let lostAtMs = Infinity;
+  const isUp = () => zalo.state.getState().telemetry.wsConnected;
+  const mayReturn = () => !isUp() && Date.now() - lostAtMs > COPIES_MS;
 
-  const isLongGone = () => lostAtMs !== null && Date.now() - lostAtMs > COPIES_MS;
-
-  function followLine(isUp: boolean) {
-    if (isLongGone()) catchesUpUntilMs = Date.now() + CATCH_UP_MS;
-    lostAtMs = isUp ? null : Date.now();
-    isGivenUp = false;
-    held = [];
+  function hear(message: RideSourceMessage, tell: () => void) {
+    const isAwaited = mayReturn();
+    if (isAwaited) zalo.probeZaloConnection();
+    const decide = () => {
+      if (isAwaited && !isUp()) lostAtMs = Infinity; // The notifications are all that the driver has.
+      if (!isKnown(message)) tell();
+    };
+    if (isAwaited || isUp()) life.after(isAwaited ? RETURN_MS : LINE_MS, decide);
+    else decide();
   }
 
-  function giveUp() {
-    if (!isLongGone()) return;
-    isGivenUp = true;
-    for (const tell of held.splice(0)) tell();
-  }
-
-  function hear(tell: () => void) {
-    if (lostAtMs === null && Date.now() < catchesUpUntilMs) return; // New posts come through the line as well.
-    if (isGivenUp || !isLongGone()) {
-      tell();
-    } else if (held.push(tell) === 1) {
-      zalo.probeZaloConnection();
-      life.after(RETURN_MS, giveUp);
-    }
+  /** Without the line, the same words may soon offer the next ride. */
+  function isKnown(message: RideSourceMessage): boolean {
+    const sinceMs = isUp() ? 0 : Date.now() - COPIES_MS;
+    const isCopy = (one: LiveChatMessage) =>
+      zalo.phoneTimeOf(one.timestampMs) >= sinceMs && wordsOf(one) === wordsOf(message);
+    return chat.state.getState().chatMessages.some(isCopy);
   }
 
   return {
@@ -53,8 +47,10 @@ export function preferLine(source: Source, {life, zalo}: Pick<RideTools, 'life' 
     stop: () => source.stop(),
     sendReply: command => source.sendReply(command),
     onMessage(handler) {
-      const stopFollowing = watch(zalo.state, ({telemetry}) => telemetry.wsConnected, followLine);
-      const stopHearing = source.onMessage(message => hear(() => handler(message)));
+      const stopFollowing = watch(zalo.state, isUp, () => {
+        lostAtMs = isUp() ? Infinity : Date.now();
+      });
+      const stopHearing = source.onMessage(message => hear(message, () => handler(message)));
       return () => {
         stopFollowing();
         stopHearing();

@@ -716,9 +716,21 @@ test('the notifications of a watched group are heard while the messenger is sign
   expect(cardsOf(t)).toHaveLength(2);
 });
 
+test('the line brings and answers what a notification has told of a moment before', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
+  notify(t, 'n1');
+  await pass(300);
+  await receive(t, {msgId: '7'});
+  await pass(10_000);
+  expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', lifecycleStatus: 'accepted_by_me'}]);
+  expect(t.phone.spoken).toHaveLength(1);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
 test('a ride out of a notification can be quoted once the messenger has brought it too', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');
+  await pass(3000);
   await receive(t, {msgId: '7'});
   const [card] = cardsOf(t);
   if (card) await t.app.rides.handleAcceptCard(card);
@@ -729,7 +741,7 @@ test('a ride out of a notification can be quoted once the messenger has brought 
 test('the driver can write to the poster of a ride that he first heard of by notification, also from his book', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');
-  await pass(0);
+  await pass(3000);
   const posterIds = () => t.app.saved.getState().rideHistory.map(({senderId = ''}) => [senderId, canWriteTo(senderId)]);
   expect(posterIds()).toEqual([[expect.any(String), false]]);
   await receive(t, {msgId: '7'});
@@ -753,7 +765,7 @@ test('of two dispatchers who offer one ride the driver answers the one whose pos
 test('a poster who is blocked for a ride out of a notification is silenced by his name', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài']});
   notify(t, 'n1');
-  await pass(0);
+  await pass(3000);
   const [card] = cardsOf(t);
   if (!card) throw new Error('No card');
   t.app.groups.handleAddBlockedZaloSender(posterIdOf(card), card.message.senderName);
@@ -780,8 +792,6 @@ test('a post of his ride that the history brings late does not count for the nex
   await pass(8 * 60_000);
   const lateAtMs = Date.now();
   await pass(3 * 60_000);
-  notify(t, 'n1', text);
-  await pass(0);
   t.zalo.replays(
     {msgId: '8', text: 'Cần xe đón Nội Bài về Cầu Giấy 0912345678', timestampMs: lateAtMs},
     {msgId: '9', text},
@@ -789,7 +799,7 @@ test('a post of his ride that the history brings late does not count for the nex
   await pass(0);
   t.zalo.recalls({msgId: '9'});
   expect(cardsOf(t).map(({id, recalled}) => [id, recalled])).toEqual([
-    ['n1', true],
+    ['zws_1234_9', true],
     ['zws_1234_7', undefined],
   ]);
 });
