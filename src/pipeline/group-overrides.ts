@@ -1,4 +1,5 @@
 import {finite} from '../base/guards';
+import {pick} from '../base/pick';
 import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
@@ -88,13 +89,6 @@ function wordReply(match: FilterMatch, {hooks, message, segments}: EvaluatedRun)
 }
 
 function describeRide(match: FilterMatch): ReplyRouteContext {
-  const {priceVnd, departureMinute, seatCount} = match.segment;
-  const {origin, dest} = nameRideEnds(match);
-  return {
-    priceVnd,
-    originName: origin ?? null,
-    destName: dest ?? null,
-    departureMinute,
-    seatCount,
-  };
+  const {origin = null, dest = null} = nameRideEnds(match);
+  return {originName: origin, destName: dest, ...pick(match.segment, ['priceVnd', 'departureMinute', 'seatCount'])};
 }

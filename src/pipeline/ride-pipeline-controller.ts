@@ -1,4 +1,5 @@
 import {positive} from '../base/guards';
+import {pick} from '../base/pick';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
@@ -169,26 +170,20 @@ type Finding = Pick<AuditEntry, 'outcome' | 'summaryVi' | 'matchedFilterName'>;
 
 const REPEAT: Finding = {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.'};
 
-function describe(
+const describe = (
   {received, nowMs}: MessageRun,
-  {outcome, summaryVi, matchedFilterName}: Finding,
+  finding: Finding,
   filterVerdicts: FilterVerdict[] = [],
-): AuditEntry {
-  const {id, groupId, groupName, senderId, senderName, text: rawText} = received;
-  return {
-    id: id || `audit_${nowMs}`,
-    timestampMs: nowMs,
-    groupId,
-    groupName,
-    senderId,
-    senderName,
-    rawText,
-    outcome,
-    summaryVi,
-    ...(matchedFilterName && {matchedFilterName}),
-    filterVerdicts,
-  };
-}
+): AuditEntry => ({
+  id: received.id || `audit_${nowMs}`,
+  timestampMs: nowMs,
+  rawText: received.text,
+  filterVerdicts,
+  outcome: finding.outcome,
+  summaryVi: finding.summaryVi,
+  ...(finding.matchedFilterName && {matchedFilterName: finding.matchedFilterName}),
+  ...pick(received, ['groupId', 'groupName', 'senderId', 'senderName']),
+});
 
 function explainMatch({match: {filterName}, senderBlocked}: MatchedRide): Finding {
   const summaryVi = `Khớp tuyến "${filterName}"${senderBlocked ? ' nhưng người gửi đang bị chặn' : ''}.`;

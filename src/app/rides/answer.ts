@@ -4,7 +4,6 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
-import type {RideRecord} from '../../store/ride-record';
 import type {WireMention, ZaloQuoteTarget, ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho, HOPELESS} from '../zalo';
 import {answerIdsOf, postIdsOf} from './card';
@@ -98,21 +97,16 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   }
 
   /**
-   * Once the history has told of an offer, it has told of the app's answer to it. One that wasn't there got lost with the
-   * line, and must not keep the next post from being answered.
+   * The history of the groups tells of each answer that has arrived. One that it lacks got lost with the line, and must not
+   * keep the next post of its ride from being answered.
    */
-  function forgetLostAnswers(page: readonly ZaloRealtimeMessage[]) {
-    const posts = new Set(page.flatMap(postIdsOf));
-    const running = new Set(acceptOnce.running().map(({id}) => id));
-    const isUnsure = ({isAutoAnswer, status}: RideRecord) => isAutoAnswer && status === 'PENDING';
-    for (const ride of saved.getState().rideHistory) {
-      const {id, quotedPostId = ''} = ride;
-      if (!isUnsure(ride) || !posts.has(quotedPostId) || running.has(id)) continue;
-      zalo.whenCaughtUp(() => {
-        const now = list.findRecord(id);
-        if (now && isUnsure(now)) noteAttempt(id, false);
-      });
-    }
+  function forgetLostAnswers([message]: readonly ZaloRealtimeMessage[]) {
+    if (message?.threadType !== 'GROUP') return;
+    zalo.whenCaughtUp(() => {
+      const running = new Set(acceptOnce.running().map(({id}) => id));
+      for (const {id, isAutoAnswer, status} of saved.getState().rideHistory)
+        if (isAutoAnswer && status === 'PENDING' && !running.has(id)) noteAttempt(id, false);
+    });
   }
 
   /** Once for each ride. */
