@@ -101,24 +101,14 @@ export interface ZaloQuoteRef {
 }
 
 /** What is read of a card to find out whether another one is a repost of its ride. Cards are never changed in place. */
-export interface ReconcilableCard {
+export interface ReconcilableCard extends SharedMarks {
   id: string;
   message: Pick<RideSourceMessage, 'groupId' | 'groupName' | 'senderId' | 'senderName' | 'text' | 'receivedAtMs'>;
   match: {segment: ComparedSegment};
   createdAtMs?: number;
-  lastBumpedAtMs?: number;
-  /** How often the ride was posted again and came to the top. */
-  bumpCount?: number;
-  /** The other groups that it stands in. */
-  alsoInGroups?: string[];
   zaloQuoteRef?: ZaloQuoteRef;
   pinned?: boolean;
   status?: RideRecord['status'];
-  lifecycleStatus?: NonNullable<RideRecord['lifecycleStatus']>;
-  recalled?: boolean;
-  takenByOther?: boolean;
-  confirmedTaken?: boolean;
-  cancelled?: boolean;
 }
 
 export type ComparedSegment = Pick<

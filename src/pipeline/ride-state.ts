@@ -1,33 +1,26 @@
 import type {ReplyResult} from '../core/ride-source';
 import {isMine, type RideRecord} from '../store/ride-record';
-import type {RideCard} from './ride-card';
+import type {RideCard, SharedMarks} from './ride-card';
 
 // What became of a ride, by the marks on its card or on its record.
 
-type Marks = Partial<
-  Pick<
-    RideRecord,
-    'recalled' | 'cancelled' | 'confirmedTaken' | 'takenByOther' | 'lifecycleStatus' | 'sentAcceptAtMs' | 'acceptUndone'
-  >
->;
-
-export const isCancelled = ({cancelled, lifecycleStatus}: Marks): boolean =>
+export const isCancelled = ({cancelled, lifecycleStatus}: SharedMarks): boolean =>
   cancelled === true || lifecycleStatus === 'cancelled';
 
 /** The poster has chosen another driver. */
-export const isConfirmedTaken = ({confirmedTaken, lifecycleStatus}: Marks): boolean =>
+export const isConfirmedTaken = ({confirmedTaken, lifecycleStatus}: SharedMarks): boolean =>
   confirmedTaken === true || lifecycleStatus === 'confirmed_taken';
 
 /** Another driver has asked for it. */
-export const isTakenByOther = ({takenByOther, lifecycleStatus}: Marks): boolean =>
+export const isTakenByOther = ({takenByOther, lifecycleStatus}: SharedMarks): boolean =>
   takenByOther === true || lifecycleStatus === 'taken_by_other';
 
 /** The driver has given his ride to somebody, who hears of its end from him alone. */
-export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: Marks): boolean =>
+export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: SharedMarks): boolean =>
   lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
 /** Nobody can take it any more, as far as the group has told. */
-export const isClosed = (ride: Marks): boolean =>
+export const isClosed = (ride: SharedMarks): boolean =>
   ride.recalled === true || isCancelled(ride) || isConfirmedTaken(ride) || isTakenByOther(ride);
 
 /** By the driver, or by the app for him. */

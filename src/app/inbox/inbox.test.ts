@@ -137,7 +137,7 @@ test.each<[string, (t: Awaited<ReturnType<typeof start>>) => void]>([
   act(t);
   t.zalo.replays({msgId: 'own', text: 'ok', isSelf: true, ...quote('m1')});
   await pass();
-  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1', zaloQuoteRef: {msgId: 'm1'}}]);
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1'}]);
   expect(t.app.saved.getState().bookedSlots).toHaveLength(1);
 });
 

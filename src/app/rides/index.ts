@@ -21,7 +21,7 @@ import {createPrivateAnswer} from './private-answer';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
-import {changeSome, createRideList, type RidesState} from './ride-list';
+import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
 import {createTakeUnshown} from './take-unshown';
@@ -56,18 +56,10 @@ export function createRides(deps: RidesDeps) {
   /** After a restart the chat alone knows how the offers can be quoted, and a list's own words what else it offers. */
   function findOffers() {
     restoreOtherRides(list, pipeline);
-    findPosts();
-  }
-
-  /** Also once the history brings the posts again: a full phone has kept no chat. */
-  function findPosts() {
-    if (list.cards().every(({zaloQuoteRef}) => zaloQuoteRef)) return;
     const findPost = quoteRefFinder(deps.chat.state.getState().chatMessages);
-    const complete = (card: RideCard) => {
-      const zaloQuoteRef = card.zaloQuoteRef ?? findPost(card);
-      return zaloQuoteRef === card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef});
-    };
-    list.setCards(changeSome(list.cards(), complete));
+    const complete = (card: RideCard) =>
+      card.zaloQuoteRef ? card : withoutUndefined({...card, zaloQuoteRef: findPost(card)});
+    list.setCards(list.cards().map(complete));
   }
 
   return {
@@ -82,7 +74,6 @@ export function createRides(deps: RidesDeps) {
       findOffers();
       followRecalls({...tools, closeRide, giveBack: withdraw.giveBack});
       news.start();
-      deps.life.add(deps.zalo.on('history', findPosts));
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
       followRoad(tools);
