@@ -99,11 +99,8 @@ export class RidePipelineController {
     return applyGroupOverrides({...run, keptMatches}, match, undefined).alternateMatches;
   }
 
-  /** Its ride is closed: posted again, in the words of any of its posts, it is a new one. */
-  forgetOffer(
-    card: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef' | 'alsoInGroups'>,
-    posts: readonly {threadId: string; groupName: string; text: string}[] = [],
-  ): void {
+  /** Its ride is closed: posted again, in the words of its first or its latest post, it is a new one. */
+  forgetOffer(card: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef' | 'alsoInGroups'>): void {
     const {message, zaloQuoteRef} = card;
     const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
     const latestText = typeof rawContent === 'string' ? rawContent : message.text;
@@ -111,7 +108,6 @@ export class RidePipelineController {
       this.dedupe.forget(message.groupId, groupName, message.text);
       this.dedupe.forget(threadId, groupName, latestText);
     }
-    for (const {threadId: groupId, groupName, text} of posts) this.dedupe.forget(groupId, groupName, text);
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {

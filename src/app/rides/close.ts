@@ -1,10 +1,8 @@
-import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import type {SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
-import type {LiveChatMessage} from '../../store/chat-message';
-import {rideIdOf} from './card';
 import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
 
@@ -12,7 +10,7 @@ export type CloseRide = ReturnType<typeof createClose>;
 
 /** Nobody can take the ride any more. Its next post, even a moment later, is a new one. */
 export function createClose(
-  {outside: {toast}, saved, clock, speech, chat, filters, list}: RideTools,
+  {outside: {toast}, saved, clock, speech, filters, list}: RideTools,
   pipeline: RidePipelineController,
 ) {
   /** The driver may be on his way to the customer. */
@@ -26,16 +24,10 @@ export function createClose(
     if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
   }
 
-  function listPosts({posts = []}: RideCard) {
-    const ids = new Set(posts.map(post => post.id));
-    const isPost = ({threadId, msgId}: LiveChatMessage) => ids.has(rideIdOf(threadId, msgId));
-    return ids.size > 0 ? chat.state.getState().chatMessages.filter(isPost) : [];
-  }
-
   return (id: string, marks: SharedMarks, {isGivenAway = false} = {}): void => {
     const card = list.findCard(id);
     const {cancelledByName = POSTER, confirmedTakenByName = POSTER} = marks;
-    if (card) pipeline.forgetOffer(card, listPosts(card));
+    if (card) pipeline.forgetOffer(card);
     if (marks.cancelled && cancelledByName !== DRIVER_NAME)
       tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
     if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);

@@ -576,14 +576,17 @@ test.each<[string, (t: TestApp) => void]>([
   expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
 });
 
-test('a ride that its poster deletes and offers anew at once is there again, in the words of any post', async () => {
-  const t = await start();
-  for (const [msgId, text] of Object.entries({7: OFFER, 8: DEARER, 9: OFFER})) await receive(t, {msgId, text});
-  for (const msgId of ['7', '8', '9']) t.zalo.recalls({msgId});
-  await pass(1000);
-  await receive(t, {msgId: '10', text: DEARER});
-  expect(cardsOf(t).map(({recalled}) => recalled)).toEqual([undefined, true]);
-});
+test.each([OFFER, DEARER])(
+  'a ride that its poster deletes and offers anew at once is there again: "%s"',
+  async text => {
+    const t = await start();
+    for (const [msgId, post] of Object.entries({7: OFFER, 8: DEARER})) await receive(t, {msgId, text: post});
+    for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
+    await pass(1000);
+    await receive(t, {msgId: '10', text});
+    expect(cardsOf(t).map(({recalled}) => recalled)).toEqual([undefined, true]);
+  },
+);
 
 test('after a restart a ride to a place that nobody knows is not taken for one of the list before it', async () => {
   const filters = [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})];
