@@ -24,6 +24,5 @@ export function createWaiting() {
       abortPendingAutoAcceptForIds(...ids);
     },
     isTaken: (ids: readonly string[]) => ids.some(id => takenMessageIds.has(id)),
-    forgetTaken: () => takenMessageIds.clear(),
   };
 }

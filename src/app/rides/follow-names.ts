@@ -4,8 +4,8 @@ import type {ZaloEvents} from '../zalo';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';
 
-/** What the messenger tells of rides: a name, the end of the line. */
-export function createMessengerNews({life, zalo, list, waiting}: RideTools) {
+/** The messenger may tell the name of a group or a poster after their rides. */
+export function followNames({life, zalo, list}: RideTools) {
   function rename({kind, id, name}: ZaloEvents['named']) {
     const nameOne = <Named extends {groupId: string; groupName: string; senderId?: string; senderName: string}>(
       one: Named,
@@ -23,16 +23,5 @@ export function createMessengerNews({life, zalo, list, waiting}: RideTools) {
     );
     list.changeHistory(rides => changeSome(rides, nameOne));
   }
-
-  return {
-    start() {
-      life.add(zalo.on('named', rename));
-      life.add(
-        zalo.on('dropped', kind => {
-          waiting.abortAllPendingAutoAccepts();
-          if (kind === 'logged-out') waiting.forgetTaken();
-        }),
-      );
-    },
-  };
+  life.add(zalo.on('named', rename));
 }
