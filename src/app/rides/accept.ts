@@ -58,7 +58,7 @@ export function createAccept(tools: AcceptTools) {
     const live = list.findCard(card.id) ?? card;
     if (isClosed(live) || waiting.isTaken(postIdsOf(card.zaloQuoteRef))) {
       toast('Cuốc này vừa thay đổi hoặc đã có người nhận.', 'warning');
-    } else if (answer.sendPageReplyForCard(card)) {
+    } else if (answer.sendPageReplyForCard(card, false)) {
       finish(card, `✓ Đã gửi trực tiếp “${replyText}” vào Zalo!`);
     } else if (device.copyText(REPLY_LABEL, replyText)) {
       await device.openZaloApp();

@@ -109,19 +109,18 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     });
   }
 
-  /** Once for each ride. */
-  function countAutoAnswer({id, match}: RideCard) {
-    if (!list.findRecord(id)?.isAutoAnswer || list.autoAcceptedCardIds.has(id)) return;
-    list.markAutoAccepted(id);
-    filters.recordAutoAcceptSuccess(match.filterId);
+  /** The group has the answer. */
+  function noteAnswer(card: RideCard, state: Omit<Parameters<typeof applyCardReplyState>[2], 'isAccepted'>) {
+    applyCardReplyState(list, card, {...state, isAccepted: true});
+    if (!list.findRecord(card.id)?.isAutoAnswer) return;
+    filters.recordAutoAcceptSuccess(card.match.filterId);
     saved.flush();
   }
 
-  function noteQuote(card: RideCard, sent: OwnAnswer, latencyMs: number) {
-    applyCardReplyState(list, card, {
+  const noteQuote = (card: RideCard, sent: OwnAnswer, latencyMs: number) =>
+    noteAnswer(card, {
       result: {outcome: 'QUOTE_REPLY_SENT', latencyMs, detail: 'Đã gửi trả lời trích dẫn trực tiếp'},
       method: 'ZALO_QUOTE',
-      isAccepted: true,
       sent: {
         sentAcceptMsgId: sent.msgId || undefined,
         sentAcceptCliMsgId: sent.cliMsgId || undefined,
@@ -130,8 +129,6 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
         sentAcceptAtMs: sent.timestampMs,
       },
     });
-    countAutoAnswer(card);
-  }
 
   /** Stands in the group: written by the driver elsewhere, or by the app, which may not know yet that it went out. */
   function takeOwnAnswer(card: RideCard, message: OwnAnswer) {
@@ -145,11 +142,11 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   }
 
   /** Types the answer into the group on the messenger's web page. False: it could not. */
-  function sendPageReplyForCard(card: RideCard, latencyMs = 0): boolean {
+  function sendPageReplyForCard(card: RideCard, isAutoAccept: boolean, latencyMs = 0): boolean {
     const isSent = outside.zaloBridge.sendReplyToGroup(card.message.groupName, card.match.replyText);
     if (isSent) {
-      const result = {outcome: 'DIRECT_REPLY_SENT' as const, latencyMs};
-      applyCardReplyState(list, card, {result, method: 'ZALO_WEBVIEW', isAccepted: true});
+      noteAttempt(card.id, isAutoAccept);
+      noteAnswer(card, {result: {outcome: 'DIRECT_REPLY_SENT', latencyMs}, method: 'ZALO_WEBVIEW'});
     }
     return isSent;
   }

@@ -17,7 +17,7 @@ export function createClose(
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
-    if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(ride.filterId);
+    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(ride.filterId);
     const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
     const text = word(`${sayPlace(ride)} ${when.join(' ')}`.trimEnd());
     toast(text, 'warning');

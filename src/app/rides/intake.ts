@@ -35,7 +35,7 @@ export function createIntake(tools: RideTools) {
     if (result && (isAccepted || !mergedIntoExisting)) {
       applyCardReplyState(list, answered, {result, method, isAccepted});
     }
-    if (isAccepted) list.markAutoAccepted(targetCardId);
+    if (isAccepted) list.changeRide(targetCardId, {record: ride => ({...ride, isAutoAnswer: true})});
     return outcome;
   }
 

@@ -53,13 +53,13 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
       return undefined;
     }
     if (!client) {
-      replyOnPage(ride);
+      answer.sendPageReplyForCard(ride, true);
       return undefined;
     }
     const reply = await acceptOnce(ride, () => quote(ride));
     if (!reply || reply.ok || reply.restMs) return reply?.restMs;
     if (reply.abortFallback) toast(reply.error, 'warning');
-    else if (isStillMeant(ride)) replyOnPage(ride, reply.latencyMs);
+    else if (isStillMeant(ride)) answer.sendPageReplyForCard(ride, true, reply.latencyMs);
     return undefined;
   }
 
@@ -100,13 +100,6 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
     if (reply.ok) toast('⚡ Đã tự động trích dẫn nhận cuốc!');
     return reply;
-  }
-
-  function replyOnPage(ride: RideCard, latencyMs?: number) {
-    if (!answer.sendPageReplyForCard(ride, latencyMs)) return;
-    list.markAutoAccepted(ride.id);
-    filters.recordAutoAcceptSuccess(ride.match.filterId);
-    saved.flush();
   }
 
   return autoAccept;

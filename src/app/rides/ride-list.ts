@@ -1,5 +1,4 @@
 import {createStore} from 'zustand/vanilla';
-import {pruneMap} from '../../base/newest-last';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {BookedSlot} from '../../core/filters/route-filter';
@@ -34,8 +33,6 @@ export interface RideChange {
 
 export type RideList = ReturnType<typeof createRideList>;
 
-const MAX_AUTO_ACCEPTED = 500;
-
 /** The rides on the screen and their lines in the history. The same id means the same ride. */
 export function createRideList({saved}: Pick<Base, 'saved'>) {
   const state = createStore<RidesState>(() => ({
@@ -44,8 +41,6 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     recentDmAlert: null,
   }));
   const offerTracker = new CrossGroupOfferTracker();
-  /** Since the app started. */
-  const autoAcceptedCardIds = new Set<string>();
 
   const cards = () => state.getState().cards;
   const setCards = (next: RideCard[]) => {
@@ -164,10 +159,11 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     rebuildCards: () => setCards(sortByAge(saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord))),
     idsThatMatter,
 
-    autoAcceptedCardIds,
-    markAutoAccepted(id: string) {
-      autoAcceptedCardIds.add(id);
-      pruneMap(autoAcceptedCardIds, MAX_AUTO_ACCEPTED);
+    /** True when the app had taken the ride for the driver: lost, it no longer counts for its filter. */
+    loseAutoAnswer(id: string): boolean {
+      const isAutoAnswer = findRecord(id)?.isAutoAnswer === true;
+      if (isAutoAnswer) changeRide(id, {record: ({isAutoAnswer: _, ...ride}) => ride});
+      return isAutoAnswer;
     },
   };
 }

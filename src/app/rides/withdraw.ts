@@ -65,7 +65,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
-    if (list.autoAcceptedCardIds.delete(id)) filters.giveBackAutoAccept(match.filterId);
+    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(match.filterId);
   }
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
