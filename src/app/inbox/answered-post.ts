@@ -24,14 +24,12 @@ export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undef
 }
 
 /**
- * What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. The hour
- * tells which; null where it may be a new one.
+ * What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not.
  */
 export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,
   isClaim: boolean,
-  hour?: null,
 ): AnsweredPost | undefined {
   const cards = rides.listWithDismissed();
   const {threadId, msgId, senderId} = answer;
@@ -46,9 +44,8 @@ export function findMeantPost(
   const posts = chat.state.getState().chatMessages.filter(isFresh);
   // A poster speaks of his own offer, though his "ok" may be for a driver as well as for somebody else's ride.
   const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
-  const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf, hour);
-  const isUnclear = isClaim && own.length > 0 && meant?.senderId !== senderId;
-  return meant && !isUnclear ? describePost(meant) : undefined;
+  const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf);
+  return meant && describePost(meant);
 }
 
 /** Answers come fast, and each asks about the same few messages. */

@@ -953,21 +953,6 @@ test('who has a passenger keeps him after a restart, too, when the next one, who
   expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m1'}]);
 });
 
-test('who has taken a ride anew, after its poster had deleted it, hears once that it is called off', async () => {
-  const t = await start({filters: accepting});
-  t.app.saved.changeUi({autoLockBookedSlot: false});
-  for (const msgId of ['m1', 'm2']) {
-    t.zalo.receives({msgId, text: 'Nội Bài về Cầu Giấy 350k'});
-    await pass(1000);
-    if (msgId === 'm1') t.zalo.recalls({msgId});
-    await pass(1000);
-  }
-  expect(t.zalo.sent).toHaveLength(2);
-  const quoting = {quote: {...quote('m3').quote, msg: 'Nội Bài về Cầu Giấy 350k', ts: Date.now()}};
-  t.zalo.receives({msgId: 'a1', text: 'khách huỷ nhé', ...quoting});
-  expect(t.cards().map(({cancelled}) => cancelled)).toEqual([true, undefined]);
-});
-
 test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s when somebody else writes "%s"', async text => {
   const t = await start();
   const postedAtMs = Date.now();

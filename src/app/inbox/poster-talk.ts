@@ -77,7 +77,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const isRefused = isToHim && fate === 'given' && !givesRide(clauses[0] ?? '');
     if (card && (fate === 'off' || (isRefused && isAnswered(card, answer, answered)))) {
       if (fate === 'off') closeCard(card, CANCEL, answer);
-      else rides.loseToOther(card, CONFIRM.mark(answer.senderName, card));
+      else rides.loseToOther(card, CONFIRM(answer.senderName, card));
       return true;
     }
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
@@ -138,8 +138,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const fate = isYes ? 'given' : readFate(text);
     if (!(fate || tellsOfMove(text)) || offersRide(text)) return false;
     const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
-    const hour = fate === 'off' ? undefined : null; // "Khách 14h huỷ" was to leave then.
-    const post = asked?.post ?? findMeantPost(deps, answer, false, hour);
+    const post = asked?.post ?? findMeantPost(deps, answer, false);
     const card = post && cards.find(one => post.names(one) && mayMeanRide(text, one.match.segment));
     // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
     const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;

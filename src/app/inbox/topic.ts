@@ -1,4 +1,4 @@
-import {readRides, readWords} from '../../core/text/read-offers';
+import {readRides} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
@@ -62,14 +62,12 @@ export function findLastAsked(deps: Deps, answer: NamedMessage): Topic | undefin
 /** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
 function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
   if (offersOf(asked).length > 0) return undefined; // He has posted one himself, and the answer takes it.
-  const isNamed = NAMES_RIDE.some(end => readWords(withoutNames(answer))[end] !== null);
-  const post = findMeantPost(deps, isNamed ? answer : {...answer, text: asked.text, mentions: []}, false);
+  const post = findMeantPost(deps, {...answer, text: asked.text, mentions: []}, false);
   if (!post) return undefined;
   const isAbout = () =>
     findNamedRides(asked.text, readRides(post.text, post.timestampMs), asked.timestampMs).length > 0;
   return detectGroupClaimMessage(asked.text) || IS_LEFT.test(foldWords(asked.text)) || isAbout() ? post : undefined;
 }
-const NAMES_RIDE = ['originId', 'destId'] as const;
 const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
 const MAX_CHOICE = 72;
