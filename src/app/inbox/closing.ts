@@ -1,7 +1,7 @@
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
-import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {namesAlone, readFate} from '../../pipeline/ride-talk';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf} from '../rides';
@@ -25,7 +25,10 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
     if (!post) return;
     // The customer of a ride that the driver has waits for him, whatever others write of their own rides.
     const mayClose = (card: RideCard) => !isPostedSince(card, answer) && (!isHis(card) || isPoster(answer, card));
-    const answered = listAnswered(post, rides.listWithDismissed().filter(mayClose), answer);
+    const isSettled = (card: RideCard) =>
+      isCancelled(card) || (kind !== CANCEL && isConfirmedTaken(card)) || (kind === CLAIM && isTakenByOther(card));
+    const cards = rides.listWithDismissed().filter(mayClose);
+    const answered = listAnswered(post, cards, answer).filter(card => topic || !isSettled(card));
     if (topic && !answered.some(post.names)) keepForLater(answer);
 
     const isToOther = topic?.asked !== undefined && (namesAlone(topic.words) || !readFate(topic.words));

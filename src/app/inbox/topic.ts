@@ -1,5 +1,4 @@
 import {readRides} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {findNamedRides} from '../../pipeline/named-ride';
@@ -29,46 +28,42 @@ type Deps = Pick<InboxDeps, 'saved' | 'chat' | 'rides'>;
 
 /** By who quotes what, and whom he calls: "ok đi nhé" below what Tuấn has written, "@Tuấn ok", "Tuấn đi nhé". */
 export function findTopic(deps: Deps, answer: NamedMessage): Topic | undefined {
-  const {chat} = deps;
   const {senderId, quote} = answer;
   const words = withoutNames(answer);
-  const quoted = quote?.globalMsgId ? chat.findMessage({msgId: quote.globalMsgId}) : undefined;
-  const ownPost = quoted?.senderId === senderId ? quoted : undefined;
-  const asked = quoted && !ownPost ? quoted : findCalled(deps, answer);
-  if (asked && !asked.outgoing && asked.senderId !== senderId) {
-    const offer = ownPost ?? (asked.quoteMsgId && chat.findMessage({msgId: asked.quoteMsgId}));
-    const post = offer ? describePost(offer) : findMeantByAsked(deps, answer, asked);
-    if (post?.senderId === senderId) return {post, asked, words: cutName(words, asked.senderName)};
-  }
+  const quoted = quote?.globalMsgId ? deps.chat.findMessage({msgId: quote.globalMsgId}) : undefined;
+  const isOwn = quoted?.senderId === senderId;
+  const asked = quoted && !isOwn ? quoted : findCalled(deps, answer);
+  const offer = isOwn ? describePost(quoted) : asked && findAskedFor(deps, answer, asked);
+  if (asked && offer && !asked.outgoing) return {post: offer, asked, words: cutName(words, asked.senderName)};
   const post = readQuote(answer);
   return post && {post, words};
 }
 
 /** The last one to ask for an offer of the poster. */
 export function findLastAsked(deps: Deps, answer: NamedMessage): Topic | undefined {
-  const {threadId, senderId} = answer;
+  const words = withoutNames(answer);
   for (const asked of deps.chat.state.getState().chatMessages) {
     const ageMs = sentAtMs(answer) - asked.timestampMs;
-    if (asked.threadId !== threadId || asked.senderId === senderId || ageMs < 0 || ageMs > ANSWER_MS) continue;
-    const quoted = asked.quoteMsgId ? deps.chat.findMessage({msgId: asked.quoteMsgId}) : undefined;
-    const isToOffer = quoted !== undefined && offersOf(quoted).length > 0;
-    const post = isToOffer ? describePost(quoted) : findMeantByAsked(deps, answer, asked);
-    if (post?.senderId === senderId && post.timestampMs <= asked.timestampMs)
-      return {post, asked, words: withoutNames(answer)};
+    const isRecent = asked.threadId === answer.threadId && ageMs >= 0 && ageMs <= ANSWER_MS;
+    const post = isRecent ? findAskedFor(deps, answer, asked) : undefined;
+    if (post) return {post, asked, words};
   }
   return undefined;
 }
 
-/** He has quoted no offer: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
-function findMeantByAsked(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
-  if (offersOf(asked).length > 0) return undefined; // He has posted one himself, and the answer takes it.
-  const post = findMeantPost(deps, {...answer, text: asked.text, mentions: []}, false);
-  if (!post) return undefined;
+/** The offer of the poster that somebody asks for: "em nhận", "9h em đi", "còn Cầu Giấy không chị?" */
+function findAskedFor(deps: Deps, answer: NamedMessage, asked: LiveChatMessage): AnsweredPost | undefined {
+  if (asked.senderId === answer.senderId || offersOf(asked).length > 0) return undefined;
+  const quoted = asked.quoteMsgId ? deps.chat.findMessage({msgId: asked.quoteMsgId}) : undefined;
+  const isToOffer = quoted !== undefined && offersOf(quoted).length > 0;
+  const post = isToOffer
+    ? describePost(quoted)
+    : findMeantPost(deps, {...answer, text: asked.text, mentions: []}, false);
+  if (post?.senderId !== answer.senderId) return undefined;
   const isAbout = () =>
     findNamedRides(asked.text, readRides(post.text, post.timestampMs), asked.timestampMs).length > 0;
-  return detectGroupClaimMessage(asked.text) || IS_LEFT.test(foldWords(asked.text)) || isAbout() ? post : undefined;
+  return isToOffer || detectGroupClaimMessage(asked.text) || isAbout() ? post : undefined;
 }
-const IS_LEFT = /\bcon\b.{0,80}\b(?:khong|ko|k|kg|hong|hem)\b/;
 
 const MAX_CHOICE = 72;
 
