@@ -3,7 +3,6 @@ import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
-import {isClosed} from '../../pipeline/ride-state';
 import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
@@ -24,17 +23,19 @@ import {type NamedMessage, sentAtMs} from './records';
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
 
-  /** What was written in the same chat, the newest first. */
+  /** What was written in the same chat a moment before, the newest first. */
   function listBefore({threadId, msgId, timestampMs}: Said) {
-    const isBefore = (other: LiveChatMessage) =>
-      other.threadId === threadId && other.msgId !== msgId && other.timestampMs <= timestampMs;
+    const isBefore = (other: LiveChatMessage) => {
+      const ageMs = timestampMs - other.timestampMs;
+      return other.threadId === threadId && other.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
+    };
     return chat.state.getState().chatMessages.filter(isBefore);
   }
 
   /** He has answered in the messenger itself, or the app has and was not told that it arrived. */
   function followOwnAnswer(message: NamedMessage) {
     const quote = readQuote(message);
-    const said = {...message, ...saidIn(message)};
+    const said = {...message, ...saidIn(message), quoteMsgId: message.quote?.globalMsgId};
     const given = findGivenBack(said, quote);
     if (given) {
       rides.noteGivenBack(given);
@@ -42,11 +43,11 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     }
     const post = quote ?? findPostOf(said);
     if (!post) return;
-    const cards = listCards(post, quote !== undefined);
+    const cards = listCards(post);
     if (quote && cards.length === 0) keepForLater(message);
     const isPicked = quote && picksRide(said.text) && listNamedRides(post, said).length > 0;
     const isOfApp = quote && cards.some(({match}) => message.text.endsWith(match.replyText));
-    if (takesRide(said.text) || isPicked || isOfApp) take(post, cards, said, quote !== undefined);
+    if (takesRide(said.text) || isPicked || isOfApp) take(post, cards, said);
   }
 
   /** "Ok em" of the poster to "em gần đó ạ" gives the driver the ride. True: it was that. */
@@ -58,35 +59,30 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const said = quote ? chat.findMessage({msgId: quote.globalMsgId}) : last;
     const post = said?.outgoing && mayAskForRide(said.text) ? findPostOf(said) : undefined;
     if (!said || post?.senderId !== senderId || rides.activeAcceptedRides().some(post.names)) return false;
-    take(post, listCards(post, true), said, true);
+    take(post, listCards(post), said);
     return true;
   }
 
   /** Without a quote he speaks to an offer right below it, and to that of which its poster has just written to him. */
   function findPostOf(said: Said): AnsweredPost | undefined {
-    if (said.threadType !== 'GROUP') return undefined;
-    const quoted = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : undefined;
-    const before = listBefore(said);
-    const [last] = before;
-    const offer = quoted ?? (last && offersOf(last).length > 0 ? last : undefined);
-    if (offer) return describePost(offer);
-    const own = before.find(({outgoing}) => outgoing);
-    const isRecent = own && last !== own && said.timestampMs - own.timestampMs <= DEFAULT_REPOST_DEDUP_MS;
-    const post = isRecent ? findPostOf(own) : undefined;
+    const [last, ...before] = listBefore(said);
+    const offer = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : last;
+    if (offer && offersOf(offer).length > 0) return describePost(offer);
+    const own = last?.outgoing ? undefined : before.find(({outgoing}) => outgoing);
+    const post = own && findPostOf(own);
     return post?.senderId === last?.senderId ? post : undefined;
   }
 
-  function listCards(post: AnsweredPost, isSure: boolean): RideCard[] {
-    const cards = rides.listWithDismissed().filter(card => isSure || (isUndecided(card) && !isClosed(card)));
+  function listCards(post: AnsweredPost): RideCard[] {
+    const cards = rides.listWithDismissed();
     const ofPost = cards.filter(post.names);
     return ofPost.length > 0 ? ofPost : cards.filter(one => isUndecided(one) && isPostOf(post, one)).slice(0, 1);
   }
 
-  function take(post: AnsweredPost, cards: readonly RideCard[], said: Said, isSure: boolean) {
+  function take(post: AnsweredPost, cards: readonly RideCard[], said: Said) {
     const card = findNamed(cards, post, said);
     if (card) rides.takeOwnAnswer(card, said);
-    else if (isSure) rides.recordTakenMessageId(...post.ids);
-    const unshown = isSure && cards.length === 0 && findUnshown(post, said);
+    const unshown = said.quoteMsgId && cards.length === 0 && findUnshown(post, said);
     if (unshown) void rides.takeUnshown(unshown, said);
   }
 
@@ -140,7 +136,6 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   return {followOwnAnswer, hearAgreed};
 }
 
-type Said = Pick<
-  LiveChatMessage,
-  'threadId' | 'threadType' | 'msgId' | 'cliMsgId' | 'text' | 'timestampMs' | 'quoteMsgId'
->;
+type Said = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'msgId' | 'cliMsgId' | 'text' | 'timestampMs'> & {
+  quoteMsgId?: string | undefined;
+};

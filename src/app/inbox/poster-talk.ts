@@ -3,7 +3,6 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords, normalizeRideText} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited} from '../../pipeline/one-car';
@@ -23,7 +22,6 @@ import {
   readQuote,
   type Said,
   saidIn,
-  untilLeft,
   withoutNames,
 } from './answered-post';
 import type {Closing} from './closing';
@@ -70,11 +68,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (!candidates) return false;
 
     const fate = readFate(words);
-    const clauses = words.split(CLAUSES);
-    const told = clauses.find(clause => fate && readFate(clause) === fate) ?? words; // "Ok em 6h, khách 8h có xe rồi"
-    const card = findMeantRide(own, candidates, {text: told, timestampMs: sentAtMs(answer)});
+    const card = findMeantRide(own, candidates, saidIn(answer));
     // "Ok em, có xe rồi nhé cả nhà" leaves it to him.
-    const isRefused = isToHim && fate === 'given' && !givesRide(clauses[0] ?? '');
+    const isRefused = isToHim && fate === 'given' && !givesRide(words.split(CLAUSES)[0] ?? '');
     if (card && (fate === 'off' || (isRefused && isAnswered(card, answer, answered)))) {
       if (fate === 'off') closeCard(card, CANCEL, answer);
       else rides.loseToOther(card, CONFIRM(answer.senderName, card));
@@ -88,10 +84,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   }
 
   /** "Hết rồi em" to his "ok", and not to what he has asked since. */
-  function isAnswered(card: RideCard, {threadId, receivedAtMs}: NamedMessage, answered: readonly RideCard[]): boolean {
+  function isAnswered(card: RideCard, {threadId}: NamedMessage, answered: readonly RideCard[]): boolean {
     const last = chat.state.getState().chatMessages.find(one => one.outgoing && one.threadId === threadId);
-    const isAnswer = answered.length > 0 || (last !== undefined && describePost(last).takes(card));
-    return isAnswer && receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS;
+    return answered.length > 0 || (last !== undefined && describePost(last).takes(card));
   }
 
   /** Once a driver has a ride, its poster goes on in private. */
@@ -102,7 +97,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
 
   /** "Mỹ Đình có xe rồi, 9h xong", written to nobody: each word is for the offer that stands beside it, or for the last one. */
   function hearPlain(answer: NamedMessage, cards: readonly RideCard[]) {
-    const text = untilLeft(answer.text);
+    const {text} = answer;
     const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     let isNamed = false;
     for (const clause of text.split(CLAUSES)) {
@@ -114,7 +109,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
       const card = named.length === 1 ? cards.find(one => holds(one, named)) : undefined;
       if (card) tell(card, named, fate, answer);
     }
-    const isTold = isNamed || text !== answer.text || hearOfLast(cards, answer);
+    const isTold = isNamed || hearOfLast(cards, answer);
     if (!isTold && isForDriver(answer)) showWords(answer);
   }
 
@@ -145,7 +140,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (!card || !(asked || isAboutIt || readMovedPickup(text, card) !== undefined)) return false;
     const named = asked ? listNamedRides(asked.post, saidIn(answer), asked.asked) : [];
     // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
-    const isOfAll = ALL_GONE.test(foldWords(text)) || readOffered(post, answer).length < 2;
+    const isOfAll = !isYes || readOffered(post, answer).length < 2;
     if (named.length > 0 || isOfAll) tell(card, named, fate, answer);
     return true;
   }
@@ -178,8 +173,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     }
     if (!text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return;
     const posted = readRides(text, sentAtMs(answer));
-    const isOpen = (ride: TripSegment) => posted.some(other => !other.isNoiseOrTaken && isSameTrip(other, ride));
-    const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN' && !isOpen(ride));
+    const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN');
     for (const card of cards) {
       const closed = matchesOf(card).flatMap(({segment}) =>
         gone.some(one => isSameTrip(one, segment)) ? segment : [],
@@ -228,6 +222,3 @@ const MAX_PLAIN = 40;
 /** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
 const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
 const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
-
-/** Said below a list, it is about all of its rides. */
-const ALL_GONE = /\b(?:het|du|kin|full|done)\b/;
