@@ -8,7 +8,7 @@ import {postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {type AnsweredPost, findMeantPost, listNamedRides, readFirstOffer, readOffered, saidIn} from './answered-post';
-import type {NamedMessage} from './records';
+import {type NamedMessage, sentAtMs} from './records';
 import type {Topic} from './topic';
 
 export type Closing = ReturnType<typeof createClosing>;
@@ -57,9 +57,13 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
     else rides.closeRide(card.id, marks);
   }
 
-  /** The history brings answers late. What is said to the driver's own ride counts, though it may be on offer again. */
-  const isPostedSince = (card: RideCard, {receivedAtMs}: NamedMessage) =>
-    Math.min(lastSeenAtMs(card), isHis(card) ? (card.sentAcceptAtMs ?? Infinity) : Infinity) > receivedAtMs;
+  /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
+  function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
+    const {zaloQuoteRef: {timestampMs} = {}, sentAcceptAtMs = Infinity} = card;
+    // What is said to the driver's own ride counts, though it may be on offer again.
+    if (isHis(card) && answer.receivedAtMs > sentAcceptAtMs) return false;
+    return timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
+  }
 
   /** The cards of the ride whose post is answered. Its poster may have offered it again, and in other groups. */
   function listAnswered(post: AnsweredPost, cards: readonly RideCard[], answer: NamedMessage): RideCard[] {
