@@ -151,8 +151,10 @@ export interface HandleMessageOptions {
   voiceDurationMs?: number;
 }
 
-/** A ride for the driver. */
-export interface MatchedCard {
+/** A ride for the driver, with what is known of its message and of its offer. */
+export interface MatchedCard
+  extends Pick<HandleMessageOptions, 'zaloQuoteRef' | 'voiceSttLatencyMs' | MediaField>,
+    Pick<TripSegment, 'phoneNumbers' | 'seatCount' | 'isParcelOrDelivery'> {
   /** The message's. */
   id: string;
   message: RideSourceMessage;
@@ -162,25 +164,18 @@ export interface MatchedCard {
   alternateMatches?: FilterMatch[];
   replyResult: ReplyResult | null;
   spokenText: string | null;
-  zaloQuoteRef?: ZaloQuoteRef;
   isVoiceNote: boolean;
-  voiceSttLatencyMs?: number;
   senderBlocked: boolean;
   replyMethod?: string;
   replyLatencyMs?: number;
-  phoneNumbers: string[];
-  seatCount: number | null;
-  isParcelOrDelivery: boolean;
   isFreeCommission?: true;
-  photoUrl?: string;
-  photoThumbUrl?: string;
-  voiceUrl?: string;
-  voiceDurationMs?: number;
   corridorMatch?: CorridorTripEvaluation;
   silent?: true;
   /** Only on the card that handleMessage gives back. */
   reconcileOutcome?: MatchedCardReconcileOutcome;
 }
+
+type MediaField = 'photoUrl' | 'photoThumbUrl' | 'voiceUrl' | 'voiceDurationMs';
 
 /** What became of a card. */
 export interface MatchedCardReconcileOutcome {

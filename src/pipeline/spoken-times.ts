@@ -5,11 +5,16 @@ import {daysUntil} from '../core/pickup-time';
 type Minute = number | null | undefined;
 
 /** "lúc 8 giờ 30 phút sáng". Like all phrases here empty where nothing is known. */
-export function formatSpokenTimeVi(minute: Minute): string {
+export const formatSpokenTimeVi = (minute: Minute): string =>
+  sayClock(minute, clock => `lúc ${sayHour(clock)} ${clock.period}`.trim());
+
+/** "trước 9 giờ sáng". */
+export const formatSpokenBeforeHourVi = (minute: Minute): string =>
+  sayClock(minute, clock => `trước ${sayHour(clock)} ${sayPeriod(clock)}`);
+
+function sayClock(minute: Minute, say: (clock: SpokenClock) => string): string {
   const at = finite(minute);
-  if (at === undefined) return '';
-  const clock = decomposeSpokenClock(at);
-  return `lúc ${sayHour(clock)} ${clock.period}`.trim();
+  return at === undefined ? '' : say(decomposeSpokenClock(at));
 }
 
 /** "từ lúc 10 giờ đến 11 giờ 30 phút đêm". */
@@ -19,14 +24,6 @@ export function formatSpokenTimeRangeVi(startMinute: Minute, endMinute: Minute):
   const [from, to] = [decomposeSpokenClock(start), decomposeSpokenClock(end)];
   const firstPeriod = sayPeriod(from) === sayPeriod(to) ? '' : ` ${sayPeriod(from)}`;
   return `từ lúc ${sayHour(from)}${firstPeriod} đến ${sayHour(to)} ${sayPeriod(to)}`;
-}
-
-/** "trước 9 giờ sáng". */
-export function formatSpokenBeforeHourVi(minute: Minute): string {
-  const at = finite(minute);
-  if (at === undefined) return '';
-  const clock = decomposeSpokenClock(at);
-  return `trước ${sayHour(clock)} ${sayPeriod(clock)}`;
 }
 
 /** "ngày mai", "thứ bảy", "ngày 10 tháng 3"; empty for today. */
