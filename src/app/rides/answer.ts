@@ -7,7 +7,7 @@ import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloQuoteTarget, ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho, HOPELESS} from '../zalo';
 import {answerIdsOf, postIdsOf} from './card';
-import {applyCardReplyState} from './reply-state';
+import {applyCardReplyState, type ReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
 export type Answer = ReturnType<typeof createAnswer>;
@@ -110,7 +110,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   }
 
   /** The group has the answer. */
-  function noteAnswer(card: RideCard, state: Omit<Parameters<typeof applyCardReplyState>[2], 'isAccepted'>) {
+  function noteAnswer(card: RideCard, state: Omit<ReplyState, 'isAccepted'>) {
     applyCardReplyState(list, card, {...state, isAccepted: true});
     if (!list.findRecord(card.id)?.isAutoAnswer) return;
     filters.recordAutoAcceptSuccess(card.match.filterId);

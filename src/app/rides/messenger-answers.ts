@@ -35,16 +35,16 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
     if (alreadyAccepted || !isOpen(ride) || !isWanted(ride)) return;
     if (!filters.tryReserveAutoAcceptSlot(filterId)) return;
     try {
-      const restMs = await answerAfter(computeDelayMs(ride), ride, match.id, client);
-      if (restMs && (await answerAfter(restMs, ride, match.id, client))) toast(ERROR_TEXTS.tooFast, 'warning');
+      const restMs = await answerAfter(computeDelayMs(ride), ride, client);
+      if (restMs && (await answerAfter(restMs, ride, client))) toast(ERROR_TEXTS.tooFast, 'warning');
     } finally {
       filters.releaseAutoAcceptSlot(filterId);
     }
   }
 
   /** Gives how long the account must rest before it may answer, where it would be too fast. */
-  async function answerAfter(delayMs: number, ride: RideCard, messageId: string, client: ZaloClient | undefined) {
-    const ids = [ride.id, messageId, ...postIdsOf(ride.zaloQuoteRef)];
+  async function answerAfter(delayMs: number, ride: RideCard, client: ZaloClient | undefined) {
+    const ids = [ride.id, ...postIdsOf(ride.zaloQuoteRef)];
     const isMeant = delayMs === 0 || ((await waiting.wait(ids, delayMs)) && isStillMeant(ride));
     const isSameRoad = client ? zalo.client() === client : !zalo.state.getState().telemetry.wsConnected;
     if (!isSameRoad) return undefined;
@@ -84,10 +84,11 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
 
   /** Nobody has the ride or has called it off, and the driver has not dismissed it. */
   function isOpen(ride: RideCard): boolean {
-    const card = list.findCard(ride.id);
     const {zaloQuoteRef: ref} = withLatestPost(ride);
     const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(postIdsOf(ref)));
-    return ['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) && !isGone && !(card && isClosed(card));
+    return (
+      ['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) && !isGone && !isClosed(list.findCard(ride.id) ?? ride)
+    );
   }
 
   const isWanted = (ride: RideCard) => mayAnswer({hooks, verdict: ride.corridorMatch, ...ride});

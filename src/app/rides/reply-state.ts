@@ -8,7 +8,7 @@ import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
 import {changeOne, type RideList} from './ride-list';
 
-interface ReplyState {
+export interface ReplyState {
   result: ReplyResult;
   /** How it went out; undefined: it did not. */
   method: string | undefined;
