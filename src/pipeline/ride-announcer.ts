@@ -28,18 +28,12 @@ export class RideAnnouncer {
   }
 
   hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
-    const isRecent = nowMs < (this.recentSpokenFingerprints.get(rideKey) ?? 0);
-    if (!isRecent) this.recentSpokenFingerprints.delete(rideKey);
-    return isRecent;
+    return nowMs < (this.recentSpokenFingerprints.get(rideKey) ?? 0);
   }
 
   recordSpokenFingerprint(rideKey: string, nowMs: number): void {
-    const {recentSpokenFingerprints} = this;
-    if (recentSpokenFingerprints.size >= RideAnnouncer.MAX_SPOKEN_FINGERPRINTS) {
-      for (const [key, untilMs] of recentSpokenFingerprints) if (untilMs <= nowMs) recentSpokenFingerprints.delete(key);
-      pruneMap(recentSpokenFingerprints, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS - 1);
-    }
-    setNewest(recentSpokenFingerprints, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
+    setNewest(this.recentSpokenFingerprints, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
+    pruneMap(this.recentSpokenFingerprints, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS);
   }
 
   forgetAll(): void {
