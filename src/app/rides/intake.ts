@@ -63,7 +63,7 @@ export function createIntake(tools: RideTools) {
       incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
       MAX_RIDE_HISTORY,
       DEFAULT_REPOST_DEDUP_MS,
-      list.idsThatMatter(),
+      saved.getState().pinnedCardIds,
     );
     const {cards, isDuplicate, targetCardId} = outcome;
     const known = before.find(({id}) => id === targetCardId);

@@ -88,16 +88,11 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     changeHistory(change);
   }
 
-  /** The rides that a crowd of offers pushes off the screen last. */
-  function idsThatMatter(): ReadonlySet<string> {
-    const {pinnedCardIds, rideHistory} = saved.getState();
-    const accepted = rideHistory.filter(({status}) => status === 'ACCEPTED');
-    return new Set([...pinnedCardIds, ...accepted.map(({id}) => id)]);
-  }
-
   /** Shows a ride again. On a full screen another one makes room. */
-  const putBack = (card: RideCard) =>
-    setCards(trimCardsPreservingImportant(sortByAge([card, ...cards()]), MAX_RIDE_HISTORY, card, idsThatMatter()));
+  function putBack(card: RideCard) {
+    const pinned = new Set(saved.getState().pinnedCardIds);
+    setCards(trimCardsPreservingImportant(sortByAge([card, ...cards()]), MAX_RIDE_HISTORY, card, pinned));
+  }
 
   const statuses = remembered(
     (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
@@ -157,7 +152,6 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     },
     /** The history has got other rides. */
     rebuildCards: () => setCards(sortByAge(saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord))),
-    idsThatMatter,
 
     /** True when the app had taken the ride for the driver: lost, it no longer counts for its filter. */
     loseAutoAnswer(id: string): boolean {
