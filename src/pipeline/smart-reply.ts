@@ -35,7 +35,7 @@ export function renderSmartReply(request: SmartReplyRequest): string {
   return baseOf(request);
 }
 
-export const isSystemReplyTemplateId = (id: string): boolean => APPENDED.has(id);
+export const isSystemReplyTemplateId = (id: string): boolean => SYSTEM_CONTENTS.has(id);
 
 /** The driver's own templates stay on the phone where he wrote them: on another one he has chosen nothing. */
 export function knownTemplateId(id: Text, customTemplates: readonly CustomReplyTemplate[] = []): string | null {
@@ -43,19 +43,17 @@ export function knownTemplateId(id: Text, customTemplates: readonly CustomReplyT
   return isSystemReplyTemplateId(chosen) || customTemplates.some(template => template.id === chosen) ? chosen : null;
 }
 
-type Fill = (request: SmartReplyRequest) => string;
-
-/** What the system's own replies put behind the base text. */
-const APPENDED = new Map<string, Fill>([
-  ['sys_none', () => ''],
-  ['sys_fullname_initial', ({senderName}) => extractFullNameInitial(senderName)],
-  ['sys_givenname_initial', ({senderName}) => extractGivenNameInitial(senderName)],
-  ['sys_message_code', ({messageText}) => extractMessageRideCode(messageText)],
-  ['sys_poster_name', ({senderName}) => extractGivenName(senderName)],
+/** The system's own replies, written as the driver writes his templates. */
+const SYSTEM_CONTENTS: ReadonlyMap<string, string> = new Map([
+  ['sys_none', '{ok}'],
+  ['sys_fullname_initial', '{ok} {ho_dau}'],
+  ['sys_givenname_initial', '{ok} {ten_dau}'],
+  ['sys_message_code', '{ok} {ma_so}'],
+  ['sys_poster_name', '{ok} {ten}'],
 ]);
 
-/** What the tokens of the driver's own templates stand for. */
-const TOKENS = new Map<string, Fill>([
+/** What the tokens of templates stand for. */
+const TOKENS = new Map<string, (request: SmartReplyRequest) => string>([
   ['{ok}', baseOf],
   ['{ten}', ({senderName}) => extractGivenName(senderName)],
   ['{ma_so}', ({messageText}) => extractMessageRideCode(messageText)],
@@ -68,10 +66,8 @@ function baseOf({baseReplyText}: SmartReplyRequest): string {
 }
 
 function renderById(id: string, request: SmartReplyRequest): string {
-  const appended = APPENDED.get(id);
-  if (appended) return `${baseOf(request)} ${appended(request)}`.trim();
-  const content = request.customTemplates?.find(template => template.id === id)?.content.trim();
-  return content ? renderCustomTemplateString(content, request) : baseOf(request);
+  const custom = request.customTemplates?.find(template => template.id === id);
+  return renderCustomTemplateString(SYSTEM_CONTENTS.get(id) ?? custom?.content.trim() ?? '', request);
 }
 
 function renderCustomTemplateString(content: string, request: SmartReplyRequest): string {
