@@ -1,6 +1,6 @@
 import {minuteOfDay} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
-import {pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {startOfDay} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
@@ -13,9 +13,7 @@ export const createPostpone =
   (ride: RideCard, text: string): void => {
     const atMs = readMovedPickup(text, ride);
     if (atMs === undefined) return;
-    const departureMinute = minuteOfDay(atMs);
-    const isOnItsDay = pickupAtMs({...ride.match.segment, departureMinute}, ride.message.receivedAtMs) === atMs;
-    const moved = {departureMinute, ...(!isOnItsDay && {departureDayMs: startOfDay(atMs)})};
+    const moved = {departureMinute: minuteOfDay(atMs), departureDayMs: startOfDay(atMs)};
     const move = ({match, ...card}: RideCard): RideCard => {
       const segment = withoutUndefined({...match.segment, ...moved, departureEndMinute: undefined});
       return {...card, match: {...match, segment}};
