@@ -38,7 +38,7 @@ const PUT_OFF = /\b(?:hoan|doi lich|doi ve|(?:lo|nho|rot) chuyen)\b/;
 
 /** Another customer is left, the same one after all, or at another hour; what is to come if he doesn't. */
 const GOES_ON = oneOf(
-  /\b(?:neu|con(?! roi)(?<!khong con)|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
+  /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
   /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
   new RegExp(`(?:${PUT_OFF.source}).*\\d`),
 );
@@ -123,20 +123,16 @@ const WANTS_NONE =
 export const picksRide = (text: string): boolean => !asks(text) && PICKS.test(foldTalk(text));
 const PICKS = /^(?!.*(?:\d\dk|khong|them)\b).*\b(?:ok|nhan|lay|chot|chay)\b/;
 
-/**
- * He gives his ride back: "em bấm nhầm ạ", "cho người khác giúp em". Where he quotes its offer or his answer, "nhầm ạ" and "em
- * không chạy được" do so, too.
- */
-export function givesRideBack(text: string, isQuoting: boolean): boolean {
-  if (text.length > 120 || asks(text)) return false;
+/** He gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
+export function givesRideBack(text: string): boolean {
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return clauses.some(said => GIVES_BACK.test(said) || (isQuoting && LEAVES.test(said)));
+  return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said));
 }
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|ruoc|lam) (?:${RIDE}|nua)\\b|` +
     `\\b(?:nha|tra|tra lai|bo|nhuong|rut|pass) (?:cuoc|chuyen|keo|lich|khach)(?! (?:kia|roi))\\b|\\b(?:rut|huy) (?:giup|ho|dum)\\b|` +
-    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b',
+    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b|' +
+    '^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$',
 );
-const LEAVES = /^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$/;

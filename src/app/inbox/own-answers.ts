@@ -108,7 +108,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
 
   /** His customer waits for him: in doubt the ride stays his. */
   function findGivenBack(said: Said, quote: AnsweredPost | undefined): RideCard | undefined {
-    if (!givesRideBack(said.text, quote !== undefined)) return undefined;
+    if (!givesRideBack(said.text)) return undefined;
     const own = rides.activeAcceptedRides();
     const answered = quote && own.find(quote.takes);
     const isMeant = (card: RideCard) =>

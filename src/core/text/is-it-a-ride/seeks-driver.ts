@@ -12,7 +12,7 @@ const ANYONE = `(?:${notAfter('thi', 'ai')}|nao${notBefore('cung')})`;
 const SELF = '(?:em|minh|tui|toi|chau)';
 
 const NEEDS_DRIVER = wholeWord(
-  `${notAfter('ai|co', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|lay))`,
+  `${notAfter('ai|co|khong', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|lay))`,
   `${ANYONE} (?:(?!(?:co|em|minh|ma)\\b)[a-z]+ ){0,4}(?:nhan|lay|chay|don|ruoc|gan|ranh|tien|thay|con|trong|rong)${notBefore('roi|chua|khach|cuoc')}`,
   'ae (?:nhan|lay|chay|don)',
   '(?:giup|gium|dum|ho) (?:em|minh|toi|tui|chi|co|voi)',
