@@ -48,8 +48,10 @@ export function findMeantPost(
   return meant && describePost(meant);
 }
 
-/** Answers come fast, and each asks about the same few messages. */
-export const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => readOffers(text));
+/** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */
+export const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) =>
+  readOffers(text).filter(({originId, destId}) => originId ?? destId),
+);
 
 /** The rides of the post, to be compared with those that the driver sees: it may offer one of them in other words. */
 export function readOffered(post: AnsweredPost, {threadId: groupId, groupName}: NamedMessage) {

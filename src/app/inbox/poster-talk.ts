@@ -100,7 +100,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const {text} = answer;
     const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     let isNamed = false;
-    for (const clause of text.split(CLAUSES)) {
+    for (const clause of givesRide(text) ? [] : text.split(CLAUSES)) {
       const fate = readFate(clause);
       if (!(fate || tellsOfMove(clause)) || offersRide(clause)) continue;
       const described = findDescribedRides(clause, offers, sentAtMs(answer));
