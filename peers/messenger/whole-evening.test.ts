@@ -101,7 +101,8 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
     // A line of a list tells of one ride, and after a restart so does its card.
     if (ride.number !== undefined && lines.every(({priceVnd}) => priceVnd !== ride.priceVnd)) return false;
     const isFree = !ride.hours.flatMap(listMeant).some(minute => hours.some(hour => isNear(minute, hour)));
-    return isFree && (ride.state === 'open' ? lines.every(isClosed) : ride.state === 'taken' && lines.length === 0);
+    const isShown = lines.some(line => !isClosed(line) || line.status === 'DISMISSED'); // He may not want it.
+    return isFree && (ride.state === 'open' ? !isShown : ride.state === 'taken' && lines.length === 0);
   };
   const cardsOf = (ride: Ride) => {
     const {postIds, number, priceVnd} = ride;

@@ -10,6 +10,8 @@ const LINE_MS = 3000;
 const COPIES_MS = 15_000;
 /** If it can be had again, it is there by then. */
 const RETURN_MS = 8000;
+/** Back on the net, the phone shows within this time what it has missed. */
+const CATCH_UP_MS = 60_000;
 
 type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
 
@@ -20,6 +22,7 @@ type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
  */
 export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, 'life' | 'zalo' | 'chat'>): Source {
   let lostAtMs = Infinity;
+  let missedSinceMs = Infinity;
   const isUp = () => zalo.state.getState().telemetry.wsConnected;
   const mayReturn = () => !isUp() && Date.now() - lostAtMs > COPIES_MS;
 
@@ -34,9 +37,17 @@ export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, '
     else decide();
   }
 
-  /** Without the line, the same words may soon offer the next ride. */
+  function followLine(isBack: boolean) {
+    missedSinceMs = lostAtMs;
+    lostAtMs = isBack ? Infinity : Date.now();
+    life.after(CATCH_UP_MS, () => {
+      missedSinceMs = Infinity;
+    });
+  }
+
+  /** The same words may soon offer the next ride. */
   function isKnown(message: RideSourceMessage): boolean {
-    const sinceMs = isUp() ? 0 : Date.now() - COPIES_MS;
+    const sinceMs = Math.min(missedSinceMs, Date.now() - COPIES_MS);
     const isCopy = (one: LiveChatMessage) =>
       zalo.phoneTimeOf(one.timestampMs) >= sinceMs && wordsOf(one) === wordsOf(message);
     return chat.state.getState().chatMessages.some(isCopy);
@@ -47,9 +58,7 @@ export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, '
     stop: () => source.stop(),
     sendReply: command => source.sendReply(command),
     onMessage(handler) {
-      const stopFollowing = watch(zalo.state, isUp, () => {
-        lostAtMs = isUp() ? Infinity : Date.now();
-      });
+      const stopFollowing = watch(zalo.state, isUp, followLine);
       const stopHearing = source.onMessage(message => hear(message, () => handler(message)));
       return () => {
         stopFollowing();

@@ -7,6 +7,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {
   DEFAULT_REPOST_DEDUP_MS,
   isRepost,
+  isSameRide,
   listOtherGroups,
   mergeMatches,
   pickFresherQuoteRef,
@@ -41,7 +42,7 @@ export function createReposts({list, waiting}: RideTools) {
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
     const taken = listJustTaken(post);
     if (taken.length === 0) return undefined; // Most often: then the message need not be read once more.
-    return taken.find(card => isSameOffer(post, card));
+    return taken.find(card => isPoster(post.message, card) && isSameRide(post, card));
   }
 
   /** A list that is posted again, without the rides of it that he has. */
