@@ -9,7 +9,7 @@ import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {readOffered, untilLeft, withoutNames} from './answered-post';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterTalk, isPlain} from './poster-talk';
+import {createPosterTalk, isPlain, offersRide} from './poster-talk';
 import {type NamedMessage, sentAtMs} from './records';
 import {findTopic, type Topic} from './topic';
 
@@ -40,7 +40,7 @@ export function createAnswers(deps: InboxDeps) {
     const isOfPoster = rides.state.getState().cards.some(card => isPoster(answer, card));
     // Most messages are offers, and hardly any of them is about another one.
     if (isPlain(answer) && !isOfPoster && text.length > MAX_REPLY) return false;
-    if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text))) {
+    if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text)) && (!isOfPoster || offersRide(text))) {
       if (isOfPoster) talk.hearPostedAnew(answer);
       return false;
     }

@@ -1053,6 +1053,32 @@ test('what its poster adds to her "ok em" is shown to the driver, and her "ok" b
   expect(t.cards().map(isClosed)).toEqual([false]);
 });
 
+test.each([
+  ['hết rồi em', true, false],
+  ['có người nhận trước rồi e', true, false],
+  ['hết rồi ae ơi', false, false],
+  ['ok em, khách 0936 201 774', false, true],
+  ['khách chưa ra, em đợi tí', false, true],
+  ['ok em thu khách 250k', false, true],
+])('right below the "ok" of the driver its poster writes "%s": lost %s, shown %s', async (text, isLost, isTold) => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(5000);
+  t.zalo.receives({msgId: 'a1', text});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
+  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
+});
+
+test('what a poster writes to nobody when his customer is due is shown to the driver who has the ride', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({msgId: 'x1', text: 'đường tắc quá', senderId: '9'});
+  await pass(25 * 60_000);
+  t.zalo.receives({msgId: 'a1', text: 'khách ra cột 8 rồi, áo trắng'});
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách ra cột 8 rồi, áo trắng');
+});
+
 test('who calls the driver speaks of his ride, whatever he has written to the group since', async () => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});

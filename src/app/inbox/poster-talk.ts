@@ -5,7 +5,7 @@ import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
-import {isAwaited} from '../../pipeline/one-car';
+import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
@@ -15,6 +15,7 @@ import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
 import {
   ANSWER_MS,
+  type AnsweredPost,
   describePost,
   findMeantPost,
   listNamedRides,
@@ -60,7 +61,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const own = listOwn(answer);
     const quoted = readQuote(answer);
     const words = withoutNames(answer);
-    const answered = own.filter(card => quoted?.takes(card));
+    const answered = own.filter((quoted ?? findAnswered(answer))?.takes ?? (() => false));
     const isToHim = answer.isMentioningSelf || answered.length > 0;
     const listed = own.filter(card => quoted?.names(card));
     const waiting = own.filter(card => isToHim && isAwaited(card, answer.receivedAtMs));
@@ -145,19 +146,29 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     return true;
   }
 
-  /** The driver has a ride of his, and has just answered; or that one may be off, or leave at another hour. */
-  function isForDriver(answer: NamedMessage): boolean {
-    const {threadId, senderId, text, receivedAtMs} = answer;
-    const own = listOwn(answer);
+  /** What the driver has written, if the poster writes to nobody right below it. "Hết rồi ae" is for all. */
+  function findAnswered(answer: NamedMessage): AnsweredPost | undefined {
+    const {threadId, senderId, text} = answer;
     const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.senderId !== senderId);
-    const isNext =
-      last?.outgoing && sentAtMs(answer) - last.timestampMs <= ANSWER_MS && own.some(describePost(last).takes);
-    if (isNext) return !offersRide(text) && !saysYesAlone(text);
+    const isNext = last?.outgoing && isPlain(answer) && sentAtMs(answer) - last.timestampMs <= ANSWER_MS;
+    return isNext && !(readFate(text) === 'given' && !isToOne(text)) && !offersRide(text)
+      ? describePost(last)
+      : undefined;
+  }
+
+  /** He has given the driver a ride that leaves about now; or one that may be off, or leave at another hour. */
+  function isForDriver(answer: NamedMessage): boolean {
+    const {text, receivedAtMs} = answer;
     const mayBe = (card: RideCard) =>
-      (readFate(text) === 'off' || readMovedPickup(text, card) !== undefined) &&
       isAwaited(card, receivedAtMs) &&
-      mayMeanRide(text, card.match.segment);
-    return own.some(mayBe) || (own.length > 0 && callsDriver(deps, answer));
+      mayMeanRide(text, card.match.segment) &&
+      ((leavesAtMs(card) ?? Infinity) - receivedAtMs <= DUE_MS ||
+        readFate(text) === 'off' ||
+        readMovedPickup(text, card) !== undefined);
+    const own = listOwn(answer);
+    return (
+      own.length > 0 && (callsDriver(deps, answer) || (own.some(mayBe) && !offersRide(text) && !saysYesAlone(text)))
+    );
   }
 
   /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
@@ -206,15 +217,19 @@ const wasTakenBefore = ({receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: Ride
 /** Written to nobody. */
 export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
 
-/** Who names a fare, or a whole way, offers a ride, unless he says that it is gone. */
+/** Who names a place with its fare, or a whole way, offers a ride, unless he says that it is gone. */
 export function offersRide(text: string): boolean {
   const {priceVnd, originId, destId} = readWords(text);
-  return priceVnd !== null || (originId !== null && destId !== null && !readFate(text));
+  const isWay = originId !== null && destId !== null && !readFate(text);
+  return isWay || (priceVnd !== null && (originId ?? destId) !== null);
 }
 
 /** Where it tells more, as a number or a gate, the driver has to read it. */
 export const saysYesAlone = (words: string) =>
   givesRide(words) && !/\d/.test(words) && foldTalk(words).split(' ').length < 4;
+
+/** His customer waits by then, and what his poster writes may be for him. */
+const DUE_MS = 30 * 60_000;
 
 /** Who says at more length that something is gone, and names no ride, may mean anything. */
 const MAX_PLAIN = 40;
