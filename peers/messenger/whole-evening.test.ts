@@ -156,8 +156,8 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
 });
 
 /** The ids of the messages that the app knows for the ride. */
-const listPostIds = ({id, quotedPostId = id, posts = []}: Pick<RideRecord, 'id' | 'quotedPostId' | 'posts'>) =>
-  [id, quotedPostId, ...posts.map(post => post.id)].map(one => one.split('_').at(-1) ?? '');
+const listPostIds = ({id, posts = []}: Pick<RideRecord, 'id' | 'posts'>) =>
+  [id, ...posts.map(post => post.id)].map(one => one.split('_').at(-1) ?? '');
 
 interface Ride {
   poster: string;

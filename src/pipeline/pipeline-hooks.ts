@@ -33,12 +33,10 @@ export interface RidePipelineHooks {
   };
   /** Called once for each match; may tell what became of the card. */
   onMatchedCard(card: MatchedCard): unknown;
-  /** Neither a filter of the driver nor his road wants any of the offers. */
-  onNoMatch?(message: RideSourceMessage, offers: readonly TripSegment[], options: HandleMessageOptions): void;
   /** Tells which rides of a list were offered a moment ago, and are no news. */
   findOfferedBefore?(message: RideSourceMessage): (ride: Pick<FilterMatch, 'segment'>) => boolean;
-  /** The offer stands in its group once more, word for word. */
-  onRepeat?(message: RideSourceMessage, options: HandleMessageOptions): void;
+  /** The post makes no card: it is a repeat, word for word, or none of its offers is wanted. */
+  followPost?(message: RideSourceMessage, options: HandleMessageOptions): void;
 
   getLocationClusters?(): readonly LocationCluster[];
   getBlockedSenderNames?(): readonly string[];

@@ -46,7 +46,6 @@ export const SHARED_WITH_RECORD = [
   'alsoInGroups',
   'bumpCount',
   'lastBumpedAtMs',
-  'quotedPostId',
   'posts',
   'recalled',
   'takenByOther',

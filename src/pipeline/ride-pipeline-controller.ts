@@ -69,7 +69,7 @@ export class RidePipelineController {
     const isRepeat = !closed && this.dedupe.isDuplicate(received);
     if (closed || isRepeat) {
       hooks.onMessageEvaluated?.(describe(run, closed ?? REPEAT));
-      if (isRepeat) hooks.onRepeat?.(received, options);
+      if (isRepeat) hooks.followPost?.(received, options);
       return null;
     }
 
@@ -82,7 +82,7 @@ export class RidePipelineController {
     if (!match) {
       hooks.metrics?.recordB2Evaluation(false);
       hooks.onMessageEvaluated?.(describe(run, explainNoMatch(evaluated, reasonVi), buildFilterVerdicts(evaluated)));
-      hooks.onNoMatch?.(received, evaluated.segments, options);
+      hooks.followPost?.(received, options);
       return null;
     }
 

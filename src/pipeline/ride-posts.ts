@@ -38,8 +38,7 @@ const hasWords = ({message, posts = []}: Offer, words: string) =>
 export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
   const {message, zaloQuoteRef} = post;
   const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
-  if (!isPoster(poster, ride)) return false;
-  return (hasWords(ride, wordsOf(message)) && readOffers(message.text).length < 2) || isRepost(post, ride);
+  return isRepost(post, ride) || (isPostOf(poster, ride) && readOffers(message.text).length < 2);
 }
 
 /** Tells words apart. The key is short, as every post of a ride is stored with it. */

@@ -119,8 +119,7 @@ const readRideRecord = or(
       bumpCount: from0Rounded,
       lastBumpedAtMs: above0Rounded,
       /** The messenger's post that an answer quotes. */
-      quotedPostId: name,
-      /** Once it was posted again: its posts in the messenger, the latest first, each with a key of its words. */
+      /** Its posts in the messenger, first the one that an answer quotes, each with a key of its words. */
       posts: filled(listOf(record({id: text(), words: text(), isGone: onlyTrue}, 'id', 'words'), {max: 20})),
       /** The app has answered it for the driver, or tries to. */
       isAutoAnswer: onlyTrue,

@@ -33,26 +33,21 @@ export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sent
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
 /** All ids by which somebody may quote the card's ride. */
-export const quotableIdsOf = ({id, zaloQuoteRef, quotedPostId = id, posts = []}: RideCard): readonly string[] => [
+export const quotableIdsOf = ({id, zaloQuoteRef, posts = []}: RideCard): readonly string[] => [
   id,
-  quotedPostId,
   ...postIdsOf(zaloQuoteRef),
   ...posts.map(noted => noted.id),
 ];
 
 const MAX_POSTS = 20;
 
-/** The ride's posts in the messenger, the latest first. Where it was posted once, the card knows the post anyway. */
-export function postsOf({posts, zaloQuoteRef, quotedPostId, message}: RideCard): NonNullable<RideCard['posts']> {
-  const [id = quotedPostId] = postIdsOf(zaloQuoteRef);
-  return posts ?? (id ? [{id, words: keyOfWords(message.text)}] : []);
-}
-
-export function addPost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string): RideCard['posts'] {
+/** The ride's posts in the messenger with another one. First comes the latest of the group in which an answer quotes it. */
+export function addPost({posts = [], zaloQuoteRef: quoted}: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
   const [id] = postIdsOf(ref);
-  const known = postsOf(card);
-  if (!id || known.some(post => post.id === id)) return card.posts;
-  return [{id, words: keyOfWords(text)}, ...known].slice(0, MAX_POSTS);
+  if (!id || posts.some(post => post.id === id)) return posts;
+  const post = {id, words: keyOfWords(text)};
+  const isInGroup = !quoted || quoted.threadId === ref?.threadId;
+  return (isInGroup ? [post, ...posts] : [...posts, post]).slice(0, MAX_POSTS);
 }
 
 /** The line of a new card in the ride history. */
@@ -60,7 +55,6 @@ export const createRideRecord = (card: RideCard): RideRecord =>
   withoutUndefined({
     status: 'PENDING' as const,
     replyOutcome: null,
-    quotedPostId: postIdsOf(card.zaloQuoteRef)[0],
     isMention: card.message.isMention === true,
     ...pick(card, ['id', 'spokenText', 'senderBlocked', 'isVoiceNote']),
     ...pick(card.message, ['receivedAtMs', 'sourceKind', 'groupId', 'groupName', 'senderId', 'senderName', 'text']),

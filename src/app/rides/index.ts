@@ -66,7 +66,7 @@ export function createRides(deps: RidesDeps) {
     /** Every message that may be an offer goes through it. */
     pipeline,
     /** Notes a post that is too old to be offered with the card of its ride. */
-    notePost: hooks.onRepeat,
+    notePost: hooks.followPost,
     metricsRecorder,
     start() {
       metricsRecorder.markFirstInteractive();

@@ -1,28 +1,21 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {
-  DEFAULT_REPOST_DEDUP_MS,
-  mergeMatches,
-  pickFresherQuoteRef,
-  reconcileIncomingCard,
-} from '../../pipeline/card-reconciliation';
+import type {FilterMatch} from '../../core/filters/judge-offer';
+import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {addPost, createRideRecord, isUrgent} from './card';
-import {createChangedLists} from './changed-lists';
 import {applyCrossGroupOfferComparison} from './group-comparison';
+import {matchesOf, withMatches} from './other-rides';
 import {applyCardReplyState} from './reply-state';
 import {createReposts, findCorrections} from './reposts';
-import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const reposts = createReposts(tools);
-  const {isTaken, findJustTaken, withoutOwn, notePost, noteList, onRepeat, onNoMatch} = reposts;
-  const {findOfferedBefore, onlyNews} = createChangedLists(tools, reposts);
+  const {findJustTaken, findOfferedBefore, showLatest, followPost} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
@@ -50,14 +43,25 @@ export function createIntake(tools: RideTools) {
 
   /** Where the driver has the best ride of a list, he sees the others, and the app answers none by itself. */
   function takeOthers(incoming: MatchedCard): MatchedCardReconcileOutcome {
-    const others = onlyNews(withoutOwn(incoming));
-    const outcome = take(others);
-    return others.match === incoming.match ? outcome : {...outcome, alreadyAccepted: true};
+    const findOwn = (match: FilterMatch) => findJustTaken({...incoming, match});
+    const own = findOwn(incoming.match);
+    const others = withMatches(
+      incoming,
+      matchesOf(incoming).filter(match => !findOwn(match)),
+    );
+    const outcome = others
+      ? take(others)
+      : {targetCardId: own?.id ?? incoming.id, mergedIntoExisting: true, shouldSpeakTts: false};
+    if (own && !others) list.markRide(own.id, {bumpCount: (own.bumpCount ?? 0) + 1});
+    followPost(incoming.message, incoming);
+    return {...outcome, alreadyAccepted: own !== undefined};
   }
 
-  function take(incoming: MatchedCard): MatchedCardReconcileOutcome {
+  function take(incoming: MatchedCard) {
+    const shouldSpeakTts = isNews(incoming);
+    showLatest(incoming);
     const before = list.cards();
-    const outcome = reconcileIncomingCard<RideCard>(
+    const {cards, isDuplicate, targetCardId} = reconcileIncomingCard<RideCard>(
       before,
       incoming,
       incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
@@ -65,35 +69,27 @@ export function createIntake(tools: RideTools) {
       DEFAULT_REPOST_DEDUP_MS,
       saved.getState().pinnedCardIds,
     );
-    const {cards, isDuplicate, targetCardId} = outcome;
     const known = before.find(({id}) => id === targetCardId);
-    const own = known ? undefined : findJustTaken(incoming);
-    if (own) {
-      notePost(own, incoming.zaloQuoteRef, incoming.message.text);
-      return {targetCardId: own.id, mergedIntoExisting: true, alreadyAccepted: true, shouldSpeakTts: false};
-    }
-    const alreadyAccepted = known !== undefined && isTaken(known);
-    const shouldSpeakTts = outcome.shouldSpeakTts && !alreadyAccepted;
     if (known) {
-      // What the driver has agreed on holds, whatever its poster offers afterwards, and grows old from then on.
-      const {match, lastBumpedAtMs} = known;
-      const keep = (card: RideCard) => withoutUndefined({...card, match, lastBumpedAtMs});
-      /** The answer quotes that post, so its terms are meant. */
-      const correct = (card: RideCard) => {
-        const isQuoted = !card.zaloQuoteRef || card.zaloQuoteRef === incoming.zaloQuoteRef;
-        const latest = isQuoted && pickFresherQuoteRef(card, incoming);
-        return latest ? {...card, ...latest, match: mergeMatches(match, incoming.match)} : card;
-      };
-      list.setCards(changeOne(cards, known.id, alreadyAccepted ? keep : correct));
+      list.setCards(cards);
       refresh(known, incoming);
-      const card = list.findCard(known.id);
-      if (card && card.match.segment.priceVnd !== match.segment.priceVnd) compareGroups(list.cards(), card);
     } else {
       compareGroups(cards, incoming);
       list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
-    noteList(incoming);
-    return {targetCardId, mergedIntoExisting: isDuplicate, alreadyAccepted, shouldSpeakTts};
+    const card = list.findCard(targetCardId) ?? incoming;
+    list.markRide(targetCardId, {posts: addPost(card, incoming.zaloQuoteRef, incoming.message.text)});
+    return {targetCardId, mergedIntoExisting: isDuplicate, shouldSpeakTts};
+  }
+
+  /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
+  function isNews(ride: ReconcilableCard): boolean {
+    const shown = list
+      .cards()
+      .flatMap((card): ReconcilableCard[] =>
+        card.alternateMatches ? matchesOf(card).map(match => ({...card, match})) : [card],
+      );
+    return reconcileIncomingCard(shown, ride, ride.message.receivedAtMs, Infinity).shouldSpeakTts;
   }
 
   /** Each card keeps its place. */
@@ -104,26 +100,18 @@ export function createIntake(tools: RideTools) {
     list.setCards(cards.map(one => byId.get(one.id) ?? one));
   }
 
-  /** Posted again in the chat, a silent ride is heard of; one out of a notification can be quoted now. */
-  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard) {
+  /** Posted again in the chat, a silent ride is heard of. */
+  function refresh(known: RideCard, {silent: isSilent}: MatchedCard) {
     const {id} = known;
-    const posts = addPost(known, zaloQuoteRef, message.text);
     list.changeRide(id, {
-      card: ({silent, ...card}) =>
-        withoutUndefined({
-          zaloQuoteRef,
-          ...withMatch(card, card.match),
-          silent: isSilent && silent,
-          posts,
-        }),
+      card: ({silent, ...card}) => withoutUndefined({...withMatch(card, card.match), silent: isSilent && silent}),
     });
     const card = list.findCard(id);
     if (!card) return;
     const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
-    const offer = findCorrections(known, card);
-    list.changeRide(id, {
-      record: ride => withoutUndefined({...ride, ...offer, alsoInGroups, bumpCount, lastBumpedAtMs, posts}),
-    });
+    list.markRide(id, {alsoInGroups, bumpCount, lastBumpedAtMs});
+    list.changeRide(id, {record: ride => withoutUndefined({...ride, ...findCorrections(known, card)})});
+    if (card.match.segment.priceVnd !== known.match.segment.priceVnd) compareGroups(list.cards(), card);
   }
 
   function chime(card: MatchedCard) {
@@ -138,15 +126,11 @@ export function createIntake(tools: RideTools) {
   return {
     onMatchedCard,
     findOfferedBefore,
-    onRepeat,
-    onNoMatch,
+    followPost,
 
-    shouldSpeakForMatch({id, message, match, zaloQuoteRef}) {
-      const ride = withoutUndefined({id, message, match, zaloQuoteRef});
-      if (list.findRecord(id) || findJustTaken(ride)) return false;
-      const outcome = reconcileIncomingCard<ReconcilableCard>(list.cards(), ride, message.receivedAtMs, Infinity);
-      const known = list.findCard(outcome.targetCardId);
-      return outcome.shouldSpeakTts && !(known && isTaken(known));
+    shouldSpeakForMatch(match) {
+      const ride = withoutUndefined(match);
+      return !list.findRecord(ride.id) && !findJustTaken(ride) && isNews(ride);
     },
   } satisfies Partial<RidePipelineHooks>;
 }

@@ -54,37 +54,35 @@ const [NOON, AFTERNOON, EVENING] = [
 ];
 
 test.each([
-  ['a list', [NOON, AFTERNOON], [NOON, AFTERNOON, EVENING], ['cau_giay', 'ha_dong']],
-  ['a list without its first ride', [NOON, AFTERNOON], [AFTERNOON, EVENING], ['cau_giay', 'ha_dong']],
-  ['a single ride', [NOON], [EVENING, NOON], ['cau_giay']],
-])('the driver hears and sees what a poster adds to %s, until the last post is gone', async (_, before, now, known) => {
-  const t = startTestApp({filters});
-  await pass();
-  for (const [msgId, rides] of Object.entries({7: before, 8: now, 9: [...now, 'Ai đi ib em ạ']})) {
-    t.zalo.receives({msgId, text: rides.join('\n')});
-    await pass(5 * 60_000);
-  }
-  for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
-  expect(offered(t)).toHaveLength(2);
-  expect(offered(t)).toEqual(expect.arrayContaining([['long_bien'], known]));
-  expect(t.phone.spoken[1]).toContain('Long Biên');
-  for (const card of cardsOf(t)) await t.app.rides.handleAcceptCard(card);
-  const answers = t.zalo.sent.map(({message, quote}) => [message, quote?.msgId]);
-  expect(answers.sort()).toEqual([
-    ['@Anh Tuấn ok 13h', '9'],
-    ['@Anh Tuấn ok 19h', '9'],
-  ]);
-});
+  ['a list', [NOON, AFTERNOON], [NOON, AFTERNOON, EVENING], ['cau_giay', 'ha_dong', 'long_bien']],
+  ['a list without its first ride', [NOON, AFTERNOON], [AFTERNOON, EVENING], ['ha_dong', 'long_bien']],
+  ['a single ride', [NOON], [EVENING, NOON], ['long_bien', 'cau_giay']],
+])(
+  'the driver hears what a poster adds to %s, and sees the latest until its last post is gone',
+  async (_, before, now, seen) => {
+    const t = startTestApp({filters});
+    await pass();
+    for (const [msgId, rides] of Object.entries({7: before, 8: now, 9: [...now, 'Ai đi ib em ạ']})) {
+      t.zalo.receives({msgId, text: rides.join('\n')});
+      await pass(5 * 60_000);
+    }
+    for (const msgId of ['7', '8']) t.zalo.recalls({msgId});
+    expect(offered(t)).toEqual([seen]);
+    expect(t.phone.spoken).toHaveLength(2);
+    expect(t.phone.spoken[1]).toContain('Long Biên');
+    for (const card of cardsOf(t)) await t.app.rides.handleAcceptCard(card);
+    expect(t.zalo.sent).toMatchObject([{quote: {msgId: '9'}}]);
+  },
+);
 
-test('a ride of a list comes when it pays enough at last, and not again once it is gone', async () => {
+test('a ride of a list comes when it pays enough at last', async () => {
   const t = startTestApp({filters: filters.map(filter => ({...filter, minPriceVnd: 280_000}))});
   await pass();
-  const raised = [NOON.replace('270', '300'), AFTERNOON, EVENING].join('\n');
-  for (const text of [[NOON, AFTERNOON, EVENING].join('\n'), 'Hà Đông có xe rồi ạ', raised]) {
+  for (const text of [NOON, NOON.replace('270', '300')].map(first => [first, AFTERNOON, EVENING].join('\n'))) {
     t.zalo.receives({msgId: text, text});
     await pass(60_000);
   }
-  expect(offered(t)).toEqual([['cau_giay'], ['long_bien']]);
+  expect(offered(t)).toEqual([['cau_giay', 'ha_dong', 'long_bien']]);
   expect(t.phone.spoken[1]).toContain('Cầu Giấy');
 });
 

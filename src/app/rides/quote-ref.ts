@@ -2,7 +2,7 @@ import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';
-import {postsOf, rideIdOf} from './card';
+import {rideIdOf} from './card';
 
 type QuotedMessage = Parameters<typeof buildQuoteTargetFromMessage>[0] &
   Pick<ZaloRealtimeMessage, 'threadId' | 'threadType'>;
@@ -15,15 +15,14 @@ export function toQuoteRef(message: QuotedMessage): ZaloQuoteRef {
 }
 
 /**
- * Finds the post of a card that an answer quotes, or the latest other one that still stands. What the web page has shown
- * cannot be quoted: its ids are made up.
+ * Finds the first post of a card that still stands: an answer quotes it. What the web page has shown cannot be quoted: its
+ * ids are made up.
  */
 export function quoteRefFinder(chat: readonly LiveChatMessage[]) {
   const messages = chat.filter(({msgId, recalled}) => isMessengerId(msgId) && !recalled);
   const standing = new Map(messages.map(message => [rideIdOf(message.threadId, message.msgId), message]));
-  return (card: RideCard): ZaloQuoteRef | undefined => {
-    const others = postsOf(card).flatMap(({id, isGone}) => (isGone ? [] : id));
-    const post = [card.quotedPostId ?? '', ...others].map(id => standing.get(id)).find(Boolean);
+  return ({posts = []}: RideCard): ZaloQuoteRef | undefined => {
+    const post = posts.flatMap(({id, isGone}) => (isGone ? [] : (standing.get(id) ?? [])))[0];
     return post && toQuoteRef(quotable(post));
   };
 }

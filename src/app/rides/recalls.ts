@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
-import {answerIdsOf, postIdsOf, postsOf, rideIdOf} from './card';
+import {answerIdsOf, postIdsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {quoteRefFinder} from './quote-ref';
@@ -27,7 +27,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   /** A ride stands until all its posts are gone. */
   function followPoster(recall: Recall) {
     const goneId = rideIdOf(recall.threadId, recall.msgId);
-    const isPost = (card: RideCard) => postsOf(card).some(({id, isGone}) => id === goneId && !isGone);
+    const isPost = (card: RideCard) => card.posts?.some(({id, isGone}) => id === goneId && !isGone);
     const isDriven = ({id}: RideCard) => list.statusOf(id) === 'COMPLETED'; // It keeps its money.
     // Each new line tells of it once more.
     const recalled = list.cards().filter(card => !card.recalled && isPost(card) && !isDriven(card));
@@ -39,7 +39,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
 
   /** Whether another post of the ride is left. Then that is quoted. */
   function standsElsewhere(card: RideCard, goneId: string, findPost: ReturnType<typeof quoteRefFinder>): boolean {
-    const posts = postsOf(card).map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
+    const posts = (card.posts ?? []).map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
     // Another driver has answered one of its posts, before the later ones came.
     const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(posts.map(({id}) => id));
     if (isTaken || posts.every(({isGone}) => isGone)) return false;

@@ -1,7 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
-import {isSameGroup} from '../../core/same-group';
 import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {
@@ -14,128 +13,97 @@ import {
 } from '../../pipeline/card-reconciliation';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {HandleMessageOptions, MatchedCard} from '../../pipeline/pipeline-hooks';
-import {groupsOf, type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
-import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
+import {type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import {isPoster, posterIdOf} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import {addPost, buildSelectedMatchHistoryPatch, postsOf} from './card';
+import type {RideRecord} from '../../store/ride-record';
+import {addPost, buildSelectedMatchHistoryPatch} from './card';
 import {matchesOf, withMatches} from './other-rides';
 import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
-export type Reposts = ReturnType<typeof createReposts>;
-
-/** Posters offer a ride again, in the same words or in others: which card is it, and what does it change? */
-export function createReposts({list, waiting}: RideTools) {
+/** Posters offer a ride again, in the same words or in others, alone or in a list: which card is it, and what does it change? */
+export function createReposts({list}: RideTools) {
   const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
 
-  /** The rides that the driver has just taken: their posters go on for a while. Later the same words offer the next one. */
-  function listJustTaken(post: ReconcilableCard): RideCard[] {
+  /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
+  function findJustTaken(post: ReconcilableCard): RideCard | undefined {
     const {receivedAtMs, text} = post.message;
-    /** A list in the same words has the same customers all day. */
-    const isOfList = (card: RideCard) =>
-      (leavesAtMs(card) ?? 0) > receivedAtMs && isPostOf(post.message, card) && readOffers(text).length > 1;
+    /** A list has the same customers all day. */
+    const isOfList = (card: RideCard) => (leavesAtMs(card) ?? 0) > receivedAtMs && readOffers(text).length > 1;
     const isFresh = (card: RideCard) =>
       receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isOfList(card);
-    return list.cards().filter(card => isTaken(card) && isFresh(card) && !isClosed(card));
+    /** Others copy it, and its poster may offer it at another fare in another group. */
+    const isAgain = (card: RideCard) =>
+      isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
+    return list.cards().find(card => isTaken(card) && !isClosed(card) && isAgain(card) && isFresh(card));
   }
 
-  function findJustTaken(post: ReconcilableCard): RideCard | undefined {
-    const taken = listJustTaken(post);
-    if (taken.length === 0) return undefined; // Most often: then the message need not be read once more.
-    return taken.find(card => isPoster(post.message, card) && isSameRide(post, card));
+  /** What the poster has offered a moment ago. */
+  function listOffered(message: RideSourceMessage): RideCard[] {
+    const isFresh = (card: RideCard) => message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
+    return list.cards().filter(card => isFresh(card) && isPoster(message, card) && !isClosed(card) && !isTaken(card));
   }
 
-  /** A list that is posted again, without the rides of it that he has. */
-  function withoutOwn(post: MatchedCard): MatchedCard {
-    if (!post.alternateMatches) return post;
-    const left = matchesOf(post).filter(match => !findJustTaken({...post, match}));
-    return withMatches(post, left) ?? post;
+  /** Tells which rides of a list stand on a card already, alone or among others: these are no news. */
+  function findOfferedBefore(message: RideSourceMessage) {
+    const cards = listOffered(message);
+    return (ride: FoundOffer) => cards.some(card => holds(card, {id: message.id, message, match: ride}));
   }
 
-  /** Notes a list with the rides of it that he has: what its poster says below may be for them. */
-  function noteList(post: ReconcilableCard) {
-    for (const card of listJustTaken(post).filter(one => isPostOf(post.message, one)))
-      notePost(card, post.zaloQuoteRef, post.message.text);
-  }
-
-  function notePost(card: RideCard, ref: ZaloQuoteRef | undefined, text: string) {
-    const posts = addPost(card, ref, text);
-    if (posts !== card.posts) list.markRide(card.id, {posts});
-  }
-
-  /** Notes a post that says nothing new: its poster may delete the older one, and answers have to quote what stands. */
-  function onRepeat(repeat: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    const offers = () =>
-      readOffers(repeat.text, repeat.receivedAtMs).map(segment => ({id: repeat.id, message: repeat, match: {segment}}));
-    /** A notification may have told of it first, in words that no card has noted. */
-    const isOffered = (card: RideCard) => isPoster(repeat, card) && offers().some(offer => isSameOffer(offer, card));
-    const isSameRide = (card: RideCard) =>
-      !isClosed(card) &&
-      groupsOf(card).some(group => isSameGroup(group, repeat)) &&
-      (isPostOf(repeat, card) || isOffered(card));
-    const [latest, ...others] = list.cards().filter(isSameRide);
-    if (!latest) return;
-    const ids = new Set(postsOf(latest).map(({id}) => id));
-    const ofList = others.filter(card => postsOf(card).some(({id}) => ids.has(id)));
-    for (const card of [latest, ...ofList]) noteRepeat(card, repeat, zaloQuoteRef);
-  }
-
-  function noteRepeat(card: RideCard, repeat: RideSourceMessage, zaloQuoteRef?: ZaloQuoteRef, offers?: FoundOffer[]) {
-    notePost(card, zaloQuoteRef, repeat.text);
-    if (zaloQuoteRef && pickFresherQuoteRef(card, {zaloQuoteRef})) quoteInstead(list, card, zaloQuoteRef, offers);
+  /** Posters add to their lists, change them and post them again: the card shows the latest. */
+  function showLatest(post: MatchedCard) {
+    const {message, alternateMatches} = post;
+    const rides = matchesOf(post);
+    const isSameList = (card: RideCard) => rides.some(match => holds(card, {...post, match}));
+    const known = alternateMatches && listOffered(message).find(isSameList);
+    if (!known) return;
+    const {text} = message;
+    const card = {...(withMatches<RideCard>(known, rides) ?? known), message: {...known.message, text}};
+    const record = (ride: RideRecord) => withoutUndefined({...ride, text, ...buildSelectedMatchHistoryPatch(card)});
+    list.changeRide(known.id, {card: () => card, record});
   }
 
   /**
-   * Notes a post that nothing wants with its ride. The hour of the driver's own ride is taken, so its next post is none
-   * for him, but what is said below that is. A ride on offer may be corrected to one that his filters do not want: he sees
-   * that, and the app does not answer it.
+   * Notes a post with the rides that it offers again: its poster may delete the older one, and what is said below this one
+   * is for them. He may correct an offer to one that no filter wants: the driver sees that.
    */
-  function onNoMatch(message: RideSourceMessage, offers: readonly TripSegment[], {zaloQuoteRef}: HandleMessageOptions) {
-    const isOffered = (card: RideCard) =>
-      message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS &&
-      isPoster(message, card) &&
-      !isClosed(card) &&
-      !isTaken(card);
-    for (const segment of offers.filter(({isNoiseOrTaken}) => !isNoiseOrTaken)) {
+  function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    const offered = listOffered(message);
+    for (const segment of readOffers(message.text, message.receivedAtMs)) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
-      if (!list.cards().some(one => mayBeSame(post, one))) continue;
-      const own = findJustTaken(post);
-      const card = own ?? list.cards().find(one => isOffered(one) && isRepost(post, one));
-      if (card) notePost(card, zaloQuoteRef, message.text);
-      if (own || !card) continue;
-      const others = listOtherGroups(card, post);
-      if (others) list.markRide(card.id, others);
-      const isInGroup = card.zaloQuoteRef?.threadId === zaloQuoteRef?.threadId;
-      if (!zaloQuoteRef || !isInGroup || !pickFresherQuoteRef(card, {zaloQuoteRef})) continue;
-      waiting.abortPendingAutoAcceptForIds(card.id);
-      quoteInstead(list, card, zaloQuoteRef, [{segment}]);
+      const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
+      if (!card || !isPoster(message, card)) continue;
+      list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
+      const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
+      if (zaloQuoteRef && !isTaken(card) && isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef}))
+        quoteInstead(list, card, zaloQuoteRef);
     }
   }
 
-  return {isTaken, findJustTaken, withoutOwn, notePost, noteRepeat, noteList, onRepeat, onNoMatch};
+  return {findJustTaken, findOfferedBefore, showLatest, followPost};
 }
 
-/** Whether the roads may be the same: every message is compared with all cards, and most are told apart by that. */
-export const mayBeSame = ({match: {segment: a}}: ReconcilableCard, {match: {segment: b}}: ReconcilableCard) =>
-  (a.originId === b.originId || !a.originId || !b.originId) && (a.destId === b.destId || !a.destId || !b.destId);
+/** Whether the post offers one of the card's rides again. */
+const holds = (card: RideCard, post: ReconcilableCard) =>
+  matchesOf(card).some(match => isRepost(post, {...card, match}));
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
-export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef, offers?: FoundOffer[]) {
-  const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
+export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
+  const {rawContent, timestampMs = card.message.receivedAtMs} = zaloQuoteRef;
+  const text = typeof rawContent === 'string' ? rawContent : '';
   const message = {...card.message, text};
-  const isMeant = (match: FoundOffer) => isRepost({id: card.id, message, match}, card);
-  const readPost = () =>
-    readOffers(text, zaloQuoteRef.timestampMs ?? message.receivedAtMs).map((segment): FoundOffer => ({segment}));
-  const offer = isAccepted(card, list.statusOf(card.id)) ? undefined : (offers ?? readPost()).find(isMeant);
-  const corrected = offer ? withMatch(card, mergeMatches(card.match, offer)) : card;
+  const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
+  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : readOffers(text, timestampMs).find(isMeant);
+  const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
+  const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew his name.
   list.changeRide(card.id, {
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
-    record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected)}),
+    record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected), senderId}),
   });
 }
 
-/** With how it is answered, where that is known. */
-export type FoundOffer = Pick<FilterMatch, 'segment'> & Partial<FilterMatch>;
+type FoundOffer = Pick<FilterMatch, 'segment'>;
 
 /** The driver may have corrected his line: only what the poster has changed is written over it. */
 export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {

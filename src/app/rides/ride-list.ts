@@ -7,14 +7,13 @@ import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {posterIdOf} from '../../pipeline/ride-posts';
 import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Base} from '../base';
 import {remembered} from '../base/remembered';
-import {createRideRecord, hydrateCardFromRecord, postIdsOf} from './card';
+import {createRideRecord, hydrateCardFromRecord} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 
 export interface RidesState {
@@ -60,11 +59,6 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   function changeRide(id: string, {card, record}: RideChange) {
     if (card) setCards(changeOne(cards(), id, card));
     if (record) changeHistory(rides => changeOne(rides, id, record));
-    const known = findCard(id);
-    const [quotedPostId] = postIdsOf(known?.zaloQuoteRef);
-    if (!known || !quotedPostId || findRecord(id)?.quotedPostId === quotedPostId) return;
-    // The post tells who its poster is, too: a notification only knew his name.
-    changeHistory(rides => changeOne(rides, id, ride => ({...ride, quotedPostId, senderId: posterIdOf(known)})));
   }
 
   /** Undefined takes a mark away. */
