@@ -1273,6 +1273,7 @@ test.each([
   t.zalo.receives({msgId: 'a1', text});
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
   expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(waitMs !== null);
+  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(waitMs !== null && text.includes('huỷ'));
 });
 
 test('a poster who corrects the hour right after his post moves the ride, whoever has it', async () => {

@@ -36,9 +36,15 @@ const KIND = {given: CONFIRM, off: CANCEL};
  * the app acts only where no other can be meant; all else that is for the driver he reads himself.
  */
 export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
-  const {chat, rides} = deps;
+  const {saved, clock, speech, chat, rides} = deps;
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-  const showWords = (answer: NamedMessage) => rides.followDirectMessage(answer, answer.receivedAtMs);
+
+  /** He may be on his way to a customer who has cancelled: that he hears, too. */
+  function showWords(answer: NamedMessage) {
+    rides.followDirectMessage(answer, answer.receivedAtMs);
+    const isHeard = saved.getState().audioSettings.ttsEnabled && !clock.isResting();
+    if (isHeard && readFate(withoutNames(answer))) speech.say(`${answer.senderName} nhắn: ${answer.text}`);
+  }
 
   const listOwn = (answer: NamedMessage) =>
     rides.activeAcceptedRides().filter(card => isPoster(answer, card) && wasTakenBefore(answer, card));
