@@ -55,6 +55,7 @@ test.each([
     {receivedAtMs: MONDAY, leavesTomorrow: true},
     {receivedAtMs: MONDAY, departureDayMs: TUESDAY},
   ],
+  [{quotedPostId: 'zws_1234_m1'}, {posts: [{id: 'zws_1234_m1', words: 'text'}]}],
   [{recalled: false, isVoiceNote: 1, cancelled: false}, {cancelled: false}],
   [
     {distanceKm: 'far', seatCount: 4},

@@ -37,12 +37,17 @@ export const isMine = (status: RideRecord['status'] | undefined): boolean =>
 /** An offer that fitted the driver's filters, and what became of it. */
 export type RideRecord = NonNullable<ReturnType<typeof readRideRecord>>;
 
-export const sanitizePersistedRideRecord = (stored: unknown): RideRecord | null => readRideRecord(withDay(stored));
+export const sanitizePersistedRideRecord = (stored: unknown): RideRecord | null =>
+  readRideRecord(bringUpToDate(stored));
 
-/** Older records only tell that a ride leaves on the day after its offer. */
-function withDay(stored: unknown): unknown {
-  const receivedAtMs = isRecord(stored) && stored.leavesTomorrow === true && finite(stored.receivedAtMs);
-  return receivedAtMs ? {departureDayMs: startOfDayAfter(receivedAtMs), ...(stored as object)} : stored;
+/** Older records only tell that a ride leaves on the day after its offer, and have its only post by itself. */
+function bringUpToDate(stored: unknown): unknown {
+  if (!isRecord(stored)) return stored;
+  const {leavesTomorrow, receivedAtMs, quotedPostId: id} = stored;
+  const offeredAtMs = leavesTomorrow === true && finite(receivedAtMs);
+  const day = offeredAtMs && {departureDayMs: startOfDayAfter(offeredAtMs)};
+  const posts = id !== undefined && {posts: [{id, words: 'text'}]}; // The record itself has its words.
+  return day || posts ? {...day, ...posts, ...stored} : stored;
 }
 
 const readRideRecord = or(
@@ -118,7 +123,6 @@ const readRideRecord = or(
       alsoInGroups: filled(listOf(name, {max: 20, key: group => group})),
       bumpCount: from0Rounded,
       lastBumpedAtMs: above0Rounded,
-      /** The messenger's post that an answer quotes. */
       /** Its posts in the messenger, first the one that an answer quotes, each with a key of its words. */
       posts: filled(listOf(record({id: text(), words: text(), isGone: onlyTrue}, 'id', 'words'), {max: 20})),
       /** The app has answered it for the driver, or tries to. */
