@@ -1113,8 +1113,8 @@ test('a ride that somebody copies into another group does not come back to the d
 
 test.each([
   ['out of its card', '', undefined],
-  ['in his own words', '', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 400k, 0988888888'],
-  ['in his own words, for tomorrow', 'Mai ', 'Mai ai chạy giúp em Nội Bài - Cầu Giấy 10h30 400k, 0988888888'],
+  ['in his own words', '', 'Xe tui hư, ai rước giùm 10h30 NB dìa Cầu Giấy 350k, 0988888888'],
+  ['in his own words, for tomorrow', 'Mai ', 'Mai ai chạy giúp em Nội Bài - Cầu Giấy 10h30 350k, 0988888888'],
 ])('who passes his own ride on %s is free at its hour once somebody has it', async (_, day, words) => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   const offer = {threadId: '1234', senderId: '80', text: `${day}Nội Bài về Cầu Giấy 350k 10h30, 0912345678`};
@@ -1133,12 +1133,27 @@ test.each([
   t.says({senderId: '71', senderName: 'Tuấn'});
   await pass();
   expect(t.session()?.autoAssigned).toBe(true);
+  expect(t.phone.toastTexts().at(-1)).toMatch(/^✓ Cuốc của bạn từ Sân bay Nội Bài đi Cầu Giấy .*đã giao cho Tuấn/);
   t.says({...offer, text: `${day}Nội Bài về Cầu Giấy 300k 10h45`});
   await pass();
   expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
 
   rides.closeRide(card.id, {cancelled: true, cancelledByName: 'Lâm'});
   expect(t.phone.spoken.at(-1)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/); // He has to tell Tuấn.
+});
+
+test('who passes on a customer for whom he is booked at that hour keeps his own ride', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});
+  await pass();
+  const {rides} = t.app;
+  for (const card of rides.state.getState().cards) await rides.handleAcceptCard(card);
+  t.broadcast.changeDraftText('10h30 Nội Bài về Cầu Giấy 300k, khách 0988888888');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0988888888']);
+  expect(rides.activeAcceptedRides()).toHaveLength(1);
 });
 
 describe('the ride is gone, for the next ok and the next round, once', () => {

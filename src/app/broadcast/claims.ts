@@ -188,10 +188,10 @@ export function createClaims(tools: ClaimTools) {
     }
     const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
     if (sent?.ok) chat.addOwn({...direct, text, sent, idPrefix: 'out_handoff_'});
-    noteGiven(session, taker);
-    if (isShown) keepSession({...activeSession, autoAssigned: true});
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
+    noteGiven(session, taker); // Where it was his own ride, that news stays.
+    if (isShown) keepSession({...activeSession, autoAssigned: true});
   }
 
   /** Whether the ride's taker answers the driver in the group: he is to hear that, as the other may give it back. */

@@ -118,14 +118,13 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
      * Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays, and a
      * list, whose other rides may still be free.
      */
-    noteGiven(ride: BroadcastSession, taker?: BroadcastClaimer) {
+    noteGiven(ride: BroadcastSession, taker: BroadcastClaimer) {
       const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers} = getState();
       const isList = hasSeveralCustomers(ride);
       if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
       if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
       if (!isList) passed.close(ride);
-      rides.passOn(ride.cardId ?? '', taker?.senderName);
-      if (!taker) return;
+      rides.passOn(ride.cardId ?? '', taker.senderName);
       const isServed = ({rides: taken, claimer}: LateTaker) =>
         taken.some(({id}) => id === ride.id) && (claimer === taker || (!isList && taken.length === 1));
       setState({lateTakers: lateTakers.filter(late => !isServed(late))});

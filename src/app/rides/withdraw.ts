@@ -143,7 +143,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       letGo(card);
     },
 
-    /** The ride of his that the text offers to others; undefined: none, or one of several. */
+    /** The ride of his that the text offers to others. At another fare it may be that of a customer at the same hour. */
     findOffered(text: string): string | undefined {
       const [segment, ...others] = readOffers(text, Date.now());
       if (!segment || others.length > 0) return undefined;
@@ -152,17 +152,19 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       const isMeant = (card: RideCard) =>
         list.statusOf(card.id) === 'ACCEPTED' &&
         !isCancelled(card) &&
+        card.match.segment.priceVnd === segment.priceVnd &&
         nameSameHour(card.match.segment, segment) &&
         isSameRide(offer, card);
       const rides = list.cards().filter(isMeant);
       return rides.length === 1 ? rides[0]?.id : undefined;
     },
     /** The driver has given the ride to somebody, and is free at its hour if it was his. */
-    passOn(cardId: string, takenByName?: string) {
+    passOn(cardId: string, takenByName: string) {
       const record = list.findRecord(cardId);
       if (record?.status !== 'ACCEPTED' && record?.status !== 'PENDING') return;
-      list.markRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', ...(takenByName && {takenByName})});
+      list.markRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', takenByName});
       letGo(list.findCard(cardId) ?? hydrateCardFromRecord(record));
+      if (record.status === 'ACCEPTED') toast(`✓ Cuốc của bạn${sayPlace(record)} đã giao cho ${takenByName}.`);
     },
 
     handleDismissCard: dismiss,
