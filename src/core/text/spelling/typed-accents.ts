@@ -92,7 +92,7 @@ const DIRECTIONS: Replacements = [
 ];
 const DAY_WORDS: Replacements = [
   [typedWord('ngày', 'giu'), TYPED.day, 'ngay'],
-  [typedWord('thứ', 'giu'), TYPED.weekday, 'thu'],
+  [typedWord('thứ(?!\\s+tự)', 'giu'), TYPED.weekday, 'thu'], // "số thứ tự" is no Wednesday
   [typedWord('mốt', 'giu'), TYPED.dayAfterTomorrow, 'mot'],
 ];
 const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];

@@ -76,9 +76,9 @@ const LINE_STARTS = /^[^\n:]+:?/gm;
 const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
 const HOUR = '\\d{1,2}[hg:]\\d{0,2}';
 /** Or at the beginning. */
-const BEHIND_TIME = new RegExp(`(?:^[^a-z\\d]*|\\b(?:ngay|${TYPED.day}|lich|bua|${PART}|${HOUR}) \\(?)$`);
-const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[ ,:]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR})\\b)`);
-const WAY_BACK = /^ ve\b/;
+const BEHIND_TIME = new RegExp(`(?:^[^a-z\\d]*|\\b(?:ngay|${TYPED.day}|lich|bua|${PART}|${HOUR})[^a-z\\d]+)$`);
+const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[^a-z\\d]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR})\\b)`);
+const WAY_BACK = /^(?: tuan [a-z]+)? ve\b/;
 /** "2 khách mai về Thanh Hoá" have not gone there yet. */
 const CUSTOMERS = /\bkhach(?: ghep)? $/;
 
@@ -92,7 +92,7 @@ interface DayName {
 
 /** The second one, not Monday. */
 const COUNTED_UP = 'lan|cuoc|chuyen|khach|nguoi|xe';
-const WEEK = '(?: tuan (sau|toi))?\\b';
+const WEEK = '\\b(?= tuan (sau|toi)\\b|)';
 /** What is counted behind a number, or paid. */
 const COUNTED = notBefore(
   'khach|nguoi|ng|cuoc|chuyen|luot|lan|dem|ngay|cho|ghe|ve|phut|p|tieng|gio|tr|trieu|tram|nghin|k|c',
@@ -135,17 +135,12 @@ const DAYS: readonly DayName[] = [
     dayOf: ([, typed, plain, week], sentAtMs) => findWeekday(typed ?? plain, week, sentAtMs),
   },
   {
-    words: new RegExp(`\\b${notAfter('toa|city|park|nha|sanh|cot|cua|khu|truong', '(?:t([4-7])|cn)')}${WEEK}`, 'g'),
-    isPlain: false,
-    dayOf: ([, name, week], sentAtMs) => findWeekday(name, week, sentAtMs),
-  },
-  {
     // T2 and T3 are terminals as well.
     words: new RegExp(
-      `\\b(?:${PART}) t([23])\\b(?!.*\\b(?:nb|noi bai|sb|san bay|tsn|tan son nhat|bay)\\b)${WEEK}`,
+      `\\b(?:t([4-7]|[23](?= tuan |(?<=\\b(?:${PART}) ..)))|cn)(?<!\\b(?:toa|city|park|nha|sanh|cot|cua|khu|truong) ..)${WEEK}`,
       'g',
     ),
-    isPlain: true,
+    isPlain: false,
     dayOf: ([, name, week], sentAtMs) => findWeekday(name, week, sentAtMs),
   },
   {
