@@ -63,8 +63,9 @@ test('on his road the app takes for the driver only whom he can pick up as he pa
   const {setOut, drive, post, answered} = startDriver();
   await setOut(TO_HAI_PHONG);
   await drive(0, 36); // It is half past eight, and Hải Dương is a quarter of an hour away.
-  const [inTime, late] = ['Hải Dương về Hải Phòng 9h 400k', 'Hải Dương về Hải Phòng 13h 410k'];
-  for (const ride of [late, 'Hải Dương về Hải Phòng 5h30 420k', inTime]) expect(await post(ride)).toBe('MATCHED');
+  const inTime = 'Hải Dương về Hải Phòng 9h 400k';
+  const others = ['13h 410k', '5h30 420k', '8h30 430k', 'đón ngay 440k'].map(told => `Hải Dương về Hải Phòng ${told}`);
+  for (const ride of [...others, inTime]) expect(await post(ride)).toBe('MATCHED');
   expect(answered()).toEqual([inTime]);
 });
 

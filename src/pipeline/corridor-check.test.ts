@@ -29,7 +29,8 @@ test('without a fitting filter the first ride along the road is taken', async ()
 test.each([true, false])('a list with the ride home has one along the road, too (for a filter: %s)', async isWanted => {
   const home = {...airportFilter, id: 'home', originIds: ['hai_phong'], destIds: ['ha_noi']};
   const anywhere = {...toHaiPhong, originIds: ['hai_duong']};
-  const {handle, replies} = startPipeline({...onRoad, getFilters: () => (isWanted ? [home, anywhere] : [home])});
+  const getLiveCorridor = () => ({...roadToHaiPhong, vehicle: {lat: 20.95, lng: 106.28}}); // Close to Hải Dương.
+  const {handle, replies} = startPipeline({getLiveCorridor, getFilters: () => (isWanted ? [home, anywhere] : [home])});
   const list = '15h Hải Phòng - Hà Nội 600k\nHải Dương - Hải Phòng 200k';
   expect(await handle(list)).toMatchObject({match: {filterId: isWanted ? 'hp' : 'live_corridor', segmentIndex: 1}});
   expect(replies).toHaveLength(1);

@@ -4,7 +4,7 @@ import {tellsWhenOrForWhom} from '../core/text/is-it-a-ride/tells-of-ride';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
-import {leavesAtMs} from './one-car';
+import {leavesAtMs, patienceMs} from './one-car';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
 import {paysAtLeast, readWishes} from './ride-evaluation';
 
@@ -23,7 +23,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   isStillWanted,
   ({match}) => tellsWhenOrForWhom(match.segment), // An advert may look like a ride: the driver sees it, and decides.
   hasRoomForAll,
-  ride => ride.match.filterId !== LIVE_CORRIDOR_ID || leavesAsHePasses(ride),
+  leavesAsHePasses,
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
   ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
   ride => !isPosterBlocked(ride),
@@ -55,11 +55,16 @@ function isStillWanted({hooks, match, message, received = message}: FoundRide): 
   );
 }
 
-/** Nobody stops on his road for hours to wait for a customer. */
-const leavesAsHePasses = ({verdict, ...ride}: FoundRide): boolean =>
-  (leavesAtMs(ride) ?? Infinity) <= Date.now() + ((verdict?.etaToPickupMinutes ?? 0) + MAX_WAIT_MINUTES) * MINUTE_MS;
+/** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */
+function leavesAsHePasses({verdict, ...ride}: FoundRide): boolean {
+  if (!verdict) return true;
+  const aheadMs = (leavesAtMs(ride) ?? Infinity) - Date.now() - (verdict.etaToPickupMinutes ?? 0) * MINUTE_MS;
+  const isEarly = ride.match.filterId === LIVE_CORRIDOR_ID && aheadMs > MAX_WAIT_MINUTES * MINUTE_MS;
+  return !isEarly && aheadMs + patienceMs(ride) >= -MAX_LATE_MINUTES * MINUTE_MS;
+}
 
 const MAX_WAIT_MINUTES = 30;
+const MAX_LATE_MINUTES = 10;
 
 /** Many posts tell how many people travel, and not which car that takes. The driver needs a seat, too. */
 function hasRoomForAll({hooks, match}: FoundRide): boolean {

@@ -48,7 +48,7 @@ export const isAwaited = (ride: OfferedRide, atMs: number): boolean =>
   (leavesAtMs(ride) ?? startOfDay(ride.match.segment.departureDayMs ?? atMs, 1)) > atMs - 60 * MINUTE_MS;
 
 /** "9h-11h": the customer may be picked up later. */
-function patienceMs({match: {segment}}: OfferedRide): number {
+export function patienceMs({match: {segment}}: OfferedRide): number {
   const {departureMinute, departureEndMinute} = segment;
   return departureMinute === null || departureEndMinute === undefined
     ? 0

@@ -79,7 +79,7 @@ test.each<[string, answers: number, (t: TestApp) => unknown, text?: string]>([
 ])(
   'a ride beside the road is answered by what holds once the server has told the detour: the driver %s',
   async (...row) => {
-    const [, answers, act, text = RIDE_BESIDE_ROAD] = row;
+    const [, answers, act, text = `${RIDE_BESIDE_ROAD} 8h15`] = row;
     const {corridor} = roadToHaiPhong;
     const liveCorridor = readLiveCorridor({corridor, detourCheckMode: 'always', autoAccept: true}, Date.now());
     const t = await startConnected({
