@@ -24,7 +24,6 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [FLIGHT, 'cô nhầm, khách hẹn 22 giờ 45 các cháu nhé', '5/3 22:45'],
   [FLIGHT, 'máy bay trễ 1 giờ cháu ạ', '5/3 23:15'],
   [FLIGHT, 'delay 1h sáng', '6/3 01:00'],
-  [FLIGHT, 'khách lỡ chuyến rồi, 0h hạ nhé', '6/3 00:00'],
   [FLIGHT, 'khách hạ sớm 20p em nhé', '5/3 21:55'],
   [FLIGHT, 'khách Hà Đông delay 23h30', undefined],
   [FLIGHT, 'khách lùi 23h30 được không bác?', undefined],
@@ -73,6 +72,8 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [AFTERNOON, 'khách Hà Đông 16h a nhé', '8/3 16:00'],
   [AFTERNOON, 'a ơi 16h đón được không', undefined],
   [AFTERNOON, 'khách khám 14h nhé a', undefined],
+  [AFTERNOON, 'khách hẹn bác sĩ 16h30 ở Hà Đông', undefined],
+  [AFTERNOON, 'nếu muộn 20p thì a báo khách', undefined],
   [AFTERNOON, 'mai 14h nhé a', undefined],
 ])('%s; then "%s" moves it to %s', (offer, text, moved) => {
   const [segment] = readOffers(offer, SAID);

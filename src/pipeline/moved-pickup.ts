@@ -2,12 +2,13 @@ import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readOffers, readWords} from '../core/text/read-offers';
 import {foldWords, normalizeRideText} from '../core/text/ride-text';
+import {foldTalk} from '../core/text/talk';
 import {readNamedDay} from '../core/text/time/departure-day';
 import {isOfPassenger} from '../core/text/time/departure-time';
-import {findAll} from '../core/text/words';
+import {findAll, joinAccents} from '../core/text/words';
 import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
-import {asks} from './ride-talk';
+import {asks, CLAUSES} from './ride-talk';
 
 /**
  * The moment to which a poster moves his ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". He tells
@@ -21,13 +22,17 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
     return undefined;
   const {priceVnd, departureMinute} = readWords(text);
   if (priceVnd !== null && !correctsOffer(text)) return undefined;
-  const words = normalizeRideText(text);
+  const words = normalizeRideText(joinAccents(text).replace(LOOKALIKES, ' '));
   const dayMs = readNamedDay(text, saidAtMs) ?? startOfDay(beforeMs);
   if (dayMs !== startOfDay(beforeMs))
     return TO_DAY.test(words) ? dayMs + (departureMinute ?? before) * MINUTE_MS : undefined;
   const lands = getDefaultLocationDictionary().byId.get(segment.originId ?? '')?.kind === 'airport';
-  const minutes = readDelay(words, lands) || findShift(words, lands, before);
-  return Math.abs(minutes) < 15 ? undefined : beforeMs + minutes * MINUTE_MS;
+  const isMove = MOVES.test(words);
+  const [minutes = 0, ...others] = words
+    .split(CLAUSES)
+    .filter(clause => !OTHER.test(clause))
+    .flatMap(clause => readDelay(clause, lands) || listShifts(clause, lands, before, isMove));
+  return others.length > 0 || Math.abs(minutes) < 15 ? undefined : beforeMs + minutes * MINUTE_MS;
 }
 
 /** Most messages do not, and nothing else has to be read of them. */
@@ -42,14 +47,18 @@ function readDelay(words: string, lands: boolean): number {
   return (Number(minutes ?? 0) + Number(hours ?? 0) * 60) * (early ? -1 : 1);
 }
 
-/** By how many minutes the only other hour differs, be it in the morning or in the evening. */
-function findShift(words: string, lands: boolean, before: number): number {
-  const [shift = 0, ...others] = findAll(HOURS, words)
-    .filter(({0: hour, index: start}) => lands || !isOfPassenger(words, {start, end: start + hour.length}))
+/**
+ * By how many minutes other hours differ, be it in the morning or in the evening. Where nobody speaks of a move, only one counts
+ * that stands nearly alone: "cụ hẹn bác sĩ 9h30".
+ */
+function listShifts(clause: string, lands: boolean, before: number, isMove: boolean): number[] {
+  const isAlone = foldTalk(clause).split(' ').length <= 4;
+  const [earliest, latest] = isMove ? [-120, 240] : isAlone ? [-60, 60] : [0, 0];
+  return findAll(HOURS, clause)
+    .filter(({0: hour, index: start}) => lands || !isOfPassenger(clause, {start, end: start + hour.length}))
     .map(([, hour, minutes]) => Number(hour) * 60 + Number(minutes ?? 0))
     .map(minute => ((minute - before + 1800) % 720) - 360)
-    .filter(apart => apart !== 0);
-  return others.length > 0 || shift < -90 || shift > 240 || OTHER.test(words) ? 0 : shift;
+    .filter(shift => shift !== 0 && shift >= earliest && shift <= latest);
 }
 
 /** "8h", "8 giờ", "8 rưỡi", "20p", "1 tiếng"; "sang chủ nhật" */
@@ -61,5 +70,9 @@ const DELAY =
   /\b(?:delay|tre|cham|muon|lui|hoan|(som))(?: (?:lai|them|khoang|tam|hon|mat))* (?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\b(?! (?:moi|sang|dem))/;
 const TO_DAY =
   /\b(?:doi|chuyen|lui|hoan|day)(?: lich)? (?:sang|qua|len) (?:ngay |sang |chieu |toi )?(?:mai|kia|mot|thu|t[4-7]|cn|chu|\d)/;
-/** At that hour something else happens: "18h em gọi lại", "có mặt trước 9h", "muộn nhất 7h", "15h còn khách nữa". */
-const OTHER = /\b(?:goi|gui|nhan|truoc|nhat|them|nua)\b/;
+const MOVES = /\b(?:delay|tre|cham|muon|lui|hoan|som|doi|day|nham|moi (?:di|ra|ve|toi|ha|dap|xuong))\b/;
+/** Without its accents "đợi" is "đổi", and "muốn" is "muộn". */
+const LOOKALIKES = /đợi|muốn/giu;
+/** Something else happens then: "18h em gọi lại", "có mặt trước 9h", "đừng trễ 20p", "15h còn khách nữa". */
+const OTHER =
+  /\b(?:goi|gui|nhan|(?:em|chi) bao|truoc|nhat|(?<!moi )dung|neu|hom qua|khach nua|them (?:\d |mot )?khach)\b/;
