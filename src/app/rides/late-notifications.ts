@@ -22,7 +22,8 @@ type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
  */
 export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, 'life' | 'zalo' | 'chat'>): Source {
   let lostAtMs = Infinity;
-  let missedSinceMs = Infinity;
+  let [catchesUpFromMs, catchesUpUntilMs] = [Infinity, 0];
+  const missedSinceMs = () => (Date.now() < catchesUpUntilMs ? catchesUpFromMs : Infinity);
   const isUp = () => zalo.state.getState().telemetry.wsConnected;
   const mayReturn = () => !isUp() && Date.now() - lostAtMs > COPIES_MS;
 
@@ -38,16 +39,13 @@ export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, '
   }
 
   function followLine(isBack: boolean) {
-    missedSinceMs = lostAtMs;
+    if (isBack) [catchesUpFromMs, catchesUpUntilMs] = [Math.min(lostAtMs, missedSinceMs()), Date.now() + CATCH_UP_MS];
     lostAtMs = isBack ? Infinity : Date.now();
-    life.after(CATCH_UP_MS, () => {
-      missedSinceMs = Infinity;
-    });
   }
 
   /** The same words may soon offer the next ride. */
   function isKnown(message: RideSourceMessage): boolean {
-    const sinceMs = Math.min(missedSinceMs, Date.now() - COPIES_MS);
+    const sinceMs = Math.min(missedSinceMs(), Date.now() - COPIES_MS);
     const isCopy = (one: LiveChatMessage) =>
       zalo.phoneTimeOf(one.timestampMs) >= sinceMs && wordsOf(one) === wordsOf(message);
     return chat.state.getState().chatMessages.some(isCopy);

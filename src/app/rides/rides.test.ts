@@ -676,15 +676,16 @@ const notify = ({phone}: TestApp, dedupeKey: string, text = OFFER) =>
   });
 
 test.each([
-  ['before the line is back', [0, 3000], []],
-  ['after the line is back', [3000, 0], []],
-  ['and the line stays away', [0, Infinity], ['Hội Xe Nội Bài']],
+  ['before the line is back', [180_000, 0, 3000], []],
+  ['after the line is back', [180_000, 3000, 0], []],
+  ['half a minute after a tunnel', [50_000, 30_000, 0], []],
+  ['and the line stays away', [180_000, 0, Infinity], ['Hội Xe Nội Bài']],
 ])('after an outage a notification tells nothing new of what the line knows better: it comes %s', async (...row) => {
-  const [, [notifiedAfterMs = 0, connectedAfterMs = 0], groups] = row;
+  const [, [outageMs = 0, notifiedAfterMs = 0, connectedAfterMs = 0], groups] = row;
   const t = await start({watched: ['1234', 'Hội Xe Nội Bài']});
   t.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
-  await pass(3 * 60_000);
-  const postedAtMs = Date.now() - 2 * 60_000;
+  await pass(outageMs);
+  const postedAtMs = Date.now() - outageMs / 2;
   const comeBack = () => {
     t.zalo.connection().markConnected('');
     t.zalo.replays(
@@ -694,7 +695,7 @@ test.each([
   };
   setTimeout(() => notify(t, 'n1'), notifiedAfterMs);
   if (connectedAfterMs < Infinity) setTimeout(comeBack, connectedAfterMs);
-  await pass(20_000);
+  await pass(40_000);
   const open = cardsOf(t).filter(({takenByOther}) => !takenByOther);
   expect(open.map(({message}) => message.groupName)).toEqual(groups);
   expect(t.phone.spoken).toHaveLength(groups.length);
