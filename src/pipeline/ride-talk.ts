@@ -2,7 +2,7 @@ import {whyGone} from '../core/text/is-it-a-ride/gone';
 import {needsDriver} from '../core/text/is-it-a-ride/seeks-driver';
 import {foldTalk} from '../core/text/talk';
 import {typedWord} from '../core/text/words';
-import {detectGroupClaimMessage} from './group-replies';
+import {detectGroupClaimMessage, detectGroupConfirmMessage} from './group-replies';
 
 // What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
 
@@ -76,7 +76,10 @@ const AGAIN = /\b(?:day|dang|up|ban|can|tim) lai\b|\b(?:lai|van) con\b/;
 /** Whether a poster gives his ride to who has asked for it: "ok em", "vâng bác qua luôn giúp cháu", "cô Vân đón bé nhé". */
 export function givesRide(text: string): boolean {
   const talk = foldTalk(text);
-  const isGiven = GIVES.test(talk) || text.split(CLAUSES).some(clause => TO_YOU.test(foldTalk(clause)));
+  const isGiven =
+    GIVES.test(talk) ||
+    detectGroupConfirmMessage(text) ||
+    text.split(CLAUSES).some(clause => TO_YOU.test(foldTalk(clause)));
   return isGiven && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
 }
 
@@ -88,7 +91,7 @@ const SETTLED = typedWord('(?:nhé|nha|nhá|nhen|nghen|rồi|giao|chốt)');
 
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
 const GIVES = new RegExp(
-  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)$|` +
+  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)(?: luon)?$|` +
     `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|ruoc|nhan|lay|qua|ib)\\b)`,
 );
 /** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */

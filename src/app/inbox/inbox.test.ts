@@ -233,6 +233,7 @@ test.each([
   ['em nhận cuốc Cầu Giấy', '9', ['m1']],
   ['đã chốt', '888', []],
   ['đã chốt', '777', ['m1']],
+  ['okib', '777', ['m1']],
   ['khách huỷ rồi ạ', '777', ['m1']],
 ])('below a newer offer that is nothing for the driver, "%s" of %s closes %j', async (text, senderId, closed) => {
   const t = await start();
