@@ -869,6 +869,31 @@ describe('of several rides that stand in a group', () => {
   });
 });
 
+test('who quotes the driver means the ride of which he spoke, and one that he has typed himself is none of the app’s', async () => {
+  const t = await passOn();
+  const own = {isSelf: true, senderId: 'driver'};
+  t.says({...own, msgId: 'typed', text: '12h Văn Phú - Phủ Lý 400k bao xe ai đi'});
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', msgId: 'claim', quote: quote('g1-post')});
+  await pass(1000);
+  t.says({...own, msgId: 'ok-ib', text: 'ok ib', quote: quote('claim', '71')});
+  t.broadcast.replaceRide('16h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  t.zalo.answers.forwardMessage = async () => ({
+    ...nobody('UNKNOWN', ''),
+    success: [{threadId: 'g1', msgId: 'next', clientId: ''}],
+    fail: [],
+  });
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(1000);
+  t.says({senderId: '72', quote: quote('typed')});
+  t.says({senderId: '71', quote: quote('ok-ib')});
+  await pass();
+  expect(countTakers(t.broadcast.state.getState())).toBe(0);
+  t.says({senderId: '72', quote: quote('next')});
+  await pass();
+  expect(t.read('72')).toEqual(['SĐT khách: 0987654321']);
+});
+
 test('a ride that somebody has leaves the composer, and goes out again only when the driver means it', async () => {
   const t = await passOn();
   const {changeDraftText, changeHandoffContent, handleSendBroadcastToGroups} = t.broadcast;

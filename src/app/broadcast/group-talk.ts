@@ -77,13 +77,11 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
 
     hasSpoken: (groupId: string, speakerId: string, sinceMs: number) =>
       listen(groupId).some(one => one.speakerId === speakerId && one.timestampMs >= sinceMs),
-    /** Whether somebody has just quoted one of these posts there, or the driver has answered him. */
-    isWithDriver: ({threadId, senderId, timestampMs}: Speech, postIds: ReadonlySet<string>) =>
+    /** What somebody has just said there, and the driver to him. */
+    listWithDriver: ({threadId, senderId, timestampMs}: Speech) =>
       listen(threadId)
         .filter(({timestampMs: atMs}) => atMs > timestampMs - TALK_MS && atMs < timestampMs)
-        .some(({isSelf, speakerId, toIds, quotedIds}) =>
-          isSelf ? toIds.includes(senderId) : speakerId === senderId && quotedIds.some(id => postIds.has(id)),
-        ),
+        .filter(({isSelf, speakerId, toIds}) => (isSelf ? toIds.includes(senderId) : speakerId === senderId)),
     find: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
       listen(groupId).find(({ids}) => ids.includes(globalMsgId) || ids.includes(cliMsgId)),
 
@@ -116,7 +114,7 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   isSelf,
   text,
   timestampMs,
-  quotedIds: quote ? [quote.globalMsgId, quote.cliMsgId].filter(Boolean) : [],
+  quote,
   /** None: he speaks to all, as who quotes himself does. */
   toIds: [quote?.ownerId, ...mentions.map(({uid, type}) => (type === TO_ALL ? senderId : uid))].filter(
     id => id !== undefined && id !== senderId,

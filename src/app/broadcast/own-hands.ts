@@ -48,7 +48,8 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     const {threadId, text, quote} = message;
     const session = findOpen();
     if (!session || passed.isPost(message) || (quote && isCard(threadId, quote))) return;
-    if (passed.isIn(session.id, threadId) || tellsAny(text, listCustomerPhones(session))) takeOver(session);
+    const isThere = passed.reachedGroupIds(session.id).includes(threadId);
+    if (isThere || tellsAny(text, listCustomerPhones(session))) takeOver(session);
   }
 
   function followPrivate({threadId: takerId, text}: ZaloRealtimeMessage) {

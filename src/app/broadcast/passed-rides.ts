@@ -1,3 +1,4 @@
+import {readOffers} from '../../core/text/read-offers';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
@@ -6,11 +7,11 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
-import {isPoster} from '../../pipeline/ride-posts';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
+import {isSameTrip} from '../rides';
 import type {BroadcastDeps} from './broadcast-tools';
 import {findNamedCustomers} from './customers';
-import {ANSWER_MS, createGroupTalk, type Quoted} from './group-talk';
+import {ANSWER_MS, createGroupTalk, type Quoted, type Said} from './group-talk';
 import type {Delivery} from './posting';
 
 /** A dispatcher has so many for the next morning. */
@@ -52,6 +53,9 @@ export function createPassedRides(deps: BroadcastDeps) {
   /** The latest first. The chat list forgets their posts within minutes. */
   let passed: readonly PassedRide[] = [];
 
+  const postsOf = (sessionId: string): PassedRide['byGroup'] =>
+    passed.find(one => one.sessionId === sessionId)?.byGroup ?? new Map();
+
   /** The rides that a group has, with what it has read of them by then. */
   const listIn = (groupId: string, atMs = Infinity): Posted[] =>
     passed.flatMap(one => {
@@ -59,6 +63,23 @@ export function createPassedRides(deps: BroadcastDeps) {
       const postedAtMs = posts?.leftAtMs.findLast(leftAtMs => leftAtMs <= atMs);
       return posts && postedAtMs !== undefined ? [{...one, ...posts, postedAtMs}] : [];
     });
+
+  /** The ride of which somebody speaks there: of one that the driver offers in the messenger the app has no customer. */
+  function findSubject(groupId: string, {isSelf, text, quote, timestampMs}: Said): Posted | undefined {
+    const here = listIn(groupId, timestampMs);
+    const offers = readOffers(text).filter(one => one.originId ?? one.destId ?? one.departureMinute);
+    const isIn = (post: Posted) =>
+      offers.every(one => isSelf && readOffers(post.text).some(own => isSameTrip(own, one)));
+    if (offers.length > 0 || !quote) return here.find(isIn);
+    const said = talk.find(groupId, quote);
+    return findPosted(here, quote) ?? (said && said.timestampMs < timestampMs ? findSubject(groupId, said) : undefined);
+  }
+
+  /** By its post, or by what the driver has said of it. */
+  function findQuoted(groupId: string, quote: Quoted): Posted | undefined {
+    const said = talk.find(groupId, quote);
+    return findPosted(listIn(groupId), quote) ?? (said?.isSelf ? findSubject(groupId, said) : undefined);
+  }
 
   /** Without a quote: the rides that he names, or the last one. What went out just before that he may mean as well. */
   function findMeantBare(message: ZaloRealtimeMessage, text: string): Meant | undefined {
@@ -95,13 +116,8 @@ export function createPassedRides(deps: BroadcastDeps) {
       if (!known) deps.rides.notePassedOn(text);
       const byGroup = new Map(known?.byGroup);
       for (const {threadId, ids} of reached) {
-        const before = byGroup.get(threadId);
-        const posts = {
-          ids: new Set([...(before?.ids ?? []), ...ids]),
-          latestIds: ids,
-          leftAtMs: [...(before?.leftAtMs ?? []), leftAtMs],
-        };
-        byGroup.set(threadId, posts);
+        const {ids: oldIds = [], leftAtMs: before = []} = byGroup.get(threadId) ?? {};
+        byGroup.set(threadId, {ids: new Set([...oldIds, ...ids]), latestIds: ids, leftAtMs: [...before, leftAtMs]});
       }
       const now = {sessionId: ride.id, text, byGroup, ride};
       passed = [now, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
@@ -110,54 +126,44 @@ export function createPassedRides(deps: BroadcastDeps) {
     close(ride: BroadcastSession) {
       passed = passed.map(one => (one.ride && isSameRide(one.ride, ride) ? {...one, ride: null} : one));
     },
-    reachedGroupIds: (sessionId: string) => [
-      ...(passed.find(one => one.sessionId === sessionId)?.byGroup.keys() ?? []),
-    ],
+    reachedGroupIds: (sessionId: string) => [...postsOf(sessionId).keys()],
     isLatest: (sessionId: string, {threadId, msgId, cliMsgId}: ZaloUndoEvent) =>
-      passed
-        .find(one => one.sessionId === sessionId)
-        ?.byGroup.get(threadId)
+      postsOf(sessionId)
+        .get(threadId)
         ?.latestIds.some(id => id === msgId || id === cliMsgId) === true,
-    isIn: (sessionId: string, groupId: string) => listIn(groupId).some(one => one.sessionId === sessionId),
     /** Of some posts the messenger never gave the id. */
     isPost: ({threadId, msgId, cliMsgId, text}: ZaloRealtimeMessage) =>
       passed.some(one => one.text === text) ||
       findPosted(listIn(threadId), {globalMsgId: msgId, cliMsgId}) !== undefined,
     /** Since when somebody may want the ride, and whether he has spoken there since. */
     findAskers(sessionId: string) {
-      const groups = [...(passed.find(one => one.sessionId === sessionId)?.byGroup ?? [])];
+      const groups = [...postsOf(sessionId)];
       const sinceMs = Math.min(...groups.map(([, {leftAtMs}]) => leftAtMs[0] ?? Infinity));
       return {sinceMs, hasSpoken: (id: string) => groups.some(([groupId]) => talk.hasSpoken(groupId, id, sinceMs))};
     },
 
-    /** Whether somebody speaks with the driver about that ride, in whatever words. A poster may mean his own. */
+    /** Whether somebody speaks with the driver about that ride, in whatever words. */
     isAbout(sessionId: string, message: ZaloRealtimeMessage): boolean {
       const {threadId, quote} = message;
-      const here = listIn(threadId);
-      const quoted = quote && findPosted(here, quote);
-      const post = quoted ?? here.find(one => one.sessionId === sessionId);
-      if (!post?.ride || post.sessionId !== sessionId) return false;
-      if (quoted) return true;
-      const isToDriver = quote ? talk.find(threadId, quote)?.isSelf === true : talk.isWithDriver(message, post.ids);
-      return isToDriver && !deps.rides.listWithDismissed().some(card => isPoster(message, card));
+      const isIt = (post: Posted | undefined) => post?.ride?.id === sessionId;
+      if (quote) return isIt(findQuoted(threadId, quote));
+      return talk
+        .listWithDriver(message)
+        .some(said => isIt(said.isSelf ? findSubject(threadId, said) : said.quote && findQuoted(threadId, said.quote)));
     },
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
       const {threadId, quote} = message;
       if (!quote) return findMeantBare(message, text);
       const here = listIn(threadId);
-      const post = findPosted(here, quote);
-      const [last] = here;
-      const said = talk.find(threadId, quote);
-      const isMore = last && said?.isSelf && said.toIds.length === 0 && said.timestampMs >= last.postedAtMs;
-      const ride = (post ?? (isMore ? last : undefined))?.ride;
+      const ride = findQuoted(threadId, quote)?.ride;
       if (!ride) return undefined;
       const isOk = isExactBroadcastOkReply(text);
       const isTaken =
         isOk ||
         (hasSeveralCustomers(ride) && detectGroupClaimMessage(text)) ||
         findNamedCustomers(text, listRides(here)).length > 0;
-      return isTaken ? {rides: [ride], isSure: isOk && post !== undefined} : undefined;
+      return isTaken ? {rides: [ride], isSure: isOk && findPosted(here, quote) !== undefined} : undefined;
     },
   };
 }
