@@ -1163,7 +1163,8 @@ test.each([
   await pass();
   expect(rides.state.getState().cards.map(({takenByName}) => takenByName)).toEqual([undefined, 'Tuấn']);
 
-  rides.closeRide(card.id, {cancelled: true, cancelledByName: 'Lâm'});
+  t.says({...offer, senderName: 'Lâm', text: 'khách huỷ rồi em', isMentioningSelf: true});
+  await pass();
   expect(t.phone.spoken.at(-1)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/); // He has to tell Tuấn.
 });
 

@@ -8,7 +8,7 @@ import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '.
 import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
-import {isClosed} from '../../pipeline/ride-state';
+import {isClosed, isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, type Fate, givesRide, readFate} from '../../pipeline/ride-talk';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -46,8 +46,11 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (isHeard && readFate(withoutNames(answer))) speech.say(`${answer.senderName} nhắn: ${answer.text}`);
   }
 
+  /** Whoever has one of them from the driver hears only from him. */
   const listOwn = (answer: NamedMessage) =>
-    rides.activeAcceptedRides().filter(card => isPoster(answer, card) && wasTakenBefore(answer, card));
+    [...rides.activeAcceptedRides(), ...rides.state.getState().cards.filter(isPassedOn)].filter(
+      card => isPoster(answer, card) && wasTakenBefore(answer, card),
+    );
 
   /** Those of the group that he still has, and all that he has given to the driver. */
   function listOffersOf(answer: NamedMessage): RideCard[] {

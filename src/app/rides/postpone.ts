@@ -4,6 +4,7 @@ import {startOfDay} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
+import {isPassedOn} from '../../pipeline/ride-state';
 import {isMine} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
@@ -19,6 +20,6 @@ export const createPostpone =
       return {...card, match: {...match, segment}};
     };
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
-    if (isMine(list.statusOf(ride.id)))
+    if (isMine(list.statusOf(ride.id)) || isPassedOn(ride))
       toast(`⏰ Giờ đón dời sang ${describeDeparture({...ride.match.segment, ...moved})}`);
   };
