@@ -101,6 +101,8 @@ export const isInView = (button: Locator) =>
 
 /** Makes the local messenger do something, or the local server with "server/" before its operation. Gives the answer. */
 export async function steer(page: Page, operation: string, ...values: unknown[]) {
+  // Whoever posts does so at the page's hour: a test may have moved it.
+  if (operation === 'post') await steer(page, 'clock/follow', {now: await page.evaluate(() => Date.now())});
   const path = operation.includes('/') ? operation : `messenger/${operation}`;
   const url = new URL(`/peer/control/${path}`, page.url()).href;
   return (await page.request.post(url, {data: values})).json();

@@ -77,6 +77,7 @@ export function startPeers({evening, accountFile}: {evening: boolean; accountFil
         begin();
       },
     }),
+    ...steering('clock', {follow: clock.follow}),
     ...steering('server', {fail: server.fail, pushTrip: server.pushTrip, reset: server.reset}),
   ]);
 
