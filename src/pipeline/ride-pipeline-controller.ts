@@ -1,6 +1,7 @@
 import {positive} from '../base/guards';
 import {pick} from '../base/pick';
 import type {FilterMatch} from '../core/filters/judge-offer';
+import {MessageDeduplicator} from '../core/filters/message-deduplicator';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
@@ -18,9 +19,7 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
-import {groupsOf, type ReconcilableCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
-import {SeenPosts} from './seen-posts';
 import {SourceAnswers} from './source-answers';
 
 /** The one road of all messages, whatever they came through. */
@@ -28,7 +27,7 @@ export class RidePipelineController {
   static readonly SPOKEN_FINGERPRINT_TTL_MS = RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS;
   static readonly MAX_SPOKEN_FINGERPRINTS = RideAnnouncer.MAX_SPOKEN_FINGERPRINTS;
 
-  private readonly dedupe = new SeenPosts({maxKeys: 1000, contentWindowMs: 60_000});
+  private readonly dedupe = new MessageDeduplicator({maxKeys: 1000, contentWindowMs: 60_000});
   private readonly announcer = new RideAnnouncer();
   private readonly answers: SourceAnswers;
   private unsubscribe: (() => void) | undefined;
@@ -66,7 +65,8 @@ export class RidePipelineController {
     const run = this.open(received, options);
     const closed = firstClosedGate(run);
     // Last: messages that a gate stopped are not remembered.
-    const isRepeat = !closed && this.dedupe.isDuplicate(received);
+    const isKnown = !closed && this.dedupe.isDuplicate(received);
+    const isRepeat = isKnown && !options.filters && !hooks.isOfferedAnew?.(received);
     if (closed || isRepeat) {
       hooks.onMessageEvaluated?.(describe(run, closed ?? REPEAT));
       if (isRepeat) hooks.followPost?.(received, options);
@@ -97,17 +97,6 @@ export class RidePipelineController {
     const run = evaluateRide(this.open(message, {}));
     const keptMatches = run.keptMatches.filter(({segmentIndex}) => segmentIndexes.includes(segmentIndex));
     return applyGroupOverrides({...run, keptMatches}, match, undefined).alternateMatches;
-  }
-
-  /** Its ride is closed: posted again, in the words of its first or its latest post, it is a new one. */
-  forgetOffer(card: Pick<ReconcilableCard, 'message' | 'zaloQuoteRef' | 'alsoInGroups'>): void {
-    const {message, zaloQuoteRef} = card;
-    const {threadId = message.groupId, rawContent} = zaloQuoteRef ?? {};
-    const latestText = typeof rawContent === 'string' ? rawContent : message.text;
-    for (const {groupName} of groupsOf(card)) {
-      this.dedupe.forget(message.groupId, groupName, message.text);
-      this.dedupe.forget(threadId, groupName, latestText);
-    }
   }
 
   manualAccept(ride: {message: RideSourceMessage; match: FilterMatch}): Promise<ReplyResult> {

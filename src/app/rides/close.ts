@@ -1,6 +1,5 @@
 import type {SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
-import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
 import {DRIVER_NAME} from './own-rides';
@@ -8,11 +7,8 @@ import type {RideTools} from './ride-tools';
 
 export type CloseRide = ReturnType<typeof createClose>;
 
-/** Nobody can take the ride any more. Its next post, even a moment later, is a new one. */
-export function createClose(
-  {outside: {toast}, saved, clock, speech, filters, list}: RideTools,
-  pipeline: RidePipelineController,
-) {
+/** Nobody can take the ride any more. */
+export function createClose({outside: {toast}, saved, clock, speech, filters, list}: RideTools) {
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
@@ -25,9 +21,7 @@ export function createClose(
   }
 
   return (id: string, marks: SharedMarks, {isGivenAway = false} = {}): void => {
-    const card = list.findCard(id);
     const {cancelledByName = POSTER, confirmedTakenByName = POSTER} = marks;
-    if (card) pipeline.forgetOffer(card);
     if (marks.cancelled && cancelledByName !== DRIVER_NAME)
       tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
     if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);

@@ -43,7 +43,7 @@ export function createRides(deps: RidesDeps) {
   const ownRides = createOwnRides(tools);
   const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...ownRides.hooks});
 
-  const closeRide = createClose(tools, pipeline);
+  const closeRide = createClose(tools);
   const answer = createAnswer(tools);
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
   const withdraw = createWithdraw({...tools, closeRide});

@@ -15,7 +15,7 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {findJustTaken, findOfferedBefore, showLatest, followPost} = createReposts(tools);
+  const {findJustTaken, isOfferedAnew, findOfferedBefore, showLatest, followPost} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
@@ -126,6 +126,7 @@ export function createIntake(tools: RideTools) {
   return {
     onMatchedCard,
     findOfferedBefore,
+    isOfferedAnew,
     followPost,
 
     shouldSpeakForMatch(match) {

@@ -45,6 +45,15 @@ export function createReposts({list}: RideTools) {
     return list.cards().filter(card => isFresh(card) && isPoster(message, card) && !isClosed(card) && !isTaken(card));
   }
 
+  /** Whether nobody could take its ride any more. */
+  function isOfferedAnew(message: RideSourceMessage): boolean {
+    const {id, text, receivedAtMs} = message;
+    const offers = readOffers(text, receivedAtMs).map(segment => ({id, message, match: {segment}}));
+    const isMeant = (card: RideCard) => isPoster(message, card) && offers.some(post => holds(card, post));
+    const latest = list.cards().find(isMeant);
+    return latest !== undefined && (isClosed(latest) || latest.acceptUndone === true);
+  }
+
   /** Tells which rides of a list stand on a card already, alone or among others: these are no news. */
   function findOfferedBefore(message: RideSourceMessage) {
     const cards = listOffered(message);
@@ -81,7 +90,7 @@ export function createReposts({list}: RideTools) {
     }
   }
 
-  return {findJustTaken, findOfferedBefore, showLatest, followPost};
+  return {findJustTaken, isOfferedAnew, findOfferedBefore, showLatest, followPost};
 }
 
 /** Whether the post offers one of the card's rides again. */

@@ -4,6 +4,7 @@ import {roadToHaiPhong} from '../../pipeline/fixture';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
 import {posterIdOf} from '../../pipeline/ride-posts';
+import {isClosed} from '../../pipeline/ride-state';
 import {readAppState} from '../../store/app-state';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {storageKeys} from '../../store/key-value';
@@ -787,6 +788,23 @@ test('an offer stands by its last post, though notifications have told of it bef
   await pass(0);
   t.zalo.recalls({msgId: '7'});
   expect(cardsOf(t)).toMatchObject([{id: 'zws_1234_7', zaloQuoteRef: {msgId: '9'}}]);
+});
+
+test('a ride that is free again, as a notification has told, is open once the line tells who had it before', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài']});
+  await receive(t, {msgId: '7'});
+  await pass(10_000);
+  const timestampMs = Date.now();
+  await pass(20_000);
+  notify(t, 'n1', DEARER);
+  await pass(30_000);
+  t.zalo.replays(
+    {msgId: '8', text: 'nhận', senderId: '9', quote, timestampMs},
+    {msgId: '9', text: DEARER, timestampMs: timestampMs + 20_000},
+  );
+  await pass(0);
+  const open = cardsOf(t).filter(card => !isClosed(card));
+  expect(open).toMatchObject([{id: 'zws_1234_9'}]);
 });
 
 test('a post of his ride that the history brings late does not count for the next customer in the same words', async () => {

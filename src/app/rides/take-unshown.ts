@@ -25,7 +25,6 @@ export const createTakeUnshown =
       canDirectReply: true,
       quoteMsgId: msgId,
     };
-    pipeline.forgetOffer({message});
     const card = await pipeline.handleMessage(
       message,
       withoutUndefined({

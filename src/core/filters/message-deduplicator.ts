@@ -14,11 +14,11 @@ export interface MessageDeduplicatorOptions {
 /** Tells whether a message was already handled a moment ago. All memories are in order of arrival. */
 export class MessageDeduplicator {
   private readonly seenKeys = new Map<string, number>();
-  protected readonly seenContent = new Map<string, number>();
-  protected readonly seenGroupNameContent = new Map<string, number>();
-  protected readonly seenCrossSourceText = new Map<string, Sighting>();
+  private readonly seenContent = new Map<string, number>();
+  private readonly seenGroupNameContent = new Map<string, number>();
+  private readonly seenCrossSourceText = new Map<string, Sighting>();
   private readonly memories = [this.seenKeys, this.seenContent, this.seenGroupNameContent, this.seenCrossSourceText];
-  protected readonly options: Required<MessageDeduplicatorOptions>;
+  private readonly options: Required<MessageDeduplicatorOptions>;
 
   constructor({
     maxKeys = 1000,
