@@ -69,6 +69,15 @@ test('on his road the app takes for the driver only whom he can pick up as he pa
   expect(answered()).toEqual([inTime]);
 });
 
+test('beside one customer from a small town he sees the others, and the app fills no car twice', async () => {
+  const {setOut, drive, post, answered} = startDriver();
+  await setOut(TO_HAI_PHONG);
+  await drive(0, 36);
+  const rides = ['Lai Khê về Hải Phòng 9h 1 khách 100k', 'Phú Thái về Hải Phòng 9h15 3 khách 300k'];
+  for (const ride of rides) expect(await post(ride)).toBe('MATCHED');
+  expect(answered()).toEqual(rides.slice(0, 1));
+});
+
 test('on his road he is offered the rides of his filters that leave once he has arrived', async () => {
   const {app, setOut, drive, post, answered} = startDriver();
   const home = {id: 'home', originId: 'hai_phong', destId: 'ha_noi', autoAccept: true};

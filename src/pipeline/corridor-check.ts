@@ -8,10 +8,10 @@ import {
   type RoadDetourFigures,
   shouldRunStage2RoadDetourCheck,
 } from '../core/geo/detour-check';
-import {haversineDistanceKm} from '../core/geo/geo-math';
+import {round1} from '../core/geo/geo-math';
 import {followPickup} from '../core/geo/pickup-ahead';
+import {reachesMs} from '../core/next-customer';
 import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
-import {getDefaultLocationDictionary, positionOf} from '../core/places/location-dictionary';
 import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -90,13 +90,9 @@ function findRideAfterRoad({keptMatches, nowMs}: EvaluatedRun, {corridor, vehicl
   const leavesMs = ({segment}: FilterMatch) => pickupAtMs(segment, nowMs) ?? segment.departureDayMs ?? 0;
   const match = keptMatches.find(one => leavesMs(one) > arrivesMs);
   if (!match) return undefined;
-  const pickup = positionOf(getDefaultLocationDictionary().byId.get(match.segment.originId ?? ''));
-  const wayMs = pickup ? haversineDistanceKm(corridor.dest, pickup) * MS_PER_KM : Infinity;
-  return {match: {...match, autoAccept: match.autoAccept && arrivesMs + wayMs <= leavesMs(match)}};
+  const hasTime = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment) <= leavesMs(match);
+  return {match: {...match, autoAccept: match.autoAccept && hasTime}};
 }
-
-/** In a straight line, of which the road is a good deal longer. */
-const MS_PER_KM = 1.5 * MINUTE_MS;
 
 /** Tells of an offer of the message whether the driver takes it on this road, if it lies along it. */
 export function roadMatcher(
@@ -122,7 +118,7 @@ const matchWithRoad = (
   filterName: `Tuyến đang chạy: ${corridor.originName} → ${corridor.destName}`,
   score: 95,
   segmentIndex,
-  segment,
+  segment: measure(segment, verdict),
   veto: NO_VETO,
   rejectReason: 'NONE',
   autoAccept: autoAccept === true && !shouldHardBlockAutoAccept(verdict),
@@ -131,6 +127,14 @@ const matchWithRoad = (
   matchedFreeTextOrigin: verdict.pickupPlace?.name ?? null,
   matchedFreeTextDest: verdict.dropoffPlace?.name ?? null,
 });
+
+/** The road knows how long a ride is from one small town to another, or within a province. */
+function measure(offer: TripSegment, {pickupKmAlongRoute: fromKm, dropoffKmAlongRoute: toKm}: CorridorTripEvaluation) {
+  if (offer.distanceKm !== null || fromKm === undefined || toKm === undefined || toKm <= fromKm) return offer;
+  const distanceKm = round1(toKm - fromKm) * (offer.isRoundTrip ? 2 : 1);
+  const pricePerKmVnd = offer.priceVnd && Math.round(offer.priceVnd / distanceKm);
+  return {...offer, distanceKm, distanceEstimated: true, pricePerKmVnd};
+}
 
 /** In place of a filter's id, where the road alone found the ride. */
 export const LIVE_CORRIDOR_ID = 'live_corridor';

@@ -1,6 +1,6 @@
 import {wrapMinute} from '../base/minute-of-day';
+import {endOfRide, reachesMs, type Stop} from '../core/next-customer';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
-import {estimateRoadDistanceKm} from '../core/places/location-dictionary';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
 
@@ -14,30 +14,25 @@ export interface OfferedRide {
 export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
   if (oneMs === undefined || otherMs === undefined) return true;
-  const [first, next, firstMs, nextMs] = oneMs <= otherMs ? [one, other, oneMs, otherMs] : [other, one, otherMs, oneMs];
-  const {distanceKm, isRoundTrip, originId, destId} = first.match.segment;
-  const km = (distanceKm ?? 0) + kmBetween(isRoundTrip ? originId : destId, next.match.segment.originId);
-  return firstMs + minutesFor(first, km) * MINUTE_MS <= nextMs + patienceMs(next);
+  const [first, next, firstMs] = oneMs <= otherMs ? [one, other, oneMs] : [other, one, otherMs];
+  return canReach(endOfRide(first.match.segment, firstMs), next);
 }
+
+/** Whether the driver is with the customer in time from where he is then. */
+export const canReach = (stop: Stop, ride: OfferedRide): boolean =>
+  reachesMs(stop, ride.match.segment) <= (leavesAtMs(ride) ?? Infinity) + patienceMs(ride);
 
 /** The driver's rides, first the one that he drives now or next. He may have forgotten to say that one is over. */
 export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[], nowMs: number): Ride[] =>
   rides
     .map(ride => {
-      const {distanceKm, departureDayMs} = ride.match.segment;
-      const fromMs = leavesAtMs(ride) ?? departureDayMs ?? nowMs;
-      const toMs = fromMs + minutesFor(ride, distanceKm ?? USUAL_KM) * MINUTE_MS;
+      const {segment} = ride.match;
+      const fromMs = leavesAtMs(ride) ?? segment.departureDayMs ?? nowMs;
+      const toMs = endOfRide(segment, fromMs).ms;
       return {ride, fromMs, awayMs: Math.max(fromMs - nowMs, nowMs - toMs, 0)};
     })
     .sort((a, b) => a.awayMs - b.awayMs || a.fromMs - b.fromMs)
     .map(({ride}) => ride);
-
-const USUAL_KM = 30;
-
-const minutesFor = ({match: {segment}}: OfferedRide, km: number) => km * MINUTES_PER_KM + (segment.waitHours ?? 0) * 60;
-
-/** On the way from place to place, cities and motorways taken together. */
-const MINUTES_PER_KM = 1.2;
 
 /** Without an hour the customer waits already. Undefined: he leaves on another day, nobody knows when. */
 export const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
@@ -54,6 +49,3 @@ export function patienceMs({match: {segment}}: OfferedRide): number {
     ? 0
     : wrapMinute(departureEndMinute - departureMinute) * MINUTE_MS;
 }
-
-const kmBetween = (fromId: string | null, toId: string | null): number =>
-  (fromId && toId && estimateRoadDistanceKm(fromId, toId)) || 0;

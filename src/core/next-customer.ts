@@ -1,0 +1,38 @@
+import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
+import {MINUTE_MS} from './pickup-time';
+import {getDefaultLocationDictionary, positionOf} from './places/location-dictionary';
+import type {TripSegment} from './text/trip-segment';
+
+/** A place where the driver is at a moment, if anybody knows where it lies. */
+export interface Stop {
+  at: GeoPoint | undefined;
+  ms: number;
+}
+
+type Way = Pick<TripSegment, 'originId' | 'destId' | 'distanceKm' | 'isRoundTrip' | 'waitHours'>;
+
+/** Where a ride sets the driver free that leaves at a given moment. Who waits there for his customer drives him back. */
+export function endOfRide(ride: Way, leavesMs: number, unknownKm = USUAL_KM): Stop {
+  const {originId, destId, distanceKm, isRoundTrip} = ride;
+  const waitHours = ride.waitHours ?? 0;
+  const isWaitedFor = !isRoundTrip && waitHours >= 1; // The length of a round trip has both ways.
+  const km = (distanceKm ?? unknownKm) * (isWaitedFor ? 2 : 1);
+  return {
+    at: findPlace(isRoundTrip || isWaitedFor ? originId : destId),
+    ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS,
+  };
+}
+
+/** When the driver is with the customer of an offer, if he sets out from there. */
+export function reachesMs({at, ms}: Stop, {originId}: Pick<Way, 'originId'>, unknownKm = USUAL_KM): number {
+  const pickup = findPlace(originId);
+  const km = at && pickup ? haversineDistanceKm(at, pickup) * ROAD_PER_LINE : unknownKm;
+  return ms + km * MINUTES_PER_KM * MINUTE_MS;
+}
+
+const findPlace = (id: string | null) => positionOf(getDefaultLocationDictionary().byId.get(id ?? ''));
+
+const USUAL_KM = 30;
+/** On the way from place to place, cities and motorways taken together. */
+const MINUTES_PER_KM = 1.2;
+const ROAD_PER_LINE = 1.25;
