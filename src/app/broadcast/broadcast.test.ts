@@ -1123,6 +1123,28 @@ test('the driver is told what the taker says to the ride in the group, as one wh
   expect(alert()).toMatchObject({threadId: '71', senderName: 'Tuấn', text: 'em bận không đi được, huỷ giúp em nhé'});
 });
 
+test.each<[string, Partial<ZaloRealtimeMessage>]>([
+  ['in the group', {isMentioningSelf: true}],
+  ['in private', {threadType: 'USER', threadId: '71'}],
+])('who has a customer from the driver and speaks to him again %s calls until he is answered', async (_, where) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass(1000);
+  t.broadcast.replaceRide('16h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(15 * 60_000);
+  t.says({senderId: '71', senderName: 'Tuấn', text: 'em hỏng xe rồi', ...where});
+  await pass();
+  expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “em hỏng xe rồi”, bạn trả lời nhé');
+  t.broadcast.onDismissSession();
+  await pass(15 * 60_000);
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  expect(alert()).toBe('em hỏng xe rồi');
+  t.says({...toTaker, text: 'ok em'});
+  expect(alert()).toBeUndefined();
+});
+
 test('a ride that somebody copies into another group does not come back to the driver by an automatic answer', async () => {
   const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   t.broadcast.changeDraftText('Nội Bài về Cầu Giấy 350k đón 8h30, khách 0912345678');
@@ -1249,7 +1271,7 @@ describe('once the driver may have given the ride away himself, he hears who tak
     expect(t.phone.spoken).toContain(news);
     expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
     t.phone.answerQuestion = () => 1; // He is asked where somebody else has got the number.
-    t.broadcast.handOffTo('72');
+    t.broadcast.answerCall('72');
     await pass();
     const {draftText = ''} = t.app.chat.view.getState();
     expect(draftText.match(/0\d{9}/)?.[0]).toBe(isServed ? undefined : '0912345678');

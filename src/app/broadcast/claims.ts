@@ -6,6 +6,7 @@ import {
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
+  isUnderWay,
   type LateTaker,
   listWaiting,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
@@ -17,10 +18,13 @@ import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo'
 import {awaitEcho} from '../zalo';
 import {type BroadcastTools, CLAIM_ANSWER, listPrivateWords} from './broadcast-tools';
 import {writeForTaker, writeHandoff} from './customers';
+import {ANSWER_MS} from './group-talk';
 import type {RideDraft} from './ride-draft';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
+
+type Caller = Pick<BroadcastClaimer, 'senderId' | 'senderName' | 'text' | 'msgId' | 'timestampMs'>;
 
 type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -97,7 +101,7 @@ export function createClaims(tools: ClaimTools) {
   }
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
-  function callToGive(taker: BroadcastClaimer, [what, due] = describeCall(taker)) {
+  function callToGive(taker: Caller, [what, due] = describeCall(taker)) {
     const {senderName} = taker;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
@@ -105,11 +109,11 @@ export function createClaims(tools: ClaimTools) {
     showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
-  function showCall({senderId, senderName, text, msgId = '', timestampMs}: BroadcastClaimer, news?: string) {
+  function showCall({senderId, senderName, text, msgId = '', timestampMs}: Caller, news?: string) {
     const words = isExactBroadcastOkReply(text) ? 'nhận cuốc của bạn' : text;
     const call = {senderId, senderName, msgId, threadId: senderId, isSelf: false, hasVoiceNote: false, text: words};
     rides.followDirectMessage(call, timestampMs, true);
-    if (news) toast(news, 'warning', 10_000, () => handOffTo(senderId)); // He may be driving.
+    if (news) toast(news, 'warning', 10_000, () => answerCall(senderId)); // He may be driving.
   }
 
   /** Of a list somebody may take two rides. */
@@ -194,9 +198,17 @@ export function createClaims(tools: ClaimTools) {
     if (isShown) keepSession({...activeSession, autoAssigned: true});
   }
 
-  /** Whether the ride's taker answers the driver in the group: he is to hear that, as the other may give it back. */
-  const isFromTaker = ({senderId, quote}: GroupMessage) =>
-    quote?.ownerId === ownId() && getState().activeSession?.claimers.some(one => one.senderId === senderId) === true;
+  /** Whoever has a customer from the driver and speaks to him again may give him back. What he says at once is thanks. */
+  function hearTaker(message: GroupMessage, timestampMs: number) {
+    const {senderId, threadType, quote, isMentioningSelf, text} = message;
+    if (threadType === 'GROUP' && quote?.ownerId !== ownId() && !isMentioningSelf) return;
+    const {served, activeSession} = getState();
+    const last = served.findLast(({takerId}) => takerId === senderId);
+    const isThanks = !last || timestampMs - last.atMs < ANSWER_MS || isExactBroadcastOkReply(text);
+    if (!isThanks && isUnderWay(last.ride, timestampMs)) callToGive({...message, timestampMs});
+    else if (last || activeSession?.claimers.some(one => one.senderId === senderId))
+      rides.followDirectMessage(message, timestampMs);
+  }
 
   /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
   function cutOwnName(text: string, {mentions}: GroupMessage): string {
@@ -236,8 +248,9 @@ export function createClaims(tools: ClaimTools) {
     }
   }
 
-  /** The same for whoever still waits for his customer, where his chat is opened from elsewhere. */
-  function handOffTo(senderId: string) {
+  /** Opens the chat of who has called, with the text for him where he still waits for his customer. */
+  function answerCall(senderId: string) {
+    rides.handleOpenDmAlert(senderId);
     const waiting = listWaiting(getState()).findLast(({claimer}) => claimer.senderId === senderId);
     if (waiting) void handoffToClaimer(waiting.claimer, waiting.rides);
   }
@@ -249,18 +262,17 @@ export function createClaims(tools: ClaimTools) {
       // While the line was down the driver may have given the ride away in private.
       zalo.whenCaughtUp(() =>
         posting.whenSettled(() => {
-          if (life.over || judge(message, text, claimedAtMs) || !isFromTaker(message)) return;
-          rides.followDirectMessage(message, claimedAtMs);
+          if (!life.over && !judge(message, text, claimedAtMs)) hearTaker(message, claimedAtMs);
         }),
       );
     },
 
     handoffToClaimer,
-    handOffTo,
+    answerCall,
   };
 }
 
-const describeCall = ({text}: BroadcastClaimer) =>
+const describeCall = ({text}: Caller) =>
   isExactBroadcastOkReply(text)
     ? ['nhận cuốc', 'bạn giao']
     : [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];

@@ -35,6 +35,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     handedOffClaimerKeys: [],
     lateTakers: [],
     askers: [],
+    served: [],
     toldNumbers: [],
     sending: null,
     draftText: '',
@@ -81,6 +82,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     posting.forgetRequests();
     passed.forgetRides();
     forgetSession();
+    state.setState({served: []});
   }
 
   function endLogin() {

@@ -3,6 +3,7 @@ import {
   listCustomerPhones,
   listWaiting,
   stopBroadcastSession,
+  type Takers,
 } from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {isPoster} from '../../pipeline/ride-posts';
@@ -110,8 +111,8 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     if (isPrivate || message.isSelf) posting.whenSettled(() => follow(message));
   }
 
-  const isAwaited = (id: string) => listWaiting(getState()).some(({claimer}) => claimer.senderId === id);
-  life.add(state.subscribe(() => rides.endCalls(isAwaited)));
+  const waits = (takers: Takers, id: string) => listWaiting(takers).some(({claimer}) => claimer.senderId === id);
+  life.add(state.subscribe((now, before) => rides.endCalls(id => waits(now, id) || !waits(before, id))));
   life.add(zalo.on('message', hear));
   life.add(
     zalo.on('history', page => {

@@ -119,7 +119,8 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
      * list, whose other rides may still be free.
      */
     noteGiven(ride: BroadcastSession, taker: BroadcastClaimer) {
-      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers} = getState();
+      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers, served} = getState();
+      setState({served: [...served, {ride, takerId: taker.senderId, atMs: Date.now()}]});
       const isList = hasSeveralCustomers(ride);
       if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
       if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');

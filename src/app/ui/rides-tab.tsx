@@ -113,10 +113,7 @@ function createHandlers({
     onRequestPostNotifications: () => void monitoring.handleRequestPostNotifications(),
     onOpenTtsSettings: speech.onOpenTtsSettings,
     onTestSimulateRide: () => void rides.handleTestSimulateRide(),
-    onOpenDmAlert(threadId) {
-      rides.handleOpenDmAlert(threadId);
-      broadcast.handOffTo(threadId);
-    },
+    onOpenDmAlert: broadcast.answerCall,
     onDismissDmAlert: rides.handleDismissDmAlert,
     onAcceptReturnTrip: filters.handleAcceptReturnTrip,
     onDismissReturnTrip: filters.dismissReturnTrip,

@@ -3,6 +3,7 @@ import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {isAwaited} from '../../pipeline/one-car';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
 
@@ -121,6 +122,10 @@ function areOneWay(one: BroadcastSession, other: BroadcastSession): boolean {
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
 export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
+
+/** Whether a customer of it may still look for his driver. */
+export const isUnderWay = ({originalText, startedAtMs: receivedAtMs}: BroadcastSession, atMs: number): boolean =>
+  readRides(originalText, receivedAtMs).some(segment => isAwaited({match: {segment}, message: {receivedAtMs}}, atMs));
 
 interface SessionFacts {
   phones: readonly string[];
