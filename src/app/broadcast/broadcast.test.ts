@@ -1234,16 +1234,21 @@ describe('once the driver may have given the ride away himself, he hears who tak
   const asks = {senderId: '71', msgId: 'asks', text: 'em gần đó, để em đón'};
   const privately = {threadType: 'USER', threadId: '71', senderId: '71', text: 'chị ơi'} as const;
   const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0987654321', msgId: 'offer'};
-  test.each<[string, Partial<ZaloRealtimeMessage>[], boolean]>([
+  test.each<[string, Partial<ZaloRealtimeMessage>[], isServed: boolean, mayBeElse?: boolean]>([
     ['he answers somebody in a group that has it', [asks, {...own, text: 'rồi em', quote: quote('asks', '71')}], false],
     ['he answers him as the app does', [asks, {...own, text: 'ok ib', quote: quote('asks', '71')}], false],
     ['he writes there to all', [{...own, text: 'tạch mất rồi ạ'}], false],
     ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
     ['he writes to another group', [{...own, threadId: 'g9', text: 'tạch mất rồi ạ'}], true],
     ['he tells its number there', [{...own, threadId: 'g9', text: 'đón giúp em 0912 345 678'}], false],
-    ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], false],
-    ['somebody says yes whom he has asked in private', [{...toTaker, text: 'chạy giúp chị nhé'}, privately], false],
-    ['he sends a picture to one who has asked in the group', [asks, {...toTaker, mediaKind: 'photo'}], false],
+    ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], false, true],
+    [
+      'somebody says yes whom he has asked in private',
+      [{...toTaker, text: 'chạy giúp chị nhé'}, privately],
+      false,
+      true,
+    ],
+    ['he sends a picture to one who has asked in the group', [asks, {...toTaker, mediaKind: 'photo'}], false, true],
     ['he writes to somebody who has said nothing since', [{...toTaker, text: 'tối ăn gì em'}], true],
     ['he sends him its number', [{...toTaker, text: 'Khách 0912 345 678 nhé'}], false],
     [
@@ -1252,7 +1257,7 @@ describe('once the driver may have given the ride away himself, he hears who tak
       true,
     ],
     ['his post comes back without its id', [{...own, msgId: '', text: RIDE.replace('0912345678', HIDDEN)}], true],
-  ])('%s', async (_, talk, isServed) => {
+  ])('%s', async (_, talk, isServed, mayBeElse = isServed) => {
     const t = await passOn({filters: [noiBaiToCauGiay]});
     await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g1', 'g2', '1234']});
     for (const message of talk) {
@@ -1260,7 +1265,7 @@ describe('once the driver may have given the ride away himself, he hears who tak
       t.says(message);
     }
     await pass(5000);
-    expect(t.session()?.status).toBe(isServed ? 'running' : 'completed');
+    expect(t.session()?.status).toBe(mayBeElse ? 'running' : 'completed');
     expect(t.phone.toastTexts().filter(text => text.includes('tự giao'))).toHaveLength(isServed ? 0 : 1);
     t.zalo.sent.length = 0;
     t.phone.spoken.length = 0;

@@ -11,6 +11,7 @@ import {
   listWaiting,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   recordBroadcastClaimer,
+  stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
@@ -123,7 +124,8 @@ export function createClaims(tools: ClaimTools) {
     const key = claimerKey(claim);
     const text = given.includes(key) ? claim.text : `${known.text}\n${claim.text}`;
     setState({handedOffClaimerKeys: given.filter(one => one !== key)});
-    keepSession({...ride, claimers: ride.claimers.map(one => (one === known ? {...claim, text} : one))});
+    const claimers = ride.claimers.map(one => (one === known ? {...claim, text} : one));
+    keepSession(stopBroadcastSession({...ride, claimers}, 'claimed'));
     callToGive(claim);
   }
 
@@ -161,11 +163,8 @@ export function createClaims(tools: ClaimTools) {
   async function answerInGroup(message: GroupMessage) {
     const {threadId, groupName, text, msgId, cliMsgId} = message;
     const answer = {threadId, threadType: 'GROUP', message: CLAIM_ANSWER, isAutoAccept: false} as const;
-    const sent = await posting.ask(client =>
-      msgId
-        ? client.sendMessageQuote({...answer, quote: buildQuoteTargetFromMessage(message)})
-        : client.sendMessage(answer),
-    );
+    const quote = msgId && {quote: buildQuoteTargetFromMessage(message)};
+    const sent = await posting.ask(client => client.sendMessage({...answer, ...quote}));
     if (!sent?.ok) return;
     const quoted = {quotePreview: text, quoteMsgId: msgId, quoteCliMsgId: cliMsgId};
     chat.addOwn({threadId, threadType: 'GROUP', groupName, text: CLAIM_ANSWER, sent, idPrefix: 'out_okib_', ...quoted});

@@ -12,12 +12,11 @@ type Fields = Pick<RideDraft, 'changeDraftText' | 'changeHandoffContent' | 'repl
 export function createDictations(tools: BroadcastTools, fields: Fields) {
   const {changeDraftText, changeHandoffContent, replaceRide, isSent} = fields;
   const {life, nav, state} = tools;
-  /** Counts how often the driver has left the tab: when he returns, another customer's ride may stand there. */
-  let visits = 0;
-  let spokenIn = 0;
+  /** The driver has left the tab since he spoke: when he returns, another customer's ride may stand there. */
+  let hasLeft = false;
   const dictate = (change: typeof changeDraftText, isAnew = (_: string) => false) =>
     createDictation(tools, words => {
-      if (spokenIn !== visits) return;
+      if (hasLeft) return;
       if (isAnew(words)) replaceRide('');
       change(text => appendDictatedText(text, words));
     });
@@ -42,7 +41,7 @@ export function createDictations(tools: BroadcastTools, fields: Fields) {
       life.add(
         watch(nav.state, isOpen, isShown => {
           if (isShown) return;
-          visits++;
+          hasLeft = true;
           cancelDictation();
         }),
       );
@@ -51,7 +50,7 @@ export function createDictations(tools: BroadcastTools, fields: Fields) {
       const {dictation} = state.getState();
       if (dictation?.phase === 'transcribing') return;
       if (dictation?.target !== target) cancelDictation();
-      spokenIn = visits;
+      hasLeft = false;
       await dictations[target].toggle(isOpen);
     },
     cancelDictation,

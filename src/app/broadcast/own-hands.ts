@@ -33,10 +33,12 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     return session && session.status !== 'stopped' && isOpen ? session : undefined;
   }
 
-  function takeOver(session: BroadcastSession) {
-    leaveToDriver(stopBroadcastSession(session, 'max_rounds'));
-    if (session.isByHand) return;
-    const rounds = session.status === 'running' ? 'app thôi bắn lặp, ' : '';
+  /** What he says in private may be about something else: the rounds go on until he tells the customer's number. */
+  function takeOver(session: BroadcastSession, endsRounds = true) {
+    leaveToDriver(endsRounds ? stopBroadcastSession(session, 'max_rounds') : session);
+    const isRunning = session.status === 'running';
+    if (session.isByHand && !(isRunning && endsRounds)) return;
+    const rounds = isRunning ? `app ${endsRounds ? 'thôi' : 'vẫn'} bắn lặp, ` : '';
     outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`, 'warning');
   }
 
@@ -53,7 +55,15 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     if (isThere || tellsAny(text, listCustomerPhones(session))) takeOver(session);
   }
 
-  function followPrivate({threadId: takerId, text}: ZaloRealtimeMessage) {
+  function followPrivate(message: ZaloRealtimeMessage) {
+    const {threadId, text, isSelf} = message;
+    if (isSelf) noteGivenNumbers(message);
+    const session = findOpen();
+    const isGiven = isSelf && session !== undefined && tellsAny(text, listCustomerPhones(session));
+    if (session && (isGiven || isAnswer(session, threadId, isSelf))) takeOver(session, isGiven);
+  }
+
+  function noteGivenNumbers({threadId: takerId, text}: ZaloRealtimeMessage) {
     const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
     const tells = (phones: readonly string[]) => phones.length === 0 || tellsAny(text, phones);
@@ -62,35 +72,24 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
       if (served && tells(due)) noteGiven(served, claimer);
     }
-    const session = findOpen();
-    if (session && (tellsAny(text, listCustomerPhones(session)) || mayAsk(session, takerId))) takeOver(session);
   }
 
-  /** Whether somebody may have asked the driver for the ride. With who has given him one he speaks of that. */
-  const mayAsk = (session: BroadcastSession, senderId: string) =>
-    !isHisPoster(senderId) &&
-    (passed.findAskers(session.id).hasSpoken(senderId) || hasWritten(session, senderId, false));
-
-  const isHisPoster = (senderId: string) =>
-    rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card));
-
-  function hasWritten({id}: BroadcastSession, threadId: string, isOwn: boolean): boolean {
-    const {sinceMs} = passed.findAskers(id);
-    const isHis = (one: LiveChatMessage) => one.threadId === threadId && (one.outgoing ?? false) === isOwn;
-    return chat.state.getState().chatMessages.some(one => isHis(one) && one.timestampMs >= sinceMs);
-  }
-
-  /** Whom he has asked himself may say yes to him in private. */
-  function followAnswer({threadId}: ZaloRealtimeMessage) {
-    const session = findOpen();
-    if (session && !isHisPoster(threadId) && hasWritten(session, threadId, true)) takeOver(session);
+  /** Whether the other one has spoken since the ride went out: they may agree on it. With posters he speaks of theirs. */
+  function isAnswer({id}: BroadcastSession, senderId: string, isSelf = true): boolean {
+    const {sinceMs, hasSpoken} = passed.findAskers(id);
+    const isOther = ({threadId, outgoing = false, timestampMs}: LiveChatMessage) =>
+      threadId === senderId && outgoing !== isSelf && timestampMs >= sinceMs;
+    return (
+      !rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card)) &&
+      ((isSelf && hasSpoken(senderId)) || chat.state.getState().chatMessages.some(isOther))
+    );
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
   function followReaction({targetMsgId = '', targetCliMsgId = ''}: ZaloEvents['reaction']) {
     const session = findOpen();
     const liked = chat.findMessage({msgId: targetMsgId, cliMsgId: targetCliMsgId});
-    if (session && liked && !liked.outgoing && mayAsk(session, liked.senderId)) takeOver(session);
+    if (session && liked && !liked.outgoing && isAnswer(session, liked.senderId)) takeOver(session);
   }
 
   /** He takes his newest post back, perhaps in one group alone; or its taker his "ok", and then has to be asked. */
@@ -107,8 +106,7 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
 
   function hear(message: ZaloRealtimeMessage) {
     const isPrivate = message.threadType === 'USER';
-    const follow = isPrivate ? (message.isSelf ? followPrivate : followAnswer) : followGroup;
-    if (isPrivate || message.isSelf) posting.whenSettled(() => follow(message));
+    if (isPrivate || message.isSelf) posting.whenSettled(() => (isPrivate ? followPrivate : followGroup)(message));
   }
 
   const waits = (takers: Takers, id: string) => listWaiting(takers).some(({claimer}) => claimer.senderId === id);

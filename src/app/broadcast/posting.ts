@@ -75,19 +75,11 @@ export function createPosting(deps: BroadcastDeps) {
     if (answer.fail.length === 0) return answer;
     const isPost = ({outgoing, text, timestampMs}: LiveChatMessage) =>
       outgoing === true && text === message && timestampMs > leftAtMs - CLOCKS_APART_MS;
-    const posts = new Map(
-      chat.state
-        .getState()
-        .chatMessages.filter(isPost)
-        .map(post => [post.threadId, post]),
-    );
-    const arrived = answer.fail.flatMap(({threadId}) => posts.get(threadId) ?? []);
+    const posts = chat.state.getState().chatMessages.filter(isPost);
+    const findPost = (group: {threadId: string}) => posts.find(({threadId}) => threadId === group.threadId);
+    const arrived = answer.fail.flatMap(group => findPost(group) ?? []);
     const success = arrived.map(({threadId, msgId, cliMsgId: clientId}) => ({threadId, msgId, clientId}));
-    return {
-      ...answer,
-      success: [...answer.success, ...success],
-      fail: answer.fail.filter(({threadId}) => !posts.has(threadId)),
-    };
+    return {...answer, success: [...answer.success, ...success], fail: answer.fail.filter(group => !findPost(group))};
   }
 
   const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
@@ -113,13 +105,8 @@ export function createPosting(deps: BroadcastDeps) {
 
 type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
 
-function readAnswer({
-  success,
-  fail,
-  errorKind,
-  error,
-  userMessageVi,
-}: ForwardAnswer): Omit<Delivery, 'message' | 'leftAtMs'> {
+function readAnswer(answer: ForwardAnswer): Omit<Delivery, 'message' | 'leftAtMs'> {
+  const {success, fail, errorKind, error, userMessageVi} = answer;
   const reached = success.map(({threadId, msgId, clientId}) => ({
     threadId,
     ids: [msgId, clientId].flatMap(id => id || []),

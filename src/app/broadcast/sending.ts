@@ -53,16 +53,9 @@ export function createSending(tools: DraftTools) {
   }
 
   let sessionCount = 0;
-  function makeSession({text, handoffContent, autoAssign, cardId}: Ride, request: Partial<BroadcastSessionInput>) {
-    const made = createBroadcastSession({
-      id: `bcast_${Date.now()}_${++sessionCount}`,
-      targetGroupIds: [],
-      ...request,
-      text,
-      handoffContent,
-      autoAssign,
-    });
-    const session = {...made, cardId};
+  function makeSession(ride: Ride, request: Partial<BroadcastSessionInput>) {
+    const id = `bcast_${Date.now()}_${++sessionCount}`;
+    const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
     const {targetGroupIds: lastBroadcastGroupIds} = session;
     if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
@@ -104,7 +97,9 @@ export function createSending(tools: DraftTools) {
     }
 
     setState({sending: {sent: 0, total}});
-    for (const threadIds of shareOut(targetGroupIds, MAX_REQUESTS)) {
+    const size = Math.ceil(total / MAX_REQUESTS);
+    for (let first = 0; first < total; first += size) {
+      const threadIds = targetGroupIds.slice(first, first + size);
       const reference = sent === 0 ? ride.source : undefined;
       const delivery = await posting.handleForwardZaloMessage({message, threadIds, reference}, record);
       tried += threadIds.length;
@@ -200,11 +195,4 @@ export function createSending(tools: DraftTools) {
       stopRunning();
     },
   };
-}
-
-/** Shares the groups out evenly; where there are no more of them than parts, each has its own. */
-function shareOut(groupIds: readonly string[], maxParts: number): string[][] {
-  const parts = Math.min(maxParts, groupIds.length);
-  const cut = (part: number) => Math.round((part * groupIds.length) / parts);
-  return Array.from({length: parts}, (_, part) => groupIds.slice(cut(part), cut(part + 1)));
 }
