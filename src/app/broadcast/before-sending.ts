@@ -6,6 +6,7 @@ import {
   claimerKey,
   createBroadcastSession,
   findTaker,
+  hasSeveralCustomers,
   isSameRide,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
@@ -59,7 +60,8 @@ export function createSendUnlessCalledOff({
     const news = given.includes(claimerKey(taker))
       ? `Cuốc này đã giao cho ${senderName}.`
       : `${senderName} đã nhận cuốc này.`;
-    const message = getState().autoAssign ? 'App sẽ lại giao cho người đầu tiên nhắn “ok”.' : undefined;
+    const isByApp = getState().autoAssign && !hasSeveralCustomers(ride);
+    const message = isByApp ? 'App sẽ lại giao cho người đầu tiên nhắn “ok”.' : undefined;
     const buttons = [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger' as const}];
     return {title: `${news} Vẫn bắn lại?`, ...(message && {message}), buttons};
   }

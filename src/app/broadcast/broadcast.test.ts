@@ -852,6 +852,14 @@ describe('of several rides that stand in a group', () => {
     expect(await t.prepare('72')).toBe(`${ASK}\n9h Nội Bài - Hà Đông 300k …`);
   });
 
+  test('who has taken one of a list still waits when the others go out again', async () => {
+    const t = await passOnAll(morning);
+    t.says({senderId: '71', text: 'ok 9h', quote: quote('post-0')});
+    t.broadcast.replaceRide(morning.replace('5h Times City', '5h30 Times City'));
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    expect(await t.prepare('71')).toBe('9h Nội Bài - Hà Đông 300k 0911000002');
+  });
+
   test('each taker of a list in which the driver has his own number gets his customer', async () => {
     const t = await passOnAll('5h Times City - Nội Bài 250k lh 0977111222\n9h Nội Bài - Hà Đông 300k lh 0977111222');
     t.says({senderId: '71', text: 'ok 5h', quote: quote('post-0')});

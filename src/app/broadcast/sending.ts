@@ -64,7 +64,8 @@ export function createSending(tools: DraftTools) {
   /** Somebody may still take the last ride, or has taken it and waits for its customer. */
   function leaveLast(next: BroadcastSession) {
     const {activeSession: last} = getState();
-    if (last && last.status !== 'stopped' && !isSameRide(last, next)) setState({lateTakers: listWaiting(getState())});
+    const mayGo = last && last.status !== 'stopped' && (!isSameRide(last, next) || hasSeveralCustomers(last));
+    if (mayGo) setState({lateTakers: listWaiting(getState())});
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
