@@ -562,7 +562,8 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời) nhé$/.test(text));
     expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
     expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
-    expect(t.app.rides.state.getState().recentDmAlert?.threadId).toBe(told[0]);
+    const {threadId, isTaker} = t.app.rides.state.getState().recentDmAlert ?? {};
+    expect(isTaker ? threadId : undefined).toBe(told[0]); // Who has only asked is there to be read.
   });
 
   test('who had asked before stands ready, and once somebody has the ride nobody else calls', async () => {
@@ -570,7 +571,8 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.says(asks);
     await pass();
-    expect(t.session()?.claimers).toEqual([]);
+    const words = t.app.rides.state.getState().recentDmAlert?.text;
+    expect([t.session()?.claimers, words]).toEqual([[], 'mấy khách vậy chị']);
     t.says({...own, text: 'anh Tuấn chạy giúp em nhé'});
     for (const senderId of ['72', '73']) t.says({senderId, senderName: `Lái ${senderId}`, ...toPost});
     const [first, second, third] = t.session()?.claimers ?? [];
@@ -586,7 +588,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     rides.handleOpenDmAlert('72');
     expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
     t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
-    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, undefined, 'stopped']);
+    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, '71', 'stopped']);
     t.phone.answerQuestion = () => 0;
     await t.broadcast.handoffToClaimer(third);
     expect([t.phone.questions.at(-1)?.title, t.phone.copied]).toEqual(['Đã giao cho Lái 72. Vẫn giao cho Lái 73?', []]);

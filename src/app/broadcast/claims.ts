@@ -60,6 +60,7 @@ export function createClaims(tools: ClaimTools) {
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
     if (!meant) {
       setState({askers: [...askers.filter(one => one.senderId !== senderId), claim]});
+      rides.followDirectMessage(message, claimedAtMs);
       return false;
     }
     const [ride, ...others] = meant.rides;

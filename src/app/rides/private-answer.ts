@@ -70,7 +70,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     if (known && known.timestampMs > timestampMs) return;
     if (isSelf) drop(isOfThread);
     else if (
-      (isCall || (mayMatter(message, timestampMs) && !isOpen(threadId))) &&
+      (isCall || ((said.threadType === 'GROUP' || mayMatter(message, timestampMs)) && !isOpen(threadId))) &&
       !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)
     ) {
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
