@@ -64,6 +64,9 @@ test.each([
   ['21h hạ cánh về Royal City, NB', 'noi_bai', 'thanh_xuan', []],
   // Behind a place that nobody knows.
   ['xóm đình- hn 5h', null, 'ha_noi', []],
+  ['Xóm Đình - TP Lạng Sơn', null, 'lang_son', []],
+  ['đón Xóm Đình trả BV Bạch Mai', null, 'hai_ba_trung', []],
+  ['Xóm Đình → q. Long Biên', null, 'long_bien', []],
   ['Hoà Khánh sb đn 4h', 'da_nang', 'da_nang', []],
   // Hours between them.
   ['hn 5h hp đi 250k', 'ha_noi', 'hai_phong', []],

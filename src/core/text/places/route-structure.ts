@@ -107,8 +107,11 @@ const tailOf = (text: string) =>
     .slice(-24)
     .replace(ADDRESS_PART, ' ')
     .replace(/ *: *$/, '');
-const ADDRESS_PART =
-  / (?:(?:(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|ngo|khu|kdt|chung cu|khach san|ks|duong|pho)(?: t?\d{1,3}| quoc (?:te|noi))? +)+$/;
+const KINDS_OF_PLACES = [
+  'thanh pho|tp|thi xa|tx|quan|q|huyen|h|thi tran|tt|phuong|p|xa|(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|duong|pho|ngo',
+  'khu|kdt|chung cu|khach san|ks|benh vien|bv|ben xe|bx|truong|dai hoc|dh|cho|cau',
+].join('|');
+const ADDRESS_PART = new RegExp(` (?:(?:${KINDS_OF_PLACES})(?:\\.| t?\\d{1,3}| quoc (?:te|noi))? +)+$`);
 
 /** The first that fits decides. */
 const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
@@ -217,7 +220,7 @@ const picksUp = (gap: string) => /^ *don\b/.test(gap) && classifyRoleBefore(gap)
 const leadsAway = (gap: string) => classifyRoleBefore(gap) === 'destination';
 
 /** Between two places, a direction word or a dash counts wherever it stands, unless it belongs to a clock time. */
-const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());
+export const leadsOn = (gap: string) => DIRECTION.test(gap.replace(CLOCK_TIMES, ' ').trim());
 
 const DIRECTION = /->|-$|(?:^| )-(?: |$)|\b(?:ve|di|len|xuong|ra|vao|toi|den|sang)\b/;
 const CLOCK_TIME = `\\d{1,2} *[hg:](?: *\\d{1,2}(?: *${MINUTE_UNIT})?)?`;
