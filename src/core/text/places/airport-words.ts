@@ -9,8 +9,10 @@ import {
   type ContextTest,
   claimPlace,
   isBeforePlace,
+  leadsToAirport,
   type SearchedOffer,
 } from './place-context';
+import {leadsOn} from './route-structure';
 import {AIRPORT_WORDS, findAirportOf, findTownAirport} from './town-airports';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
@@ -41,12 +43,15 @@ export function findAirportWords(
       .filter(word => claimPlace(offer, word))
       .map(word => ({...word, alias: 'sb'}));
   }
-  const isHome = places.every(
-    ({locationId}) => locationId === first?.locationId && matchesTarget(locationId, [airport.home]),
-  );
-  if (!first || generic.length > 0) return generic;
+  if (generic.length > 0) return generic;
+  /** The other places are one end of the ride, in the town of the airport. */
+  const isHome = places.every(({locationId, startIndex}, i) => {
+    const gap = offer.text.slice(places[i - 1]?.endIndex ?? startIndex, startIndex);
+    return matchesTarget(locationId, [airport.home]) && !leadsOn(gap);
+  });
+  const mayBeTerminal = (isHome && (first || leadsToAirport(offer))) || speaksOfFlying(offer);
   return words.filter(
-    word => (!TERMINALS.has(word.alias) || isTerminal(offer, word, isHome)) && claimPlace(offer, word),
+    word => (!TERMINALS.has(word.alias) || (mayBeTerminal && isTerminal(offer, word))) && claimPlace(offer, word),
   );
 }
 
@@ -90,8 +95,7 @@ const isFarFromAirports = ({locationId}: AliasOccurrence, region: keyof typeof A
   region === 'central' ? !['da_nang', 'hoi_an'].includes(locationId) : locationId === 'phu_quoc';
 
 /** "t2" may also be a Monday or a building. */
-const isTerminal = (offer: SearchedOffer, word: AliasOccurrence, isHome: boolean) =>
-  !isDayOrBuilding(offer, word) && !isBeforePlace(offer, word) && (isHome || speaksOfFlying(offer));
+const isTerminal: ContextTest = (offer, word) => !isDayOrBuilding(offer, word) && !isBeforePlace(offer, word);
 
 const isDayOrBuilding = before(20, 'sang|chieu|toi|trua|ngay|thu|toa|tang|thap|chung cu|block|ct');
 const speaksOfFlying = anywhere('ga|sanh|cua|cot|noi bai|tsn|sb|san bay|quoc te|quoc noi|terminal|ha canh|chuyen bay');

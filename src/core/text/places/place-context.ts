@@ -69,6 +69,9 @@ export function anywhere(...words: string[]) {
   return askOnce(({text}) => pattern.test(text));
 }
 
+/** Beside no known place a mere "T2" may be anything. */
+export const leadsToAirport = anywhere('sb|san bay', '(?:don|di|ra|len|vao|den|toi|->|-) t[12]', 't[12] (?:ve|->|-)');
+
 /** The offer was typed with the phrase, accents and all. */
 export function typed(phrase: string) {
   const pattern = typedWord(`(?:${phrase})`);

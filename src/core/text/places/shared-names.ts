@@ -11,9 +11,7 @@ export function settleSharedNames(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId} = dictionary;
-  const told = found.some(name => isHaDong(offer, name))
-    ? found.map(name => (isHaDong(offer, name) ? {...name, locationId: 'ha_dong'} : name))
-    : found;
+  const told = found.map(name => (isHaDong(offer, name) ? {...name, locationId: 'ha_dong'} : name));
   const named = settleSpots(offer, told, dictionary);
   const lookAround = (others: AliasOccurrence[]) => {
     const regions = new Set(others.map(({locationId}) => byId.get(locationId)?.region));
@@ -46,14 +44,9 @@ const isTypedWithD = typed('hđ');
 
 type Region = LocationEntry['region'];
 
+/** Besides the places that are found. */
 const REGION_WORDS: Record<Region, (offer: SearchedOffer) => boolean> = {
-  north: anywhere(
-    'hp|hai phong|tb|thai binh|tptb|hn|ha noi|hnoi|kx|hh|qp|tt|dh|btl|bac tu liem|long bien|cau giay|nam cuong|nam thang',
-    'nam ha|nam thinh|song lang|cau tham|thanh lam|tra giang|dong huy|quang binh|quang minh|ngoc hoi|kdt thanh ha',
-    'kdt dai thanh|xuan phuong|trinh van bo|thuong tin|quoc oai|chua thay|van dien|duong noi|van quan|vien 108|bv 108',
-    'benh vien 108|nhiet dien my loc|cau trieu duong|cau chieu duong|kim van kim lu|linh dam|tam trinh|kim giang',
-    'thanh liet|dinh thon|cho mo|lo su|duong lang|cau thanh tri|ngoai giao doan|thuy phuong',
-  ),
+  north: anywhere('cau tham|dong huy|quang binh|quang minh'),
   central: anywhere('thanh hoa|sam son|bim son|nghi son'),
   south: SOUTHERN,
 };

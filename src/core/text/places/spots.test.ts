@@ -12,6 +12,7 @@ test.each([
   ['Trường Chinh Kiến An về hn 700k', 'hai_phong', 'Kiến An', 'ha_noi'],
   ['Hai Bà Trưng hp đi nb 700k', 'hai_phong', undefined, 'noi_bai'],
   ['Nguyễn Lương Bằng Hải Dương đi Mỹ Đình', 'hai_duong', undefined, 'my_dinh'],
+  ['Trần Phú Ba Đình đi T2 250k', 'ba_dinh', 'Trần Phú', 'noi_bai'],
   ['Văn Phú hđ đi nb 250k', 'ha_dong', 'Văn Phú', 'noi_bai'],
   ['Ninh Giang, Vĩnh Bảo đi hn 250k', 'hai_duong', 'Ninh Giang', 'ha_noi'],
   ['Xuân La, Nghĩa Đô đi nb 200k', 'tay_ho', 'Xuân La', 'noi_bai'],

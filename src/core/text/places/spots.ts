@@ -2,7 +2,7 @@ import {haversineApproxKm} from '../../geo/geo-math';
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
 import {isTypedAs} from '../spelling/typed-accents';
-import {before, type ContextTest, type SearchedOffer} from './place-context';
+import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './place-context';
 
 // Streets, estates, hospitals and towns that the dictionary lacks. Most are named after people or sound like everyday words.
 
@@ -52,19 +52,21 @@ const PLAIN_WORDS = new Set(
  * rides as far as to it, and in "đi Đại Từ, Thái Nguyên" the town stands behind the name.
  */
 export function settleSpots(
-  {text}: SearchedOffer,
+  offer: SearchedOffer,
   named: AliasOccurrence[],
   {byId, getAncestorsAndSelf, matchesTarget}: LocationDictionary,
 ): AliasOccurrence[] {
   const mayLieElsewhere = ({spot, alias}: AliasOccurrence) => spot !== undefined || STREETS_OF_THE_LIST.has(alias);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
+  const isByAirport = leadsToAirport(offer);
   const isInHaNoi =
-    (others.length > 0 || AIRPORT.test(text)) && others.every(({locationId}) => matchesTarget(locationId, HA_NOI));
+    (isByAirport || others.length > 0) && others.every(({locationId}) => matchesTarget(locationId, HA_NOI));
 
   const findTown = (street: AliasOccurrence, next: AliasOccurrence | undefined) => {
     const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
-    const isAddress = next && named.length > 2 && ADDRESS_GAP.test(text.slice(street.endIndex, next.startIndex));
+    const gap = offer.text.slice(street.endIndex, next?.startIndex);
+    const isAddress = next && (isByAirport || named.length > 2) && ADDRESS_GAP.test(gap);
     if (!isAddress || !own || !around || around.kind === 'airport') return undefined;
     if (next.alias === 'hd' && (own.id === 'ha_dong' || !street.spot)) return undefined; // Hà Đông, or Hải Dương.
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
@@ -98,7 +100,6 @@ const STREETS_OF_ALL_TOWNS = new Set(
 /** What the dictionary itself knows of these lies in Hà Nội. */
 const STREETS_OF_THE_LIST = new Set(['nguyen trai', 'hai ba trung', 'minh khai']);
 const HA_NOI = ['ha_noi', 'noi_bai'];
-const AIRPORT = /\b(?:sb|san bay)\b/;
 
 const ADDRESS_GAP = /^[ ,(]{1,3}$/;
 /** From Hà Nội to Quảng Bình, but not to Huế. */
