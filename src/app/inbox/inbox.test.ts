@@ -6,6 +6,8 @@ import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
 const LATER = 'Nội Bài về Cầu Giấy 500k đón 20h';
 const accepting = [{...noiBaiToCauGiay, autoAccept: true}];
+/** "@Bạn …" */
+const toHim = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 4, type: 0 as const}]};
 
 async function start(options: Parameters<typeof startTestApp>[0] = {}) {
   const t = startTestApp({filters: [noiBaiToCauGiay], ...options});
@@ -1058,6 +1060,7 @@ test.each([
   ['hết rồi em', true, false],
   ['có người nhận trước rồi e', true, false],
   ['hết rồi ae ơi', false, false],
+  ['sorry em khách đặt grab rồi', false, true],
   ['ok em, khách 0936 201 774', false, true],
   ['khách chưa ra, em đợi tí', false, true],
   ['ok em thu khách 250k', false, true],
@@ -1070,14 +1073,17 @@ test.each([
   expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
 });
 
-test('what a poster writes to nobody when his customer is due is shown to the driver who has the ride', async () => {
+test.each([
+  [25, 'khách ra cột 8 rồi, áo trắng', {}],
+  [120, '@Bạn em tới chưa, khách vừa hạ', toHim],
+])('%i minutes after he took a ride the driver is shown what its poster writes: "%s"', async (minutes, text, to) => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});
   await pass(1000);
   t.zalo.receives({msgId: 'x1', text: 'đường tắc quá', senderId: '9'});
-  await pass(25 * 60_000);
-  t.zalo.receives({msgId: 'a1', text: 'khách ra cột 8 rồi, áo trắng'});
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách ra cột 8 rồi, áo trắng');
+  await pass(minutes * 60_000);
+  t.zalo.receives({msgId: 'a1', text, ...to});
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe(text);
 });
 
 test('who calls the driver speaks of his ride, whatever he has written to the group since', async () => {
@@ -1139,9 +1145,6 @@ test('"hết rồi em" to somebody who asks for an offer closes it', async () =>
   t.zalo.receives({msgId: 'a1', text: 'hết rồi em', ...quote('ask')});
   expect(t.cards().map(isClosed)).toEqual([true]);
 });
-
-/** "@Bạn …" */
-const toHim = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 4, type: 0 as const}]};
 
 test.each<[text: string, isLost: boolean, isTold: boolean]>([
   ['hết rồi em', true, false],

@@ -65,7 +65,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (card && !card.alternateMatches) rides.postpone(card, words);
   }
 
-  /** To the driver, or below the post of his ride. True: it is his no more. */
+  /** To the driver, or below the post of his ride. True: it is his no more, or leaves at another hour. */
   function hearOfHis(answer: NamedMessage): boolean {
     const own = listOwn(answer);
     const quoted = readQuote(answer);
@@ -75,12 +75,16 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const listed = own.filter(card => quoted?.names(card));
     const waiting = own.filter(card => isToHim && isAwaited(card, answer.receivedAtMs));
     const candidates = [answered, listed, waiting].find(cards => cards.length > 0);
-    if (!candidates) return false;
+    if (!candidates) {
+      if (isToHim && own.length > 0 && !saysYesAlone(words)) showWords(answer); // His customer may still wait, long after his hour.
+      return false;
+    }
 
     const fate = readFate(words);
     const card = findMeantRide(own, candidates, saidIn(answer));
-    // "Ok em, có xe rồi nhé cả nhà" leaves it to him.
-    const isRefused = isToHim && fate === 'given' && !givesRide(words.split(CLAUSES)[0] ?? '');
+    // "Ok em, có xe rồi nhé cả nhà" leaves it to him, and "em giao bác Nam rồi" may do so, too.
+    const isRefusal = fate === 'given' && !givesRide(words.split(CLAUSES)[0] ?? '');
+    const isRefused = isToHim && isRefusal && (!isPlain(answer) || isToOne(words));
     if (card && (fate === 'off' || (isRefused && isAnswered(card, answer, answered)))) {
       if (fate === 'off') closeCard(card, CANCEL, answer);
       else rides.loseToOther(card, CONFIRM(answer.senderName, card));
@@ -88,9 +92,10 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     }
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...others] = candidates.filter(one => !fate && readMovedPickup(words, one) !== undefined);
-    if (moved && others.length === 0) rides.postpone(moved, words);
+    const isMoved = moved !== undefined && others.length === 0;
+    if (isMoved) rides.postpone(moved, words);
     if (!saysYesAlone(words)) showWords(answer);
-    return false;
+    return isMoved;
   }
 
   /** "Hết rồi em" to his "ok", and not to what he has asked since. */
@@ -160,9 +165,8 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const {threadId, senderId, text} = answer;
     const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.senderId !== senderId);
     const isNext = last?.outgoing && isPlain(answer) && sentAtMs(answer) - last.timestampMs <= ANSWER_MS;
-    return isNext && !(readFate(text) === 'given' && !isToOne(text)) && !offersRide(text)
-      ? describePost(last)
-      : undefined;
+    const isToAll = readFate(text) === 'given' && !isToOne(text) && foldTalk(text).split(' ').length < 4;
+    return isNext && !isToAll && !offersRide(text) ? describePost(last) : undefined;
   }
 
   /** He has given the driver a ride that leaves about now; or one that may be off, or leave at another hour. */
