@@ -6,12 +6,12 @@ import {isPoster} from '../../pipeline/ride-posts';
 import {asks, CLAUSES, givesRide, namesAlone, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
-import {readOffered, untilLeft, withoutNames} from './answered-post';
+import {findMeantPost, readOffered, untilLeft, withoutNames} from './answered-post';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
 import {createPosterTalk, isPlain, offersRide} from './poster-talk';
 import {type NamedMessage, sentAtMs} from './records';
-import {findTopic, type Topic} from './topic';
+import {findLastAsked, findTopic, type Topic} from './topic';
 
 const MAX_EARLY = 200;
 const MAX_REPLY = 72;
@@ -48,13 +48,20 @@ export function createAnswers(deps: InboxDeps) {
     const topic = findTopic(deps, answer);
     const isToAll = topic?.post.senderId === answer.senderId && !topic.asked;
     const offers = topic || !isPlain(answer) ? [] : talk.listOffersOf(answer);
-    const kind = offers.length === 0 ? findKind(answer, topic) : undefined;
+    const kind = offers.length === 0 || takesOther(answer) ? findKind(answer, topic) : undefined;
     if (!(isToAll && kind === CANCEL) && talk.hearOfHis(answer)) return false;
     if (kind) closing.closeAnswered(kind, answer, topic);
     else if (isToAll) talk.hearMoved(topic);
     else if (isPlain(answer)) talk.hearPlain(answer, offers);
     return kind !== undefined;
   }
+
+  /** Who has offers of his own takes the newest one of somebody else, unless he has just been asked for his. */
+  const takesOther = (answer: NamedMessage) =>
+    takesRide(answer.text) &&
+    !detectGroupConfirmMessage(answer.text) &&
+    findMeantPost(deps, answer, true)?.senderId !== answer.senderId &&
+    !findLastAsked(deps, answer);
 
   /** He may pass a ride on in the messenger itself, or from his other phone. */
   function followOwnAnswer(message: NamedMessage) {

@@ -247,6 +247,25 @@ test.each([
   expect(t.cards().flatMap(card => (isClosed(card) ? (card.zaloQuoteRef?.msgId ?? []) : []))).toEqual(closed);
 });
 
+test.each([
+  ['em nhận', false, ['m2']],
+  ['ok em', false, ['m2']],
+  ['ok em', true, ['m1']],
+  ['đã chốt', false, ['m1']],
+])(
+  'who has an offer himself writes "%s" below a newer one, asked for his: %s; %j is gone',
+  async (text, isAsked, gone) => {
+    const t = await start();
+    t.zalo.receives({msgId: 'm1', text: OFFER});
+    await pass(30_000);
+    t.zalo.receives({msgId: 'm2', text: LATER, senderId: '888', senderName: 'Chị Hoa'});
+    await pass(1000);
+    if (isAsked) t.zalo.receives({msgId: 'ask', text: 'em gần đó ạ', senderId: '9', senderName: 'Nam', ...quote('m1')});
+    t.zalo.receives({msgId: 'a1', text});
+    expect(t.cards().flatMap(card => (isClosed(card) ? (card.zaloQuoteRef?.msgId ?? []) : []))).toEqual(gone);
+  },
+);
+
 test('of two drivers who want the newest offer, neither takes the one before it', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});
