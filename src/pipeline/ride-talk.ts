@@ -114,7 +114,10 @@ const TAKES = new RegExp(
 
 /** What he has written below an offer may ask for it: "em gần đó ạ", "hú". His poster's yes gives it to him then. */
 export const mayAskForRide = (text: string): boolean =>
-  !wantsNone(text) && (foldTalk(text).split(' ').length < 3 || SPEAKS_OF_SELF.test(foldTalk(text)));
+  !wantsNone(text) &&
+  !givesRideBack(text) &&
+  readFate(text) === undefined &&
+  (foldTalk(text).split(' ').length < 3 || SPEAKS_OF_SELF.test(foldTalk(text)));
 const SPEAKS_OF_SELF = new RegExp(`\\b${I}\\b`);
 
 /** "Xa quá", "có cuốc nữa báo em nhé", and "vâng" to a no. */

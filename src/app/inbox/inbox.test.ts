@@ -1358,14 +1358,16 @@ test.each<[said: string[], isTaken: boolean]>([
   [['Tuấn: tối đá bóng không ae', 'ok'], false],
   [['Tuấn: Hà Đông đi Nam Định 600k', 'ok'], false],
   [['chị ơi khách mấy người'], false],
+  [['Chị: khách 2 người nhé', 'em gần đó ạ', 'Chị: ok em'], true],
+  [['ok 14h'], false],
 ])('the driver writes in the group, without quoting: %j; he has the ride: %s', async (said, isTaken) => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
   for (const [index, text] of said.entries()) {
     await pass(3000);
-    const isOther = text.startsWith('Tuấn: ');
-    const sender = isOther ? {senderId: '9', senderName: 'Tuấn'} : {senderId: 'driver', isSelf: true};
-    t.zalo.receives({msgId: `a${index}`, text: text.replace('Tuấn: ', ''), ...sender});
+    const [words = '', who] = text.split(': ').reverse();
+    const other = who === 'Tuấn' ? {senderId: '9', senderName: who} : {};
+    t.zalo.receives({msgId: `a${index}`, text: words, ...(who ? other : {senderId: 'driver', isSelf: true})});
   }
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(isTaken ? 1 : 0);

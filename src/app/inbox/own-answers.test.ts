@@ -89,6 +89,7 @@ test.each<[string, boolean, string, Said[]]>([
   ['to a remark', false, 'đường tắc lắm em', [{...tuan, text: 'vâng ạ', ...quoting('own', '', 'driver')}]],
   ['of somebody else', false, 'em gần đó ạ', [{...chatter, text: 'ok em'}]],
   ['to another driver', false, 'em gần đó ạ', [{...tuan, ...calling('9', '@Ba ok em', false)}]],
+  ['to his apology', false, 'em bấm nhầm ạ', [{...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
   ['to a refusal', false, 'xa quá em không đi được', [{...tuan, text: 'ok em', ...quoting('own', '', 'driver')}]],
 ])('a yes %s to what the driver has written to an offer gives him the ride: %s', async (_, isHis, text, said) => {
   const t = startTestApp({filters: [noiBaiToCauGiay]});

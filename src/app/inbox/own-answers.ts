@@ -1,6 +1,7 @@
 import {MINUTE_MS} from '../../core/pickup-time';
 import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
+import {findNamedOffer} from '../../pipeline/named-ride';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isPoster, isPostOf} from '../../pipeline/ride-posts';
 import {givesRide, givesRideBack, mayAskForRide, picksRide, takesRide} from '../../pipeline/ride-talk';
@@ -10,6 +11,7 @@ import type {InboxDeps} from '.';
 import {
   type AnsweredPost,
   describePost,
+  findMeantPost,
   listNamedRides,
   offersOf,
   readQuote,
@@ -57,7 +59,9 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
     const before = listBefore({...answer, timestampMs: sentAtMs(answer)});
     const last = isMentioningSelf ? before.find(({outgoing}) => outgoing) : before[0];
     const said = quote ? chat.findMessage({msgId: quote.globalMsgId}) : last;
-    const post = said?.outgoing && mayAskForRide(said.text) ? findPostOf(said) : undefined;
+    const mayAsk = said?.outgoing && mayAskForRide(said.text);
+    const asking = {...answer, text: said?.text ?? '', mentions: []};
+    const post = mayAsk ? (findPostOf(said) ?? findMeantPost({chat, rides}, asking, false)) : undefined;
     if (!said || post?.senderId !== senderId || rides.activeAcceptedRides().some(post.names)) return false;
     take(post, listCards(post), said);
     return true;
@@ -66,7 +70,8 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   /** Without a quote he speaks to an offer right below it, and to that of which its poster has just written to him. */
   function findPostOf(said: Said): AnsweredPost | undefined {
     const [last, ...before] = listBefore(said);
-    const offer = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : last;
+    const quoted = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : undefined;
+    const offer = quoted ?? (last && findNamedOffer(said.text, [last], offersOf));
     if (offer && offersOf(offer).length > 0) return describePost(offer);
     const own = last?.outgoing ? undefined : before.find(({outgoing}) => outgoing);
     const post = own && findPostOf(own);
