@@ -92,6 +92,11 @@ test('on his road he is offered the rides of his filters that leave once he has 
   for (const ride of ['Hà Nội đi Nội Bài 10h30 300k', ...inReach]) expect(await post(ride)).toBe('MATCHED');
   await pass(10_000);
   expect(answered()).toEqual(inReach);
+
+  await drive(36, totalKm);
+  expect(app.saved.getState().liveCorridor).toBeNull();
+  expect(await post('Hà Nội đi Nội Bài 310k đi ngay')).toBe('MATCHED'); // A hundred kilometres behind him.
+  expect(answered()).toEqual(inReach);
 });
 
 test('who leaves his road for home is offered the rides of his filters when he has rested, and his road once more', async () => {

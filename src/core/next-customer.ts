@@ -23,8 +23,8 @@ export function endOfRide(ride: Way, leavesMs: number, unknownKm = USUAL_KM): St
   };
 }
 
-/** When the driver is with the customer of an offer, if he sets out from there. */
-export function reachesMs({at, ms}: Stop, {originId}: Pick<Way, 'originId'>, unknownKm = USUAL_KM): number {
+/** When the driver is with the customer of an offer, if he sets out from there. Where nobody knows, he may be near. */
+export function reachesMs({at, ms}: Stop, {originId}: Pick<Way, 'originId'>, unknownKm = 0): number {
   const pickup = findPlace(originId);
   const km = at && pickup ? haversineDistanceKm(at, pickup) * ROAD_PER_LINE : unknownKm;
   return ms + km * MINUTES_PER_KM * MINUTE_MS;

@@ -90,7 +90,7 @@ function findRideAfterRoad({keptMatches, nowMs}: EvaluatedRun, {corridor, vehicl
   const leavesMs = ({segment}: FilterMatch) => pickupAtMs(segment, nowMs) ?? segment.departureDayMs ?? 0;
   const match = keptMatches.find(one => leavesMs(one) > arrivesMs);
   if (!match) return undefined;
-  const hasTime = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment) <= leavesMs(match);
+  const hasTime = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment, Infinity) <= leavesMs(match);
   return {match: {...match, autoAccept: match.autoAccept && hasTime}};
 }
 

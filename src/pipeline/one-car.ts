@@ -18,7 +18,7 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   return canReach(endOfRide(first.match.segment, firstMs), next);
 }
 
-/** Whether the driver is with the customer in time from where he is then. */
+/** Whether the driver is with the customer in time from where he is at a moment. */
 export const canReach = (stop: Stop, ride: OfferedRide): boolean =>
   reachesMs(stop, ride.match.segment) <= (leavesAtMs(ride) ?? Infinity) + patienceMs(ride);
 

@@ -229,6 +229,16 @@ test.each<[offers: string[], answered: number[]]>([
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
 });
 
+test('the app takes nobody at once who is far from where the driver has brought his last customer', async () => {
+  const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
+  const ride = await offer(t, 'Hà Nội đi Hải Phòng 8h30 800k');
+  await pass(2 * 60 * MINUTE_MS);
+  if (ride) t.app.rides.handleCompleteRide(ride);
+  const [behind, here] = ['Hà Nội đi Hải Phòng 850k đi ngay', 'Hải Phòng về Hà Nội 850k đi ngay'];
+  for (const text of [behind, here]) expect(await offer(t, text)).toBeDefined();
+  expect(t.zalo.sent.map(({quote}) => quote?.content)).toEqual([ride?.message.text, here]);
+});
+
 test('the app knows also after a restart when the driver is back from a round trip', async () => {
   const filters = [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}));
   const before = await start({filters});

@@ -1,8 +1,10 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {isHourBooked} from '../../core/filters/judge-offer';
+import {endOfRide, type Stop} from '../../core/next-customer';
+import {DAY_MS, MINUTE_MS} from '../../core/pickup-time';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
-import {canDriveBoth, leavesAtMs} from '../../pipeline/one-car';
+import {canDriveBoth, canReach, leavesAtMs} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -14,7 +16,7 @@ import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
-export function createOwnRides({saved, list, acceptOnce}: RideTools) {
+export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: RideTools) {
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
@@ -50,6 +52,22 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
     return status === 'ACCEPTED' || (status === 'PENDING' && isAnswered(card) && !card.acceptUndone && !isClosed(card));
   }
 
+  /** Where the driver has been today: at the end of each ride, and of his road. From there a few minutes don't matter. */
+  function listStops(): Stop[] {
+    const {drivenRoad} = corridor.state.getState();
+    const stops = saved.getState().rideHistory.flatMap(ride => {
+      const {status, completedAtMs: doneMs, groupId} = ride;
+      if (status !== 'COMPLETED' || !doneMs || Date.now() - doneMs > DAY_MS || groupId === SAMPLE_GROUP_ID) return [];
+      const card = hydrateCardFromRecord(ride);
+      const {at, ms} = endOfRide(card.match.segment, leavesAtMs(card) ?? doneMs);
+      return {at, ms: Math.min(ms, doneMs)}; // Some drivers note it in the evening.
+    });
+    if (drivenRoad) {
+      stops.push({at: traffic.carPosition() ?? drivenRoad.corridor.dest, ms: drivenRoad.movedAtMs ?? 0});
+    }
+    return stops.map(({at, ms}) => ({at, ms: ms - FEW_MS}));
+  }
+
   /** What he passes on himself, and since when. Others copy it into more groups. */
   const passedOn = new Map<string, number>();
 
@@ -72,8 +90,9 @@ export function createOwnRides({saved, list, acceptOnce}: RideTools) {
       );
     },
     canBeThere(ride) {
+      if (!saved.getState().uiSettings.autoLockBookedSlot) return true;
       const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
-      return !saved.getState().uiSettings.autoLockBookedSlot || rides.every(card => canDriveBoth(card, ride));
+      return rides.every(card => canDriveBoth(card, ride)) && listStops().every(stop => canReach(stop, ride));
     },
   } satisfies Partial<RidePipelineHooks>;
   return {
@@ -92,6 +111,7 @@ const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLB
 const NOBODY = {groupName: '', senderName: ''};
 
 const MAX_PASSED_ON = 50;
+const FEW_MS = 10 * MINUTE_MS;
 
 /** He has had the ride, and has given it back. */
 const isLetGo = ({acceptUndone, cancelledByName}: RideCard) => acceptUndone === true || cancelledByName === DRIVER_NAME;
