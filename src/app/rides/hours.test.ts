@@ -86,6 +86,7 @@ const [toHaiPhong, toHanoi] = [
   buildVisualRouteFilter({id: 'there', originId: 'ha_noi', destId: 'hai_phong'}),
   buildVisualRouteFilter({id: 'back', originId: 'hai_phong', destId: 'ha_noi'}),
 ];
+const toAirport = buildVisualRouteFilter({id: 'fly', originId: 'ha_noi', destId: 'noi_bai'});
 
 test.each<[taken: string, next: string, isShown: boolean]>([
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
@@ -99,10 +100,14 @@ test.each<[taken: string, next: string, isShown: boolean]>([
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Nội đi Hải Phòng 9h30 bao xe 900k', false],
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hải Phòng về Hà Nội 9h30 1 ghế 250k', false],
   ['Hà Nội đi Hải Phòng 9h bao xe 900k', 'Hà Đông đi Hải Phòng 9h30 1 ghế 250k', false],
+  ['Cầu Giấy đi Nội Bài 9h 250k', 'Nội Bài về Cầu Giấy 9h45 300k', true],
+  ['Cầu Giấy đi Nội Bài 9h 250k', 'Nội Bài về Cầu Giấy 9h15 300k', false],
+  ['Cầu Giấy đi Nội Bài 9h 250k', 'Cầu Giấy đi Nội Bài 9h45 260k', false],
+  ['Cầu Giấy đi Nội Bài 9h 2 chiều 500k', 'Nội Bài về Cầu Giấy 9h45 300k', false],
 ])(
-  'beside the seats that he has sold the driver sees who else fits in: %s; then %s: %s',
+  'beside the ride that he has the driver sees whom else he can drive, with it or after it: %s; then %s: %s',
   async (taken, next, isShown) => {
-    const t = await start({filters: [toHaiPhong, toHanoi]});
+    const t = await start({filters: [toHaiPhong, toHanoi, toAirport, noiBaiToCauGiay]});
     await take(t, taken);
     const [isFree, isFreeAfterRestart] = [Boolean(await offer(t, next)), await restartAndOffer(t, next)];
     expect([isFree, isFreeAfterRestart]).toEqual([isShown, isShown]);

@@ -2,9 +2,11 @@ import {createStore} from 'zustand/vanilla';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import type {BookedSlot} from '../../core/filters/route-filter';
+import {endOfRide} from '../../core/next-customer';
 import {DAY_MS, pickupAtMs} from '../../core/pickup-time';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
+import {leavesAtMs} from '../../pipeline/one-car';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -160,7 +162,10 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
 const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
   slots.flatMap(slot => {
     const card = cards.find(({id}) => id === slot.cardId);
-    return card?.message.groupId === SAMPLE_GROUP_ID ? [] : {...slot, isOfOneDay: true, ride: card?.match.segment};
+    if (!card) return {...slot, isOfOneDay: true};
+    const ride = card.match.segment;
+    const end = endOfRide(ride, leavesAtMs(card) ?? Infinity, Infinity);
+    return card.message.groupId === SAMPLE_GROUP_ID ? [] : {...slot, isOfOneDay: true, ride, end};
   });
 
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */

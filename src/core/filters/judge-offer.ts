@@ -1,6 +1,7 @@
 import {formatMinuteHHMM} from '../../base/figures';
 import {clamp, finite} from '../../base/guards';
 import {minuteOfDay} from '../../base/minute-of-day';
+import {reachesMs} from '../next-customer';
 import {DAY_MS, pickupAtMs} from '../pickup-time';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
@@ -290,7 +291,9 @@ export function isHourBooked(
   const pickupMs = pickupAtMs(offer, nowMs) ?? nowMs;
   const isOfDay = ({isOfOneDay, expiresAtMs}: BookedSlot) =>
     !isOfOneDay || !expiresAtMs || (pickupMs <= expiresAtMs && pickupMs > expiresAtMs - DAY_MS);
-  const isInTheWay = (slot: BookedSlot) => isOfDay(slot) && !(slot.ride && fitsBeside(slot.ride, offer));
+  const isDriven = ({end}: BookedSlot) => end !== undefined && reachesMs(end, offer, Infinity) <= pickupMs;
+  const isInTheWay = (slot: BookedSlot) =>
+    isOfDay(slot) && !isDriven(slot) && !(slot.ride && fitsBeside(slot.ride, offer));
   return hasScheduleConflict(minute, bookedSlots?.filter(isInTheWay), nowMs, departureEndMinute);
 }
 

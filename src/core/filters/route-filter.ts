@@ -1,3 +1,4 @@
+import type {Stop} from '../next-customer';
 import type {TakenRide} from './shared-car';
 
 /** One of the driver's saved filters: which rides he wants, and what to answer. An absent field is no constraint. */
@@ -58,4 +59,6 @@ export interface BookedSlot extends TimeWindow {
   isOfOneDay?: boolean;
   /** Where it is known: beside a shared ride there is room for others. */
   ride?: TakenRide | undefined;
+  /** Where that ride sets him free: he may take somebody who leaves after it. */
+  end?: Stop | undefined;
 }
