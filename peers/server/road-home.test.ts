@@ -116,6 +116,18 @@ test('who leaves his road for home is offered the rides of his filters when he h
   expect(app.saved.getState().liveCorridor).toMatchObject({corridor: {destName: 'Hà Nội'}, autoAccept: true});
 });
 
+test('who has parked on his road sees its customers, and is promised to none', async () => {
+  const {phone, setOut, drive, post, answered} = startDriver();
+  await setOut(TO_HANOI);
+  await drive(totalKm, 14);
+  phone.drives({...spotAt(highway, 14), speedKmh: 0});
+  const rides = ['Gia Lâm về Hà Nội 100k đón ngay', 'Gia Lâm về Hà Nội 110k đón ngay'];
+  expect(await post(rides[0] ?? '')).toBe('MATCHED');
+  await pass(HOUR_MS);
+  expect(await post(rides[1] ?? '')).toBe('MATCHED');
+  expect(answered()).toEqual(rides.slice(0, 1));
+});
+
 test('a road of yesterday is over in the morning, though the phone was off all night', async () => {
   const evening = startDriver();
   await evening.setOut(TO_HANOI);

@@ -33,8 +33,8 @@ export function createRoadEnd() {
  * Whether the driver has left his road before its end, as his car has stood for so long. At its beginning he waits for
  * customers: there only a night ends it.
  */
-export const hasLeftRoad = (movedAtMs: number, km: number, now: number): boolean =>
-  now - movedAtMs > (km > WAITING_KM ? LONG_STOP_MS : NIGHT_MS);
+export const hasLeftRoad = (movedAtMs: number, km: number, now: number, longStopMs = LONG_STOP_MS): boolean =>
+  now - movedAtMs > (km > WAITING_KM ? longStopMs : NIGHT_MS);
 
 const WAITING_KM = 10;
 const LONG_STOP_MS = 90 * MINUTE_MS;

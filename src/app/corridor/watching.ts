@@ -1,16 +1,20 @@
 import type {CorridorPlace} from '../../core/geo/corridor-geometry';
 import {resolveDetourCheckMode} from '../../core/geo/detour-check';
 import type {GeoPoint} from '../../core/geo/geo-math';
+import {MINUTE_MS} from '../../core/pickup-time';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {lookupCorridorPlaceViaServer, verifyCorridorRoadDetour} from '../../server/road-questions';
 import {remembered} from '../base/remembered';
-import type {CorridorDeps} from './corridor-tools';
+import type {CorridorTools} from './corridor-tools';
+import {hasLeftRoad} from './road-end';
 
 const MAX_LEARNED = 50;
 const MAX_ASKED = 200;
+/** Who has stood for so long may sit at home, or at a table. */
+const MEAL_MS = 30 * MINUTE_MS;
 
 /** What each offer is measured by. */
-export function createWatching({saved, server, traffic}: CorridorDeps) {
+export function createWatching({saved, server, traffic, state}: CorridorTools) {
   /** Found by the server for names that the phone did not know, newest first. */
   let learned: readonly CorridorPlace[] = [];
   const asked = new Set<string>();
@@ -40,6 +44,9 @@ export function createWatching({saved, server, traffic}: CorridorDeps) {
       const detourCheckMode = resolveDetourCheckMode(liveCorridor);
       const verifyDetourViaServer = detourCheckMode !== 'off';
       const isCarLost = traffic.followedCar() === null;
+      const {traveledKm = 0} = state.getState().liveCorridorProgress ?? {};
+      const now = Date.now();
+      const mayBeHome = hasLeftRoad(liveCorridor.movedAtMs ?? now, traveledKm, now, MEAL_MS);
       return {
         corridor,
         vehicle: traffic.carPosition(),
@@ -54,7 +61,7 @@ export function createWatching({saved, server, traffic}: CorridorDeps) {
         },
         ...(skipPassedModes && {skipPassedModes}),
         ...(minPriceVnd && {minPriceVnd}),
-        autoAccept: autoAccept && !isCarLost, // GPS may be stopped while an answer waits.
+        autoAccept: autoAccept && !isCarLost && !mayBeHome, // GPS may be stopped while an answer waits.
         customPlaces: joinPlaces(customCorridorPlaces, learned),
         onUnknownPlaceQuery,
       };
