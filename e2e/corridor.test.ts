@@ -88,7 +88,7 @@ test('a customer ahead becomes a card, one behind the car none, and the bar coun
 
   await drive(page, 20 * 60);
   expect(await kmDriven(page)).toBeGreaterThan(before + 15);
-  await post('Hải Dương đi Hải Phòng 461k');
+  await post('Hải Dương đi Hải Phòng 461k', TUAN); // From Lan it would be the new fare of her ride.
   await post('Kim Thành đi Hải Phòng 473k');
   await page.getByText('473k', {exact: true}).first().waitFor();
   expect(await page.getByText('461k', {exact: true}).count()).toBe(0);
