@@ -1269,6 +1269,7 @@ test.each([
   ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['ha_dong']],
   ['Nội Bài về Cầu Giấy đón 12h 350k hết', ['ha_dong']],
   ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
+  ['ảnh mờ quá a chụp lại hộ e', ['cau_giay', 'ha_dong']],
   ['đường nhựa hết rồi a, xe gầm thấp vào tận nhà', ['cau_giay', 'ha_dong']],
 ])('"%s", quoting nothing, leaves of the offers of its poster %j', async (text, left) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});

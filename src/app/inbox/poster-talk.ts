@@ -9,7 +9,7 @@ import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isClosed, isPassedOn} from '../../pipeline/ride-state';
-import {CLAUSES, type Fate, givesRide, readFate} from '../../pipeline/ride-talk';
+import {CLAUSES, type Fate, givesRide, readFate, takesRide} from '../../pipeline/ride-talk';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
@@ -148,7 +148,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const fate = isYes ? 'given' : readFate(text);
     if (!(fate || tellsOfMove(text)) || offersRide(text)) return false;
     const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
-    const post = asked?.post ?? findMeantPost(deps, answer, false);
+    const post = asked?.post ?? (isYes && !takesRide(text) ? undefined : findMeantPost(deps, answer, false));
     const card = post && cards.find(one => post.names(one) && mayMeanRide(text, one.match.segment));
     // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
     const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;
