@@ -292,3 +292,15 @@ test('in the evening nothing is left on the screen of a ride that was called off
   await pass(60 * MINUTE_MS);
   expect(shown()).toBe(0);
 });
+
+test('a ride keeps its hour when it is posted again, on a phone whose clock is ahead', async () => {
+  const t = await start();
+  await pass((10 * 60 + 20) * MINUTE_MS);
+  t.zalo.clients[0]?.getClockOffset().recordSample(Date.now() - 10 * MINUTE_MS);
+  for (const msgId of ['7', '8']) {
+    t.zalo.receives({msgId, text: 'Nội Bài về Cầu Giấy 350k đón 10h15', timestampMs: Date.now() - 10 * MINUTE_MS});
+    await pass(1000);
+  }
+  const hours = t.app.rides.state.getState().cards.map(({match}) => match.segment.departureMinute);
+  expect(hours).toEqual([22 * 60 + 15]);
+});

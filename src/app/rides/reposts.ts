@@ -99,11 +99,12 @@ const holds = (card: RideCard, post: ReconcilableCard) =>
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
 export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
-  const {rawContent, timestampMs = card.message.receivedAtMs} = zaloQuoteRef;
-  const text = typeof rawContent === 'string' ? rawContent : '';
+  const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
   const message = {...card.message, text};
   const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
-  const segment = isAccepted(card, list.statusOf(card.id)) ? undefined : readOffers(text, timestampMs).find(isMeant);
+  const segment = isAccepted(card, list.statusOf(card.id))
+    ? undefined
+    : readOffers(text, lastSeenAtMs(card)).find(isMeant);
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
   const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew his name.
   list.changeRide(card.id, {
