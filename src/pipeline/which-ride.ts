@@ -17,8 +17,15 @@ export function sayWhichRide(answer: string, {segment, segmentIndex}: FilterMatc
   const open = rides.filter(({isNoiseOrTaken}, index) => index === segmentIndex || !isNoiseOrTaken);
   if (open.length < 2) return answer;
   const day = formatSpokenDayVi(segment.departureDayMs) || 'hôm nay';
-  const names = [...writeHour(segment), ...namePlaces(segment)];
-  const answers = [...names, day, ...names.map(name => `${name} ${day}`)].map(name => `${answer} ${name}`);
+  const others = open.filter(ride => ride !== rides[segmentIndex]);
+  /** Of a way there and back, "ok Hà Nội" may be either ride. */
+  const listNames = (besides: readonly TripSegment[]) => {
+    const shared = besides.flatMap(namePlaces);
+    return [...writeHour(segment), ...namePlaces(segment).filter(name => !shared.includes(name))];
+  };
+  const ofDay = others.filter(({departureDayMs}) => departureDayMs === segment.departureDayMs);
+  const names = [...listNames(others), day, ...listNames(ofDay).map(name => `${name} ${day}`)];
+  const answers = names.map(name => `${answer} ${name}`);
   const isClear = (text: string) => {
     const named = findNamedRides(text, open);
     return named.length === 1 && named[0] === rides[segmentIndex];
