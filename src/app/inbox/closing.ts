@@ -70,7 +70,8 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
     const named = cards.filter(post.names);
     // Another card of its ride may show other terms, by which it is known from the first post alone.
     const offered = [...readOffered(post, answer), ...named.flatMap(readFirstOffer)];
-    const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card));
+    const isOffered = (card: RideCard) =>
+      isPoster(post, card) && (isPostOf(post, card) || offered.some(ride => isSameOffer(ride, card)));
     /** Ten minutes after he took a ride the same words offer the next one. */
     const isNext = ({sentAcceptAtMs = Infinity}: RideCard) =>
       zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs > DEFAULT_REPOST_DEDUP_MS;

@@ -885,6 +885,23 @@ test('the offer of another poster in the same words changes nothing about a ride
   expect(t.cards().map(isClosed)).toEqual([false]);
 });
 
+test('who takes the ride of one poster leaves that of another in the same words', async () => {
+  const t = await start({watched: ['1234', '5678']});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(11 * 60_000);
+  t.zalo.receives({
+    msgId: 'm2',
+    text: OFFER,
+    senderId: '888',
+    senderName: 'Chị Hoa',
+    threadId: '5678',
+    groupName: 'Xe Ghép',
+  });
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', quote: {...quote('m1').quote, fromD: 'Anh Tuấn'}});
+  await pass();
+  expect(t.cards().filter(card => !isClosed(card))).toMatchObject([{id: 'zws_5678_m2'}]);
+});
+
 test.each(['shown', 'dismissed'])(
   'the next customer of a poster stays on offer when an answer means the one before him, %s',
   async before => {
