@@ -109,10 +109,11 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     });
   }
 
-  /** The group has the answer. */
+  /** The group has the answer. Its own line may tell so first, and then what came of sending it. */
   function noteAnswer(card: RideCard, state: Omit<ReplyState, 'isAccepted'>) {
+    const isCounted = list.statusOf(card.id) === 'ACCEPTED';
     applyCardReplyState(list, card, {...state, isAccepted: true});
-    if (!list.findRecord(card.id)?.isAutoAnswer) return;
+    if (isCounted || !list.findRecord(card.id)?.isAutoAnswer) return;
     filters.recordAutoAcceptSuccess(card.match.filterId);
     saved.flush();
   }

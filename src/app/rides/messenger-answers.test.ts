@@ -334,6 +334,19 @@ test.each([
   expect(t.phone.toastTexts()).toEqual(['⚡ Đã tự động trích dẫn nhận cuốc!']);
 });
 
+test('an answer of which the line tells before it is confirmed counts once for its filter', async () => {
+  const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 3}]});
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async request => {
+    await pass(20);
+    t.zalo.receives({msgId: '901', text: request.message, isSelf: true, quote: quoting('7')});
+    return answerSend(request);
+  };
+  t.zalo.receives({msgId: '7', text: OFFER});
+  await pass(2000);
+  expect(t.app.saved.getState().autoAcceptAcceptedCounts).toEqual({[eager.id]: 1});
+});
+
 test('an answer that got lost with the line does not keep the next post of its ride from being answered', async () => {
   const t = await startConnected();
   const {answerSend} = t.zalo;
@@ -354,6 +367,7 @@ test.each<[string, (t: TestApp) => Promise<TestApp>]>([
   [
     'while the next ride is there',
     async t => {
+      await pass(10_000);
       t.zalo.receives({msgId: '8', text: EVENING, senderId: '778'});
       await pass(30_000);
       return t;

@@ -10,6 +10,9 @@ import type {Answer} from './answer';
 import {postIdsOf} from './card';
 import type {RideTools} from './ride-tools';
 
+/** An answer that may have arrived keeps its place in the quota for so long: the line tells of it by then. */
+const UNSURE_MS = 60_000;
+
 /** An offer that comes so late has its takers right behind it. */
 const LATE_MS = 10_000;
 const READING_MS = 1000;
@@ -21,7 +24,7 @@ interface MessengerAnswersTools extends RideTools {
 
 /** Answers the rides of the messenger for the driver, where he wants that: through its line or its web page. */
 export function createMessengerAnswers(tools: MessengerAnswersTools) {
-  const {outside, saved, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
+  const {outside, life, saved, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
   const {toast} = outside;
 
   /**
@@ -38,7 +41,8 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
       const restMs = await answerAfter(computeDelayMs(ride), ride, client);
       if (restMs && (await answerAfter(restMs, ride, client))) toast(ERROR_TEXTS.tooFast, 'warning');
     } finally {
-      filters.releaseAutoAcceptSlot(filterId);
+      const isUnsure = list.statusOf(ride.id) === 'PENDING' && list.findRecord(ride.id)?.isAutoAnswer;
+      life.after(isUnsure ? UNSURE_MS : 0, () => filters.releaseAutoAcceptSlot(filterId));
     }
   }
 
