@@ -47,7 +47,7 @@ export function addPost({posts = [], zaloQuoteRef: quoted}: RideCard, ref: ZaloQ
   if (!id || posts.some(post => post.id === id)) return posts;
   const post = {id, words: keyOfWords(text)};
   const isInGroup = !quoted || quoted.threadId === ref?.threadId;
-  return (isInGroup ? [post, ...posts] : [...posts, post]).slice(0, MAX_POSTS);
+  return (isInGroup ? [post, ...posts] : [...posts.slice(0, 1), post, ...posts.slice(1)]).slice(0, MAX_POSTS);
 }
 
 /** The line of a new card in the ride history. */

@@ -10,6 +10,15 @@ import type {CrossGroupBadge, RideCard} from '../../pipeline/ride-card';
 import {isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
 import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
+import type {RideList} from './ride-list';
+
+/** For a ride that is new, or pays something else now. Each card keeps its place. */
+export function compareGroups(list: RideList, card: RideCard, cards = list.cards()): void {
+  const others = cards.filter(({id}) => id !== card.id);
+  const compared = applyCrossGroupOfferComparison(others, card, list.cardStatuses(), list.offerTracker);
+  const byId = new Map(compared.map(one => [one.id, one]));
+  list.setCards(cards.map(one => byId.get(one.id) ?? one));
+}
 
 /**
  * A ride is new, or pays something else now: its card, which comes first, and those of the same ride tell which group pays

@@ -6,7 +6,7 @@ import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ri
 import {isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {addPost, createRideRecord, isUrgent} from './card';
-import {applyCrossGroupOfferComparison} from './group-comparison';
+import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
 import {applyCardReplyState} from './reply-state';
 import {createReposts, findCorrections} from './reposts';
@@ -74,7 +74,7 @@ export function createIntake(tools: RideTools) {
       list.setCards(cards);
       refresh(known, incoming);
     } else {
-      compareGroups(cards, incoming);
+      compareGroups(list, incoming, cards);
       list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
     }
     const card = list.findCard(targetCardId) ?? incoming;
@@ -92,14 +92,6 @@ export function createIntake(tools: RideTools) {
     return reconcileIncomingCard(shown, ride, ride.message.receivedAtMs, Infinity).shouldSpeakTts;
   }
 
-  /** Each card keeps its place. */
-  function compareGroups(cards: RideCard[], card: RideCard) {
-    const others = cards.filter(({id}) => id !== card.id);
-    const compared = applyCrossGroupOfferComparison(others, card, list.cardStatuses(), list.offerTracker);
-    const byId = new Map(compared.map(one => [one.id, one]));
-    list.setCards(cards.map(one => byId.get(one.id) ?? one));
-  }
-
   /** Posted again in the chat, a silent ride is heard of. */
   function refresh(known: RideCard, {silent: isSilent}: MatchedCard) {
     const {id} = known;
@@ -111,7 +103,7 @@ export function createIntake(tools: RideTools) {
     const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
     list.markRide(id, {alsoInGroups, bumpCount, lastBumpedAtMs});
     list.changeRide(id, {record: ride => withoutUndefined({...ride, ...findCorrections(known, card)})});
-    if (card.match.segment.priceVnd !== known.match.segment.priceVnd) compareGroups(list.cards(), card);
+    if (card.match.segment.priceVnd !== known.match.segment.priceVnd) compareGroups(list, card);
   }
 
   function chime(card: MatchedCard) {

@@ -18,6 +18,7 @@ import {isPoster, posterIdOf} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';
+import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
 import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
@@ -111,6 +112,8 @@ export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQ
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
     record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected), senderId}),
   });
+  const now = list.findCard(card.id);
+  if (now && now.match.segment.priceVnd !== card.match.segment.priceVnd) compareGroups(list, now);
 }
 
 type FoundOffer = Pick<FilterMatch, 'segment'>;

@@ -927,6 +927,11 @@ test('the same ride in three groups tells which pays best, also once one pays mo
     [2, 20_000, undefined, 'Hội Xe Nội Bài'],
     [2, undefined, 20_000, 'Hội Xe Nội Bài'],
   ]);
+  await receive(t, {msgId: '5', text: offer(320)}); // That was too much.
+  expect(badges()).toEqual([
+    [2, undefined, 30_000, 'Xe Ghép'],
+    [2, 30_000, undefined, 'Xe Ghép'],
+  ]);
   t.zalo.recalls({msgId: '2', threadId: '5678'});
   expect(badges()).toEqual([
     [undefined, undefined, undefined, undefined],
