@@ -40,6 +40,7 @@ export class RidePipelineController {
   }
 
   async start(): Promise<void> {
+    this.answers.restart(false);
     this.unsubscribe?.();
     this.unsubscribe = this.source.onMessage(message => {
       this.handleMessage(message).catch(() => {}); // The next one is not to suffer for it.
@@ -47,9 +48,9 @@ export class RidePipelineController {
     await this.source.start();
   }
 
-  /** Messages that are handed in from now on are still shown, spoken and answered. */
+  /** Messages that are handed in from now on are still shown and spoken, and answered where that needs no wait. */
   async stop(): Promise<void> {
-    this.answers.callOffAll();
+    this.answers.restart(true);
     this.announcer.forgetAll();
     this.unsubscribe?.();
     this.unsubscribe = undefined;
@@ -162,12 +163,12 @@ const describe = (
 ): AuditEntry => ({
   id: received.id || `audit_${nowMs}`,
   timestampMs: nowMs,
+  ...pick(received, ['groupId', 'groupName', 'senderId', 'senderName']),
   rawText: received.text,
-  filterVerdicts,
   outcome: finding.outcome,
   summaryVi: finding.summaryVi,
   ...(finding.matchedFilterName && {matchedFilterName: finding.matchedFilterName}),
-  ...pick(received, ['groupId', 'groupName', 'senderId', 'senderName']),
+  filterVerdicts,
 });
 
 function explainMatch({match: {filterName}, senderBlocked}: MatchedRide): Finding {

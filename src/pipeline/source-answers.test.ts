@@ -32,6 +32,7 @@ test.each<[string, (app: ReturnType<typeof startPipeline>) => unknown]>([
       await pipeline.start();
     },
   ],
+  ['starts it again', ({pipeline}) => pipeline.start()],
   ['switches the filter off', ({hooks}) => (hooks.getFilters = () => [])],
   ['wants more money', ({hooks}) => (hooks.getFilters = () => [{...airportFilter, minPriceVnd: 300_000}])],
   ['wants more money in this group', ({hooks}) => (hooks.getGroupMinPriceVnd = () => 300_000)],
@@ -132,6 +133,16 @@ test.each<[string, () => Partial<RidePipelineHooks>]>([
   await vi.runAllTimersAsync();
   await Promise.all(handled);
   expect([replies.length, cards.length]).toEqual([1, 2]);
+});
+
+test('a filter without a quota answers two rides side by side; once the pipeline is stopped, none that would wait', async () => {
+  const {pipeline, handle, replies} = startPipeline({getAutoAcceptDelayMs: () => DELAY_MS});
+  const handled = [handle(AIRPORT_RIDE), handle('Nội Bài về Hoàng Mai 300k')];
+  await vi.runAllTimersAsync();
+  await Promise.all(handled);
+  expect(replies).toHaveLength(2);
+  await pipeline.stop();
+  expect(await handle('Nội Bài về Long Biên 250k')).toMatchObject({replyResult: null});
 });
 
 test('a ride that two filters want is answered by the one that has a place left', async () => {

@@ -13,6 +13,7 @@ export class SourceAnswers {
   private readonly waits = createWaits();
   /** The rides that are being answered, by ride key. */
   private readonly inFlight = new Map<string, MatchedRide>();
+  private isStopped = false;
 
   constructor(
     private readonly source: Pick<RideSource, 'sendReply'>,
@@ -24,10 +25,10 @@ export class SourceAnswers {
     const {hooks, inFlight} = this;
     const {filterId} = ride.match;
     if (isLeftToApp(ride) || !mayAnswer(ride) || inFlight.has(ride.rideKey)) return false;
-    // Where nobody sets places of the quota aside, one ride at a time is answered for each filter.
-    const isGranted =
-      hooks.tryReserveAutoAcceptSlot?.(filterId) ??
-      ![...inFlight.values()].some(({match}) => match.filterId === filterId);
+    // Where nobody sets places of its quota aside, a filter that has one answers one ride at a time.
+    const isLimited = hooks.canAutoAcceptFilter ?? ride.filters.find(({id}) => id === filterId)?.autoAcceptMaxCount;
+    const isBusy = isLimited && [...inFlight.values()].some(({match}) => match.filterId === filterId);
+    const isGranted = hooks.tryReserveAutoAcceptSlot?.(filterId) ?? !isBusy;
     if (isGranted) inFlight.set(ride.rideKey, ride);
     return isGranted;
   }
@@ -39,7 +40,8 @@ export class SourceAnswers {
     try {
       const delayMs = computeDelayMs(ride);
       // Also when the direct connection has come up meanwhile: that finds the offer in its history, and answers none.
-      const isDue = delayMs === 0 || ((await waits.wait([ride.rideKey], delayMs)) && mayAnswer(ride));
+      const isDue =
+        delayMs === 0 || (!this.isStopped && (await waits.wait([ride.rideKey], delayMs)) && mayAnswer(ride));
       if (isDue) reply = await this.send(ride);
       return reply;
     } finally {
@@ -60,7 +62,9 @@ export class SourceAnswers {
     return reply;
   }
 
-  callOffAll(): void {
+  /** No answer that waits goes out after a stop or a new start. */
+  restart(isStopped: boolean): void {
+    this.isStopped = isStopped;
     this.waits.callOffAll();
   }
 }
