@@ -75,6 +75,20 @@ test.each([
   },
 );
 
+test('a ride that a poster adds to the one that the driver has from him is heard of, and answered', async () => {
+  const t = startTestApp({
+    filters: [{...buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'}), autoAccept: true}],
+  });
+  await pass();
+  const own = '19h Nội Bài - Hải Phòng 350k';
+  t.zalo.receives({msgId: '7', text: own});
+  await pass(60_000);
+  t.zalo.receives({msgId: '8', text: `${own}\n15h Nội Bài - Cầu Giấy 320k`});
+  await pass(5000);
+  expect(t.phone.spoken).toHaveLength(2);
+  expect(t.zalo.sent.map(({message}) => message)).toEqual(['@Anh Tuấn ok', '@Anh Tuấn ok 15h']);
+});
+
 test('a ride of a list comes when it pays enough at last', async () => {
   const t = startTestApp({filters: filters.map(filter => ({...filter, minPriceVnd: 280_000}))});
   await pass();

@@ -55,10 +55,13 @@ export function createReposts({list}: RideTools) {
     return latest !== undefined && (isClosed(latest) || latest.acceptUndone === true);
   }
 
-  /** Tells which rides of a list stand on a card already, alone or among others: these are no news. */
+  /** Tells which rides of a list the driver has, or sees on a card, alone or among others: these are no news. */
   function findOfferedBefore(message: RideSourceMessage) {
     const cards = listOffered(message);
-    return (ride: FoundOffer) => cards.some(card => holds(card, {id: message.id, message, match: ride}));
+    return (match: FoundOffer) => {
+      const post = {id: message.id, message, match};
+      return findJustTaken(post) !== undefined || cards.some(card => holds(card, post));
+    };
   }
 
   /** Posters add to their lists, change them and post them again: the card shows the latest. */
