@@ -1,3 +1,4 @@
+import {readRides} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
@@ -44,8 +45,13 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
     const own = answered.filter(isHis);
     const unclear = own.length > 1 ? own : [];
     if (unclear.length > 0) rides.followDirectMessage(answer, answer.receivedAtMs);
-    if (topic) rides.recordTakenMessageId(...post.ids);
-    for (const card of answered) if (!unclear.includes(card)) closeCard(card, kind, answer, isToOther);
+    // A ride that was posted alone at first may stand among others by now: these are left.
+    const [ride, ...others] = readRides(post.text, post.timestampMs);
+    const leavesOthers = (card: RideCard) =>
+      ride && others.length === 0 && card.alternateMatches && rides.leaveOtherRides(card, [ride]);
+    const gone = answered.filter(card => !unclear.includes(card) && !leavesOthers(card));
+    if (topic && gone.length === answered.length - unclear.length) rides.recordTakenMessageId(...post.ids);
+    for (const card of gone) closeCard(card, kind, answer, isToOther);
   }
 
   function closeCard(card: RideCard, kind: AnswerKind, answer: NamedMessage, isToOther = false) {

@@ -1,6 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {isClosed, isTakenByOther} from '../../pipeline/ride-state';
+import {matchesOf} from '../rides';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 8h30';
@@ -900,6 +901,25 @@ test('who takes the ride of one poster leaves that of another in the same words'
   t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', quote: {...quote('m1').quote, fromD: 'Anh Tuấn'}});
   await pass();
   expect(t.cards().filter(card => !isClosed(card))).toMatchObject([{id: 'zws_5678_m2'}]);
+});
+
+test.each<[string, (t: Awaited<ReturnType<typeof start>>) => unknown, left: string]>([
+  [
+    'takes it below its own post',
+    t => t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1')}),
+    'ha_dong',
+  ],
+  ['deletes the list', t => t.zalo.recalls({msgId: 'm2'}), 'cau_giay'],
+])('of a ride that its poster adds to a list, the right ones are left when somebody %s', async (_, act, left) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(60_000);
+  t.zalo.receives({msgId: 'm2', text: `${OFFER}\n19h Nội Bài - Hà Đông 300k`});
+  await pass();
+  act(t);
+  await pass();
+  const open = t.cards().filter(card => !isClosed(card));
+  expect(open.flatMap(matchesOf).map(({segment}) => segment.destId)).toEqual([left]);
 });
 
 test.each(['shown', 'dismissed'])(

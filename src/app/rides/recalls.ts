@@ -1,8 +1,11 @@
-import type {RideCard} from '../../pipeline/ride-card';
+import type {FilterMatch} from '../../core/filters/judge-offer';
+import {readOffers} from '../../core/text/read-offers';
+import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
 import {answerIdsOf, postIdsOf, rideIdOf} from './card';
 import type {CloseRide} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
+import {isSameTrip, showOnly} from './other-rides';
 import {quoteRefFinder} from './quote-ref';
 import {quoteInstead} from './reposts';
 import type {RideTools} from './ride-tools';
@@ -46,7 +49,8 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     list.markRide(card.id, {posts});
     if (!postIdsOf(card.zaloQuoteRef).includes(goneId)) return true;
     const zaloQuoteRef = findPost(card);
-    if (zaloQuoteRef) quoteInstead(list, card, zaloQuoteRef);
+    if (zaloQuoteRef && card.alternateMatches) showOnly(list, card, offerFinder(zaloQuoteRef));
+    if (zaloQuoteRef) quoteInstead(list, list.findCard(card.id) ?? card, zaloQuoteRef);
     else list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
     return true;
   }
@@ -63,4 +67,10 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   // A page of the history first tells what was deleted, and then what was posted in its place.
   life.add(zalo.on('recalled', recall => zalo.whenCaughtUp(() => followPoster(recall))));
   life.add(zalo.on('recalled', followOwn));
+}
+
+/** Where a list is gone, another post may offer some of its rides alone. */
+function offerFinder({rawContent, timestampMs}: ZaloQuoteRef) {
+  const rides = typeof rawContent === 'string' ? readOffers(rawContent, timestampMs) : [];
+  return ({segment}: FilterMatch) => rides.some(ride => isSameTrip(ride, segment));
 }
