@@ -45,10 +45,11 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
     const own = answered.filter(isHis);
     const unclear = own.length > 1 ? own : [];
     if (unclear.length > 0) rides.followDirectMessage(answer, answer.receivedAtMs);
-    // A ride that was posted alone at first may stand among others by now: these are left.
-    const [ride, ...others] = readRides(post.text, post.timestampMs);
+    // Its poster may have added rides to it since: these are left.
+    const offered = readRides(post.text, post.timestampMs);
+    const isLatest = (card: RideCard) => postIdsOf(card.zaloQuoteRef).some(id => post.ids.includes(id));
     const leavesOthers = (card: RideCard) =>
-      ride && others.length === 0 && card.alternateMatches && rides.leaveOtherRides(card, [ride]);
+      card.alternateMatches && !isLatest(card) && rides.leaveOtherRides(card, offered);
     const gone = answered.filter(card => !unclear.includes(card) && !leavesOthers(card));
     if (topic && gone.length === answered.length - unclear.length) rides.recordTakenMessageId(...post.ids);
     for (const card of gone) closeCard(card, kind, answer, isToOther);
