@@ -365,6 +365,7 @@ test.each([
   [['Hà Đông có xe rồi ạ'], ['cau_giay', 'long_bien']],
   [['Hà Đông xong rồi, còn Cầu Giấy với Long Biên'], ['cau_giay', 'long_bien']],
   [['số 1 xong'], ['ha_dong', 'long_bien']],
+  [['ok Hà Đông nhé em'], ['cau_giay', 'long_bien']],
   [['Nội Bài về Hà Đông 21h 300k hết\nNội Bài về Long Biên 21h 220k'], ['cau_giay', 'long_bien']],
   [['hết rồi nhé ae'], []],
 ])('a poster speaks of his list and quotes nothing: %j leaves %j', async (said, left) => {

@@ -149,11 +149,13 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (!(fate || tellsOfMove(text)) || offersRide(text)) return false;
     const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
     const post = asked?.post ?? (isYes && !takesRide(text) ? undefined : findMeantPost(deps, answer, false));
-    const card = post && cards.find(one => post.names(one) && mayMeanRide(text, one.match.segment));
+    const mayMean = (card: RideCard) => matchesOf(card).some(({segment}) => mayMeanRide(text, segment));
+    const card = post && cards.find(one => post.names(one) && mayMean(one));
     // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
     const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;
-    if (!card || !(asked || isAboutIt || readMovedPickup(text, card) !== undefined)) return false;
-    const named = asked ? listNamedRides(asked.post, saidIn(answer), asked.asked) : [];
+    const named = post ? listNamedRides(post, saidIn(answer), asked?.asked) : [];
+    const isMeant = asked || named.length > 0 || isAboutIt;
+    if (!card || !(isMeant || readMovedPickup(text, card) !== undefined)) return false;
     // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
     const isOfAll = !isYes || readOffered(post, answer).length < 2;
     if (named.length > 0 || isOfAll) tell(card, named, fate, answer);
