@@ -6,7 +6,6 @@ import {
   type Takers,
 } from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {isPoster} from '../../pipeline/ride-posts';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {postIdsOf, quotableIdsOf} from '../rides';
@@ -74,15 +73,12 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     }
   }
 
-  /** Whether the other one has spoken since the ride went out: they may agree on it. With posters he speaks of theirs. */
+  /** Whether the other one has spoken since the ride went out: they may agree on it. */
   function isAnswer({id}: BroadcastSession, senderId: string, isSelf = true): boolean {
     const {sinceMs, hasSpoken} = passed.findAskers(id);
     const isOther = ({threadId, outgoing = false, timestampMs}: LiveChatMessage) =>
       threadId === senderId && outgoing !== isSelf && timestampMs >= sinceMs;
-    return (
-      !rides.activeAcceptedRides().some(card => isPoster({senderId, senderName: ''}, card)) &&
-      ((isSelf && hasSpoken(senderId)) || chat.state.getState().chatMessages.some(isOther))
-    );
+    return (isSelf && hasSpoken(senderId)) || chat.state.getState().chatMessages.some(isOther);
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */
