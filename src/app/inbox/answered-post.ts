@@ -23,9 +23,7 @@ export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undef
   return post.ids.length > 0 ? post : undefined;
 }
 
-/**
- * What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not.
- */
+/** What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. */
 export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
   answer: NamedMessage,

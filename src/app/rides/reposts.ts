@@ -82,6 +82,8 @@ export function createReposts({list}: RideTools) {
    * is for them. He may correct an offer to one that no filter wants: the driver sees that.
    */
   function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    // Of most posters the driver sees no other ride: then the message need not be read once more.
+    if (!list.cards().some(card => isPoster(message, card) && !isClosed(card))) return;
     const offered = listOffered(message);
     for (const segment of readOffers(message.text, message.receivedAtMs)) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
