@@ -9,7 +9,7 @@ import {addPost, createRideRecord, isUrgent} from './card';
 import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
 import {applyCardReplyState} from './reply-state';
-import {createReposts, findCorrections} from './reposts';
+import {createReposts, findCorrections, ridesOf} from './reposts';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
@@ -84,11 +84,7 @@ export function createIntake(tools: RideTools) {
 
   /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
   function isNews(ride: ReconcilableCard): boolean {
-    const shown = list
-      .cards()
-      .flatMap((card): ReconcilableCard[] =>
-        card.alternateMatches ? matchesOf(card).map(match => ({...card, match})) : [card],
-      );
+    const shown = list.cards().flatMap(ridesOf);
     return reconcileIncomingCard(shown, ride, ride.message.receivedAtMs, Infinity).shouldSpeakTts;
   }
 

@@ -1,3 +1,4 @@
+import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
@@ -100,8 +101,12 @@ export function createReposts({list}: RideTools) {
 }
 
 /** Whether the post offers one of the card's rides again. */
-const holds = (card: RideCard, post: ReconcilableCard) =>
-  matchesOf(card).some(match => isRepost(post, {...card, match}));
+const holds = (card: RideCard, post: ReconcilableCard) => ridesOf(card).some(ride => isRepost(post, ride));
+
+/** Each ride of the card by itself. The same objects each time: what is compared of them is worked out once. */
+export const ridesOf = remember(new WeakMap<RideCard, readonly ReconcilableCard[]>(), card =>
+  card.alternateMatches ? matchesOf(card).map(match => ({...card, match})) : [card],
+);
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
 export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
