@@ -8,7 +8,7 @@ import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '.
 import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
-import {isClosed, isPassedOn} from '../../pipeline/ride-state';
+import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, type Fate, givesRide, readFate, takesRide} from '../../pipeline/ride-talk';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -37,7 +37,6 @@ const KIND = {given: CONFIRM, off: CANCEL};
  */
 export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   const {saved, clock, speech, chat, rides} = deps;
-  const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
 
   /** He may be on his way to a customer who has cancelled: that he hears, too. */
   function showWords(answer: NamedMessage) {
@@ -55,13 +54,13 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   /** Those of the group that he still has, and all that he has given to the driver. */
   function listOffersOf(answer: NamedMessage): RideCard[] {
     const isOpen = (card: RideCard) =>
-      isUndecided(card) && !isClosed(card) && card.message.groupId === answer.threadId && isPoster(answer, card);
+      rides.isOpen(card) && card.message.groupId === answer.threadId && isPoster(answer, card);
     return [...rides.state.getState().cards.filter(isOpen), ...listOwn(answer)];
   }
 
   /** "Khách 15h mới hạ" below the offer. */
   function hearMoved({post, words}: Topic) {
-    const card = rides.state.getState().cards.find(one => post.names(one) && isUndecided(one));
+    const card = rides.state.getState().cards.find(one => post.names(one) && rides.statusOf(one.id) === 'PENDING');
     if (card && !card.alternateMatches) rides.postpone(card, words);
   }
 

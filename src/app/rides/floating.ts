@@ -4,7 +4,7 @@ import type {HudRideQueueEntry} from '../../device/traffic-hud-module';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {lastSeenAtMs} from '../../pipeline/ride-state';
 import type {AppState} from '../../store/app-state';
 import {follow} from '../base/watch';
 import {isUrgent} from './card';
@@ -23,7 +23,7 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
     const pinned = new Set(saved.getState().pinnedCardIds);
     const offered = list
       .cards()
-      .filter(card => isOffered(card) && list.statusOf(card.id) === 'PENDING' && list.isFresh(card))
+      .filter(card => isOffered(card) && list.isOpen(card) && list.isFresh(card))
       .sort((a, b) => Number(pinned.has(b.id)) - Number(pinned.has(a.id)) || lastSeenAtMs(b) - lastSeenAtMs(a));
     hudAdapter.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
   }
@@ -62,7 +62,6 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
 const isOffered = (card: RideCard) =>
   !card.silent &&
   !card.senderBlocked &&
-  !isClosed(card) &&
   card.lifecycleStatus !== 'accepted_by_me' &&
   card.corridorMatch?.status !== 'REJECTED_PASSED';
 

@@ -4,7 +4,6 @@ import {findGroupDelayMs} from '../../pipeline/group-overrides';
 import {mayAnswer} from '../../pipeline/may-answer';
 import type {MatchedCard, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isClosed} from '../../pipeline/ride-state';
 import type {ZaloClient} from '../outside';
 import type {Answer} from './answer';
 import {postIdsOf} from './card';
@@ -90,9 +89,7 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
   function isOpen(ride: RideCard): boolean {
     const {zaloQuoteRef: ref} = withLatestPost(ride);
     const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(postIdsOf(ref)));
-    return (
-      ['PENDING', 'EXPIRED'].includes(list.statusOf(ride.id)) && !isGone && !isClosed(list.findCard(ride.id) ?? ride)
-    );
+    return !isGone && list.isOpen(list.findCard(ride.id) ?? ride);
   }
 
   const isWanted = (ride: RideCard) => mayAnswer({hooks, verdict: ride.corridorMatch, ...ride});

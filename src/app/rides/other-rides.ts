@@ -6,7 +6,6 @@ import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
-import {isClosed} from '../../pipeline/ride-state';
 import {formatSpokenDayVi} from '../../pipeline/spoken-times';
 import {buildSelectedMatchHistoryPatch} from './card';
 import {clearCardCrossGroupBadges} from './group-comparison';
@@ -61,7 +60,7 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
   const complete = (card: RideCard): RideCard => {
     // Only what he sees: to read all lists takes a start long.
-    const isOffered = !isClosed(card) && list.statusOf(card.id) === 'PENDING' && list.isFresh(card);
+    const isOffered = list.isOpen(card) && list.isFresh(card);
     const {segmentIndexes = []} = (isOffered && !card.alternateMatches && list.findRecord(card.id)) || {};
     const alternateMatches = segmentIndexes.length > 1 ? pipeline.readOtherRides(card, segmentIndexes) : [];
     return alternateMatches.length > 0 ? {...card, alternateMatches} : card;

@@ -48,8 +48,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
   /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
   function isToDrive(card: RideCard): boolean {
     if (isSample(card) || isCancelled(card)) return false;
-    const status = list.statusOf(card.id);
-    return status === 'ACCEPTED' || (status === 'PENDING' && isAnswered(card) && !card.acceptUndone && !isClosed(card));
+    return list.statusOf(card.id) === 'ACCEPTED' || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone);
   }
 
   /** Where the driver has been today: at the end of each ride, and of his road. From there a few minutes don't matter. */

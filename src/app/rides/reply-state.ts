@@ -3,7 +3,6 @@ import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
-import {isClosed} from '../../pipeline/ride-state';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
 import {changeOne, type RideList} from './ride-list';
@@ -69,8 +68,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
 
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
-  const isOffered = (card: RideCard) => list.statusOf(card.id) === 'PENDING' && !isClosed(card);
-  for (const card of list.cards().filter(one => one.id !== taken.id && isOffered(one))) {
+  for (const card of list.cards().filter(one => one.id !== taken.id && list.isOpen(one))) {
     const {id} = card;
     // Its terms are known by the card itself: of a copy they would have to be read anew.
     const isLeft = (match: FilterMatch) => !isSameOffer(match === card.match ? card : {...card, match}, taken);

@@ -44,7 +44,7 @@ export function createReposts({list}: RideTools) {
   /** What the poster has offered a moment ago. */
   function listOffered(message: RideSourceMessage): RideCard[] {
     const isFresh = (card: RideCard) => message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
-    return list.cards().filter(card => isFresh(card) && isPoster(message, card) && !isClosed(card) && !isTaken(card));
+    return list.cards().filter(card => isFresh(card) && isPoster(message, card) && list.isOpen(card));
   }
 
   /** Whether nobody could take its ride any more. */

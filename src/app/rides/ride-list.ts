@@ -9,7 +9,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isCancelled, isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
@@ -96,6 +96,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   );
   const bookedRides = remembered(addRides);
   const cardStatuses = () => statuses(saved.getState().rideHistory);
+  /** A card whose line is gone is as good as new. */
+  const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
 
   return {
     state,
@@ -106,9 +108,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     findCard,
     findRecord,
     cardStatuses,
-    /** A card whose line is gone is as good as new. */
-    statusOf: (id: string) => cardStatuses().get(id) ?? 'PENDING',
-
+    statusOf,
+    /** Whether the driver can still take the ride. */
+    isOpen: (card: RideCard) => statusOf(card.id) === 'PENDING' && !isClosed(card),
     /** Not too old to be offered, by the driver's setting. */
     isFresh(card: RideCard): boolean {
       const {pinnedCardIds, uiSettings} = saved.getState();
