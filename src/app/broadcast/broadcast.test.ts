@@ -443,6 +443,7 @@ test.each([
     '21h Nội Bài – Cầu Giấy 300k, khách 0912345678',
     ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé'],
   ],
+  ['the same one, an hour later', RIDE.replace('14h30', '15h30'), ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé']],
   ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
 ])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
   const t = await passOn();

@@ -1,9 +1,10 @@
-import {expect, test} from 'vitest';
+import {describe, expect, test} from 'vitest';
 import {
   type BroadcastSession,
   computeJitteredIntervalMs,
   createBroadcastSession,
   isExactBroadcastOkReply,
+  isSameRide,
   recordBroadcastClaimer,
   recordBroadcastRound,
   stopBroadcastSession,
@@ -88,4 +89,21 @@ test('a claim ends the rounds, and only the driver stops what has ended', () => 
   expect(again).toMatchObject({isNewClaimer: false, session: {claimers: [{text: 'ok em nhận'}]}});
   expect(stopBroadcastSession(session, 'max_rounds')).toBe(session);
   expect(stopBroadcastSession(session)).toMatchObject({status: 'stopped', stopReason: 'manual'});
+});
+
+describe('one number on one way, some hours later', () => {
+  const evening = new Date(2026, 6, 6, 20).getTime();
+  test.each([
+    ['7h mai Hà Đông - Nội Bài 250k', 1, '7h mai Hà Đông - Nội Bài 280k', true],
+    ['22h Hà Đông - Nội Bài 250k', 0, '22h30 Hà Đông - Nội Bài 250k', true],
+    ['22h Hà Đông - Nội Bài 250k', 0, '22h mai Hà Đông - Nội Bài 250k', false],
+    ['22h Furama - Hội An 250k', 0, '23h Furama - Hội An 250k', false],
+    ['22h Furama - Hội An 250k 4 khách', 0, '22h Furama - Hội An 250k 7 khách', false],
+    ['7h Hà Đông - Nội Bài 250k', 24, '7h Hà Đông - Nội Bài 250k', false],
+  ])('%s, and %i h later %s: one ride is %s', (one, hours, other, isSame) => {
+    const [first, second] = [one, other].map((text, index) =>
+      make({text, handoffContent: 'Lễ tân 0905777888', nowMs: evening + index * hours * 60 * MINUTE}),
+    );
+    expect(first && second && isSameRide(first, second)).toBe(isSame);
+  });
 });

@@ -2,6 +2,7 @@ import {clamp, finite, map, or, rounded} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {isSameRide as isSameOffer} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {isAwaited} from '../../pipeline/one-car';
 import {uniqueIds} from '../../store/text-lists';
@@ -92,13 +93,15 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
 export const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**
- * Perhaps for another price or hour: then its customer tells. Where the ways differ he is to be brought back, or the number
- * is the driver's own: many have it in each post.
+ * Perhaps for another price: then its customer tells. The number may also be the driver's own, which many have in each post,
+ * or a regular's, who rides each morning.
  */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   !areForOthers(one, other) &&
+  isUnderWay(one, other.startedAtMs) &&
+  isUnderWay(other, one.startedAtMs) &&
   (one.originalText === other.originalText ||
-    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneWay(one, other)));
+    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other)));
 
 /** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
 function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
@@ -106,38 +109,28 @@ function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
   return phones.length > 0 && others.length > 0 && !phones.some(phone => others.includes(phone));
 }
 
-function areOneWay(one: BroadcastSession, other: BroadcastSession): boolean {
-  const [{rides}, {rides: others}] = [readSession(one), readSession(other)];
-  const isList = rides.length > 1 || others.length > 1; // Without some of its rides it is still the same one.
-  const mayBeOne = (place: string | null, otherPlace: string | null) => !place || !otherPlace || place === otherPlace;
-  return rides.some(({originId, destId, departureMinute}) =>
-    others.some(
-      ride =>
-        mayBeOne(originId, ride.originId) &&
-        mayBeOne(destId, ride.destId) &&
-        (!isList || departureMinute === ride.departureMinute),
-    ),
-  );
-}
+/** Of a list without some of its rides it is still the same one. */
+const areOneOffer = (one: BroadcastSession, other: BroadcastSession) =>
+  readSession(one).rides.some(ride => readSession(other).rides.some(otherRide => isSameOffer(ride, otherRide)));
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
 export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
 
 /** Whether a customer of it may still look for his driver. */
-export const isUnderWay = ({originalText, startedAtMs: receivedAtMs}: BroadcastSession, atMs: number): boolean =>
-  readRides(originalText, receivedAtMs).some(segment => isAwaited({match: {segment}, message: {receivedAtMs}}, atMs));
+export const isUnderWay = (ride: BroadcastSession, atMs: number): boolean =>
+  readSession(ride).rides.some(one => isAwaited(one, atMs));
 
 interface SessionFacts {
   phones: readonly string[];
   /** Those that only the taker gets to read. */
   takersPhones: readonly string[];
-  rides: readonly TripSegment[];
+  rides: readonly ReturnType<typeof asCard>[];
   isList: boolean;
 }
 
 /** What its texts tell, read once: at every "ok" each of a dispatcher's thirty rides is held against all others. */
 const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), session => {
-  const {originalText, extractedPhones, handoffContent} = session;
+  const {originalText, extractedPhones, handoffContent, startedAtMs} = session;
   const written = extractVietnamesePhones(originalText);
   const phones = written.length > 0 ? written : extractedPhones;
   const offers = readOffers(originalText);
@@ -145,9 +138,16 @@ const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), sess
   return {
     phones,
     takersPhones: extractVietnamesePhones(handoffContent),
-    rides: readRides(originalText),
+    rides: readRides(originalText, startedAtMs).map(segment => asCard(segment, startedAtMs)),
     isList: offers.length > 1 && (isPaidEach || phones.length > 1),
   };
+});
+
+/** One number for all: whether they have one in common is asked before. */
+const asCard = (segment: TripSegment, receivedAtMs: number) => ({
+  id: '',
+  message: {groupId: '', groupName: '', senderId: '', senderName: '', text: '', receivedAtMs},
+  match: {segment: {...segment, phoneNumbers: ['0900000000']}},
 });
 
 export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
