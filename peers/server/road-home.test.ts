@@ -88,8 +88,9 @@ test('on his road he is offered the rides of his filters that leave once he has 
   for (const ride of ['Hải Phòng về Hà Nội 700k', 'Hải Phòng về Hà Nội 9h 710k']) {
     expect(await post(ride)).toBe('CORRIDOR_SKIPPED');
   }
-  const inReach = ['Hải Phòng về Hà Nội 15h 720k', 'Mai Hải Phòng về Hà Nội 730k'];
-  for (const ride of ['Hà Nội đi Nội Bài 10h30 300k', ...inReach]) expect(await post(ride)).toBe('MATCHED');
+  const inReach = ['Chiều Hải Phòng về Hà Nội 2 khách 720k', 'Mai Hải Phòng về Hà Nội 15h 730k'];
+  const leftToHim = ['Hà Nội đi Nội Bài 10h30 300k', 'Sáng nay Hải Phòng về Hà Nội 3 khách 740k'];
+  for (const ride of [...leftToHim, ...inReach]) expect(await post(ride)).toBe('MATCHED');
   await pass(10_000);
   expect(answered()).toEqual(inReach);
 

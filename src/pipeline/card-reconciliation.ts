@@ -145,7 +145,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   const {message, match, status} = card;
   const {senderId, senderName = ''} = message;
   const segment = match.segment.rawSegment === undefined ? {...match.segment, rawSegment: ''} : match.segment;
-  const {originId, destId, priceVnd, isImmediate, departureDayMs, phoneNumbers} = segment;
+  const {originId, destId, priceVnd, isImmediate, departureDayMs, departurePart, phoneNumbers} = segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
@@ -157,7 +157,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     phone,
     priceVnd,
     pickupMs: pickupAtMs(segment, message.receivedAtMs),
-    dayMs: departureDayMs,
+    dayMs: departureDayMs ?? (departurePart && startOfDay(departurePart.fromMs)),
     segment,
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
@@ -180,7 +180,14 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const isTold = (a.pickupMs ?? b.pickupMs) !== undefined;
   const leavesAtMs = ({pickupMs, atOnceMs}: RideTerms) => pickupMs ?? atOnceMs ?? Number.NaN;
   const minutes = Math.round((leavesAtMs(a) - leavesAtMs(b)) / MINUTE_MS);
-  return isOtherDay || (isTold && isFar(minutes) && !areWrittenAlike(a.segment, b.segment));
+  const isOfOtherPart = leavesOutside(a, b) || leavesOutside(b, a);
+  return isOtherDay || isOfOtherPart || (isTold && isFar(minutes) && !areWrittenAlike(a.segment, b.segment));
+}
+
+/** "9h" is no "tối nay". */
+function leavesOutside({pickupMs = Number.NaN}: RideTerms, {segment}: RideTerms): boolean {
+  const {fromMs = Number.NaN, toMs = Number.NaN} = segment.departurePart ?? {};
+  return pickupMs < fromMs - 60 * MINUTE_MS || pickupMs > toMs + 60 * MINUTE_MS;
 }
 
 const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;

@@ -11,10 +11,11 @@ import {
 import {round1} from '../core/geo/geo-math';
 import {followPickup} from '../core/geo/pickup-ahead';
 import {reachesMs} from '../core/next-customer';
-import {MINUTE_MS, pickupAtMs} from '../core/pickup-time';
+import {MINUTE_MS} from '../core/pickup-time';
 import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
+import {leavesAtMs, leavesByMs} from './one-car';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
@@ -81,16 +82,16 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor, refusals: Refu
 }
 
 /**
- * A ride that leaves after the driver's arrival is a matter of his filters alone. It is answered without him only if he can
- * be there in time from the end of his road.
+ * A ride that leaves after the driver's arrival, or may do so ("chiều nay"), is a matter of his filters alone. It is answered
+ * without him only if he can surely be there in time from the end of his road.
  */
-function findRideAfterRoad({keptMatches, nowMs}: EvaluatedRun, {corridor, vehicle}: ActiveCorridor) {
+function findRideAfterRoad({keptMatches, message, nowMs}: EvaluatedRun, {corridor, vehicle}: ActiveCorridor) {
   const {progressRatio} = projectPointOntoCorridor(vehicle ?? corridor.origin, corridor);
   const arrivesMs = nowMs + (corridor.estimatedDurationMin ?? Infinity) * (1 - progressRatio) * MINUTE_MS;
-  const leavesMs = ({segment}: FilterMatch) => pickupAtMs(segment, nowMs) ?? segment.departureDayMs ?? 0;
-  const match = keptMatches.find(one => leavesMs(one) > arrivesMs);
+  const match = keptMatches.find(one => leavesByMs({match: one, message}) > arrivesMs);
   if (!match) return undefined;
-  const hasTime = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment, Infinity) <= leavesMs(match);
+  const reachedMs = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment, Infinity);
+  const hasTime = reachedMs <= (leavesAtMs({match, message}) ?? Infinity);
   return {match: {...match, autoAccept: match.autoAccept && hasTime}};
 }
 

@@ -15,7 +15,8 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
   if (oneMs === undefined || otherMs === undefined) return true;
   const [first, next, firstMs] = oneMs <= otherMs ? [one, other, oneMs] : [other, one, otherMs];
-  return canReach(endOfRide(first.match.segment, firstMs), next);
+  const {segment} = first.match;
+  return canReach(endOfRide(segment, segment.departurePart?.toMs ?? firstMs), next);
 }
 
 /** Whether the driver is with the customer in time from where he is at a moment. */
@@ -28,19 +29,29 @@ export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[],
     .map(ride => {
       const {segment} = ride.match;
       const fromMs = leavesAtMs(ride) ?? segment.departureDayMs ?? nowMs;
-      const toMs = endOfRide(segment, fromMs).ms;
+      const toMs = endOfRide(segment, segment.departurePart?.toMs ?? fromMs).ms;
       return {ride, fromMs, awayMs: Math.max(fromMs - nowMs, nowMs - toMs, 0)};
     })
     .sort((a, b) => a.awayMs - b.awayMs || a.fromMs - b.fromMs)
     .map(({ride}) => ride);
 
-/** Without an hour the customer waits already. Undefined: he leaves on another day, nobody knows when. */
+/**
+ * At the earliest, where he only tells the part of the day. Without an hour the customer waits already. Undefined: he leaves
+ * on another day, nobody knows when.
+ */
 export const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
-  pickupAtMs(segment, receivedAtMs) ?? (segment.departureDayMs === undefined ? receivedAtMs : undefined);
+  pickupAtMs(segment, receivedAtMs) ??
+  segment.departurePart?.fromMs ??
+  (segment.departureDayMs === undefined ? receivedAtMs : undefined);
+
+/** Until when the customer may wait for his car. */
+export const leavesByMs = (ride: OfferedRide): number => {
+  const {departurePart, departureDayMs = 0} = ride.match.segment;
+  return departurePart?.toMs ?? (leavesAtMs(ride) ?? startOfDay(departureDayMs, 1)) + patienceMs(ride);
+};
 
 /** Whether the customer may still look for his car then. An hour after his pickup he has found it, or has gone. */
-export const isAwaited = (ride: OfferedRide, atMs: number): boolean =>
-  (leavesAtMs(ride) ?? startOfDay(ride.match.segment.departureDayMs ?? atMs, 1)) > atMs - 60 * MINUTE_MS;
+export const isAwaited = (ride: OfferedRide, atMs: number): boolean => leavesByMs(ride) > atMs - 60 * MINUTE_MS;
 
 /** "9h-11h": the customer may be picked up later. */
 export function patienceMs({match: {segment}}: OfferedRide): number {

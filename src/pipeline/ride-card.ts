@@ -119,6 +119,7 @@ export type ComparedSegment = Pick<
   | 'priceVnd'
   | 'departureMinute'
   | 'departureDayMs'
+  | 'departurePart'
   | 'isImmediate'
   | 'isFreeCommission'
   | 'passengerCount'

@@ -79,6 +79,8 @@ const readRideRecord = or(
       departureMinute: numberOrNull,
       /** The first moment of the day that the offer names. */
       departureDayMs: finite,
+      /** Within it the ride leaves, where no hour is told. */
+      departurePart: record({fromMs: finite, toMs: finite}, 'fromMs', 'toMs'),
       isMention: or(boolean, false),
       isVoiceNote: onlyTrue,
       voiceSttLatencyMs: rounded,

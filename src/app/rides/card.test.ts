@@ -32,10 +32,13 @@ test('all that a message tells is still there after a restart', async () => {
   expect(stored && hydrateCardFromRecord(stored).message).toEqual(message);
 });
 
-test('a place that the poster named keeps its name and its town', async () => {
+test('a place that the poster named keeps its name and its town, and a ride its part of the day', async () => {
   const {handle, cards} = startPipeline();
-  await handle('Nội Bài về Trung Kính 350k 8h30');
+  await handle('Nội Bài về Trung Kính 350k chiều mai');
   const [card] = cards;
-  const segment = card && hydrateCardFromRecord(createRideRecord(card)).match.segment;
-  expect(segment).toMatchObject({originId: 'noi_bai', destId: 'cau_giay', destSpot: 'Trung Kính'});
+  const stored = card && sanitizePersistedRideRecord(JSON.parse(JSON.stringify(createRideRecord(card))));
+  const {departurePart} = card?.match.segment ?? {};
+  expect(departurePart).toBeDefined();
+  const place = {originId: 'noi_bai', destId: 'cau_giay', destSpot: 'Trung Kính'};
+  expect(stored && hydrateCardFromRecord(stored).match.segment).toMatchObject({...place, departurePart});
 });

@@ -180,7 +180,7 @@ const indexPlaces = remember(
 type OfferFact = keyof TripSegment & keyof RideRecord;
 
 /** How they are read in a line that does not tell them. Without it here, a fact would be gone after a restart. */
-const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs'> = {
+const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs' | 'departurePart'> = {
   priceVnd: null,
   phoneNumbers: [],
   commissionVnd: null,
@@ -195,7 +195,7 @@ const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs'> = {
   waitHours: null,
   isFreeCommission: false,
 };
-const OFFER_FACTS = ['departureDayMs', ...Object.keys(UNTOLD)] as OfferFact[];
+const OFFER_FACTS = ['departureDayMs', 'departurePart', ...Object.keys(UNTOLD)] as OfferFact[];
 
 /** What is not stored of an offer. */
 const UNREAD: Omit<TripSegment, OfferFact | 'rawSegment' | 'normalizedText' | 'originId' | 'destId'> = {

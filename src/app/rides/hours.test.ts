@@ -225,6 +225,11 @@ test.each<[offers: string[], answered: number[]]>([
     [0, 2],
   ],
   [['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h15 1 ghế 250k'], [0]],
+  [
+    ['Tối nay Hà Nội đi Hải Phòng 800k', 'Hà Nội đi Hải Phòng 9h 850k', 'Hà Đông đi Hải Phòng 20h 900k'],
+    [0, 1],
+  ],
+  [['Hà Nội đi Hải Phòng 15h 800k', 'Chiều nay Hà Đông đi Hải Phòng 900k'], [0]],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
   const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
   for (const text of offers) {

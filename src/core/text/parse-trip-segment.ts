@@ -59,13 +59,8 @@ export function parseTripSegment(
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
 
-  const {
-    minute: departureMinute,
-    endMinute: departureEndMinute,
-    isBeforeHour: departureIsBeforeHour,
-    isImmediate,
-    waitHours = null,
-  } = extractDepartureMinute(searched, rawSegment);
+  const departure = extractDepartureMinute(searched, rawSegment);
+  const {minute: departureMinute, isImmediate} = departure;
   const urgencyLabel = extractUrgencyLabel(text);
   const urgencyMaxWaitMinutes = urgencyLabel && extractUrgencyMaxWaitMinutes(text);
 
@@ -101,9 +96,9 @@ export function parseTripSegment(
     distanceEstimated: estimatedKm !== null,
     pricePerKmVnd: priceVnd !== null && distanceKm ? Math.round(priceVnd / distanceKm) : null,
     departureMinute,
-    ...(departureEndMinute !== undefined && {departureEndMinute}),
-    ...(departureIsBeforeHour && {departureIsBeforeHour}),
-    waitHours,
+    ...(departure.endMinute !== undefined && {departureEndMinute: departure.endMinute}),
+    ...(departure.isBeforeHour && {departureIsBeforeHour: true}),
+    waitHours: departure.waitHours ?? null,
     isImmediate,
     isRoundTrip,
     ...(passengerCount !== null && {passengerCount}),

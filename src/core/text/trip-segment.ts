@@ -33,6 +33,8 @@ export interface TripSegment {
   departureIsBeforeHour?: true;
   /** The first moment of the day that the offer names, where that is not its own. */
   departureDayMs?: number;
+  /** Within it the offer leaves that names a part of the day, and no hour: "chiều nay". */
+  departurePart?: {fromMs: number; toMs: number};
   waitHours: number | null;
   isImmediate: boolean;
   isRoundTrip: boolean;

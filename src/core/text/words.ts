@@ -93,7 +93,7 @@ export const decimal = (amount: string) => Number.parseFloat(amount.replace(',',
 export const MINUTE_UNIT = '(?:phut|ph|p)';
 
 /** Pattern source for the part of the day behind a clock time; group it. */
-export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|dem|khuya';
+export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|eve|dem|khuya';
 
 /** Pattern source for a day of the week: "thu 6", "t7", "cn". */
 export const WEEKDAY = '(?:(?:thu |t)[2-7]|cn|chu nhat)';

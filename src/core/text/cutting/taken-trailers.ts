@@ -42,11 +42,7 @@ const isTakenTrailer = ({ride}: Item) =>
   saysGone(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
-  '(?:da )?(?:chot|huy) (?:het|ca)',
-  '(?:da )?nhan ca',
-  'da nhan het',
-  'nhan het roi',
-  'full het',
+  ...['(?:da )?(?:chot|huy) (?:het|ca)', '(?:da )?nhan ca', 'da nhan het', 'nhan het roi', 'full het'],
   'het (?:cuoc|keo|chuyen)',
 );
 

@@ -71,18 +71,10 @@ export type OfferFacts = Pick<
 >;
 
 const ADVERT = wholeWord(
-  'ban sim',
-  'cho vay',
-  'vay von',
-  'tuyen (?:lai xe|tai xe|dung)',
-  'quang cao',
-  'nham nhom',
+  ...['ban sim', 'cho vay', 'vay von', 'tuyen (?:lai xe|tai xe|dung)', 'quang cao', 'nham nhom', 'gia chi tu'],
   '(?:san cho|phat|xung quy|nho em kt|kt plus)\\b.{0,80}\\bktlyg?',
   'ktlyg?\\b.{0,80}\\b(?:san cho|phat|xung quy)',
-  'gia chi tu',
-  'bo lich tu dong',
-  'phan mem\\b.{0,80}\\bho tro tai xe',
-  '(?:play\\.google|apps\\.apple)\\.com',
+  ...['bo lich tu dong', 'phan mem\\b.{0,80}\\bho tro tai xe', '(?:play\\.google|apps\\.apple)\\.com'],
 );
 /** Such a heading tells that no line below it offers a ride. */
 const NOTICE = /^[^a-z\d]*(?:bang gia|(?:noi quy|luat|gia san) nhom|mau dang)\b/;

@@ -8,7 +8,7 @@ import {HIRED_SIZE, SIZED_BX} from './vehicle-words';
 
 /** The offer carries goods or documents. Any sign of a passenger makes it a ride. */
 export function detectParcelOrDelivery(rideText: string, rawText?: string): boolean {
-  const text = /goi|hang/.test(rideText) ? replaceTyped(rideText, rawText ?? '', NO_GOODS) : rideText;
+  const text = replaceTyped(rideText, rawText, NO_GOODS);
   if (hasPassengerSign(text, rawText)) return false;
   if (GOODS.test(text) || (rawText !== undefined && TYPED_THINGS.test(joinAccents(rawText)))) return true;
   return !PASSENGER.test(text) && SENT.test(text);

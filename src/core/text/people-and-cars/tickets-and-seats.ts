@@ -1,7 +1,8 @@
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from '../places/address-words';
-import {normalizeMaskedText, normalizeRideText} from '../ride-text';
-import {anyOf, copyDifferences, endsWith, findAll, joinAccents, LETTER, textBefore, typedWord} from '../words';
+import {normalizeMaskedText} from '../ride-text';
+import {type Replacements, replaceTyped} from '../spelling/typed-accents';
+import {anyOf, endsWith, findAll, joinAccents, LETTER, textBefore, typedWord} from '../words';
 
 /** The offer counts its passengers in tickets: "2 vé". */
 export function detectVePassengerToken(text: string, rawText?: string): boolean {
@@ -27,13 +28,9 @@ export const isQualifiedUnaccentedVeMatch = (
 /** Overwrites seats ("ghế") and tickets ("vé") of equal length, so that "ghe" is left as a stop and "ve" as a direction. */
 export function maskSeatGheForWaypoints(text: string, rawText?: string): string {
   if (!GHE_OR_TICKET.test(text)) return text;
-  const raw = joinAccents(rawText ?? '');
-  const mark = (ride: string, marked: string) =>
-    marked === raw ? ride : copyDifferences(ride, normalizeRideText(raw), normalizeMaskedText(marked, raw));
-
-  const typed = mark(text, raw.replace(TYPED_SEAT, MARKED_GHE).replace(TYPED_TICKET, `$1${MARKED_VE}`));
+  const typed = replaceTyped(text, rawText, SEATS_AND_TICKETS);
   // Differs from `typed` where the raw text says "về" or "ghé": these stay, whatever stands around them.
-  const kept = mark(typed, raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`).replace(TYPED_STOP, MARKED_GHE));
+  const kept = replaceTyped(typed, rawText, WAYS_AND_STOPS);
   const lastCue = findLastRouteCue(typed);
   return typed
     .replace(TICKETS, (ticket, at: number) =>
@@ -72,8 +69,14 @@ const DIGIT_AND_V = /[1-4]\s*v/i;
 const typedAfterDigit = (word: string) => new RegExp(`(?<![${LETTER}\\d.,])([1-4]\\s*)${word}(?!${LETTER})`, 'giu');
 const TYPED_TICKET = typedAfterDigit('vé');
 const TYPED_DIRECTION = typedAfterDigit('v[èềẻẽẹêểễệ]');
-const TYPED_SEAT = typedWord('gh[ếềểễệ]', 'giu');
-const TYPED_STOP = typedWord('ghé', 'giu');
+const SEATS_AND_TICKETS: Replacements = [
+  [typedWord('gh[ếềểễệ]', 'giu'), MARKED_GHE],
+  [TYPED_TICKET, `$1${MARKED_VE}`],
+];
+const WAYS_AND_STOPS: Replacements = [
+  [TYPED_DIRECTION, `$1${MARKED_VE}`],
+  [typedWord('ghé', 'giu'), MARKED_GHE],
+];
 
 const NUMBERED_PLACE = endsWith(
   outsidePlaceNames(

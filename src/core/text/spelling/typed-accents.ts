@@ -53,26 +53,14 @@ const isPlainSeenOff = (text: string, rawText: string) =>
 export const tellMillions = (text: string, rawText = '') =>
   /\d *cu\b/.test(text) ? replaceTyped(text, rawText, NO_MILLIONS).replace(OLD_ROADS, '$1co') : text;
 
-/** "Tối 8h" is an evening hour; "tới 8h", until eight, is not. */
-export const tellEvenings = (text: string, rawText = '') =>
-  text.includes('toi') ? replaceTyped(text, rawText, EVENINGS) : text;
-
-/** "Gặp ở cổng" (to meet) is in no hurry, as "gấp" is. */
-export const tellHurry = (text: string, rawText = '') =>
-  text.includes('gap') ? replaceTyped(text, rawText, MEETINGS) : text;
-
 /** Stand for "ngày", which is no "ngay" (at once), "thứ", no "thu" (to collect), and "mốt", no "một" (one). */
 export const TYPED = {day: 'date', weekday: 'wkd', dayAfterTomorrow: 'aft'} as const;
-
-/** Gives them as in `TYPED`. */
-export const tellDays = (text: string, rawText: string) =>
-  /\b(?:ngay \d|thu [2-7hbtns]|mot\b)/.test(text) ? replaceTyped(text, rawText, DAY_WORDS) : text;
 
 /** Each word must be as long as the one that it stands for. Its ride form, where given, is looked for first: that is fast. */
 export type Replacements = readonly (readonly [typed: RegExp, other: string, ride?: string])[];
 
-export function replaceTyped(text: string, rawText: string, replacements: Replacements): string {
-  const raw = joinAccents(rawText);
+export function replaceTyped(text: string, rawText: string | undefined, replacements: Replacements): string {
+  const raw = joinAccents(rawText ?? '');
   const replaced = replacements.reduce(
     (rest, [typed, other, ride = '']) => (text.includes(ride) ? rest.replace(typed, other) : rest),
     raw,
@@ -90,15 +78,15 @@ const DIRECTIONS: Replacements = [
   [typedWord('tiễn', 'giu'), SEEN_OFF, 'tien'],
   [typedWord('vợ', 'giu'), 'cô', 'vo'], // "vô" is "into" in the South
 ];
-const DAY_WORDS: Replacements = [
+export const DAY_WORDS: Replacements = [
   [typedWord('ngày', 'giu'), TYPED.day, 'ngay'],
   [typedWord('thứ(?!\\s+tự)', 'giu'), TYPED.weekday, 'thu'], // "số thứ tự" is no Wednesday
   [typedWord('mốt', 'giu'), TYPED.dayAfterTomorrow, 'mot'],
 ];
-const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];
-const EVENINGS: Replacements = [
-  [typedWord('tối(?=\\s+(?:lúc\\s+)?\\d{1,2}\\s*[hg:])(?<!\\d\\s*[hg]?\\s*tối)', 'giu'), 'eve', 'toi '],
-];
+/** "Gặp ở cổng" (to meet) is in no hurry, as "gấp" is. */
+export const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];
+/** "Tối" is the evening; "tới 8h" is until eight. */
+export const EVENINGS: Replacements = [[typedWord('tối', 'giu'), 'eve', 'toi']];
 /** Old roads are told without accents, too. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
 const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô', 'cu']];

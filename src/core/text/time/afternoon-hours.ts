@@ -2,10 +2,11 @@ import {MINUTE_MS, startOfDay} from '../../pickup-time';
 import {foldWords} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import {markDays} from './departure-day';
+import {markPartsOfDay} from './parts-of-day';
 
 /** What the offers of a message leave to the moment at which it was sent: their day, and which half of it is meant. */
 export function markDepartures(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
-  const dated = markMidnight(message, markDays(message, offers, sentAtMs), sentAtMs);
+  const dated = markMidnight(message, markPartsOfDay(message, markDays(message, offers, sentAtMs), sentAtMs), sentAtMs);
   const early = dated.filter(({departureMinute}) => departureMinute !== null && departureMinute < NOON);
   const isAfternoon = early.length > 0 && early.every(offer => leavesSoon(offer, sentAtMs));
   return isAfternoon && !TELLS_HALF.test(foldWords(message))

@@ -2,7 +2,7 @@ import {DAY_MS, startOfDay, startOfDayAfter} from '../../pickup-time';
 import {hasFareOrTime} from '../cutting/ride-cues';
 import {extractLocationHits, hidePlaces, type LocationHit} from '../places/location-hits';
 import {normalizeRideText} from '../ride-text';
-import {TYPED, tellDays} from '../spelling/typed-accents';
+import {DAY_WORDS, replaceTyped, TYPED} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
 import {findAll, notAfter, notBefore} from '../words';
 import {findLunarNewYear} from './lunar-new-year';
@@ -10,15 +10,24 @@ import {findLunarNewYear} from './lunar-new-year';
 /** Tells of the offers of a message on which day they leave: by their own words, or by a heading above them: "Mai có:". */
 export function markDays(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
   if (!CUE.test(message)) return offers;
-  const days = offers.map(({normalizedText, rawSegment, locationHits}) =>
-    readDay(normalizedText, rawSegment, sentAtMs, locationHits),
-  );
-  const headings = days.includes(undefined) ? listHeadings(message, offers, sentAtMs) : [];
-  let at = 0;
+  const days = readEach(message, offers, (ride, rawText, places) => readDay(ride, rawText, sentAtMs, places));
   return offers.map((offer, i) => {
-    at = Math.max(at, message.indexOf(offer.rawSegment.slice(0, 10), at));
-    const departureDayMs = days[i] === undefined ? headings.findLast(heading => heading.at <= at)?.day : days[i];
+    const departureDayMs = days[i];
     return departureDayMs ? {...offer, departureDayMs} : offer;
+  });
+}
+
+/** Reads the ride form of an offer or a heading, and its words as typed. Undefined: they don't tell. */
+export type Reader<Told> = (ride: string, rawText: string, places?: readonly LocationHit[]) => Told | undefined;
+
+/** What each offer tells, or else the heading above it. */
+export function readEach<Told>(message: string, offers: readonly TripSegment[], read: Reader<Told>) {
+  const told = offers.map(offer => read(offer.normalizedText, offer.rawSegment, offer.locationHits));
+  const headings = told.includes(undefined) ? listHeadings(message, offers, read) : [];
+  let at = 0;
+  return offers.map(({rawSegment}, i) => {
+    at = Math.max(at, message.indexOf(rawSegment.slice(0, 10), at));
+    return told[i] === undefined ? headings.findLast(heading => heading.at <= at)?.told : told[i];
   });
 }
 
@@ -31,13 +40,13 @@ export function readNamedDay(words: string, saidAtMs: number): number | undefine
 
 const BEFORE_WEEKDAY = /^.*?\b(?=(?:t[4-7]|cn)\b|th[uưứ]\S{0,2} [2-7]\b)/i;
 
-/** What a line begins with names a day, and is not a part of one ride alone. */
-function listHeadings(message: string, offers: readonly TripSegment[], sentAtMs: number) {
+/** What a line begins with tells it, and is not a part of one ride alone. */
+function listHeadings<Told>(message: string, offers: readonly TripSegment[], read: Reader<Told>) {
   return Array.from(message.matchAll(LINE_STARTS), ({0: start, index: at}) => {
     const ride = normalizeRideText(start);
     const isOfRide = !start.endsWith(':') && offers.some(({rawSegment}) => rawSegment.includes(start.trim()));
-    return {at, day: isOfRide || hasFareOrTime(ride) ? undefined : readDay(ride, start, sentAtMs)};
-  }).filter(({day}) => day !== undefined);
+    return {at, told: isOfRide || hasFareOrTime(ride) ? undefined : read(ride, start)};
+  }).filter(({told}) => told !== undefined);
 }
 
 /** The first moment of a day. Null: today, or no single day. Undefined: the words name none. */
@@ -50,17 +59,17 @@ function readDay(
   sentAtMs: number,
   places: readonly LocationHit[] = extractLocationHits(ride, undefined, rawText),
 ): Day {
-  const text = hidePlaces(tellDays(ride, rawText), places);
+  const text = hidePlaces(replaceTyped(ride, rawText, DAY_WORDS), places);
   const lastDay = readLastLunarDay(text, sentAtMs);
   if (lastDay !== undefined) return lastDay;
   let first: {at: number; day: Day} = {at: Infinity, day: undefined};
-  for (const {words, isPlain, dayOf} of DAYS) {
+  for (const {words, needTime, dayOf} of DAYS) {
     for (const found of findAll(words, text)) {
       if (found.index >= first.at) break;
       const [before, after] = [text.slice(0, found.index), text.slice(found.index + found[0].length)];
       const isOfRide =
         BEHIND_TIME.test(before) ||
-        (isPlain ? !WAY_BACK.test(after) || CUSTOMERS.test(before) : BEFORE_TIME.test(after));
+        (needTime ? BEFORE_TIME.test(after) : !WAY_BACK.test(after) || CUSTOMERS.test(before));
       const day = isOfRide ? dayOf(found, sentAtMs) : undefined;
       if (day !== undefined) first = {at: found.index, day};
     }
@@ -85,8 +94,8 @@ const CUSTOMERS = /\bkhach(?: ghep)? $/;
 interface DayName {
   /** With the flag g. */
   words: RegExp;
-  /** They mean a day wherever they stand, but not before "về": others need a time beside them. */
-  isPlain: boolean;
+  /** They mean a day only beside a time; others wherever they stand, but before "về". */
+  needTime?: true;
   dayOf(found: RegExpExecArray, sentAtMs: number): Day;
 }
 
@@ -100,30 +109,20 @@ const COUNTED = notBefore(
 
 const DAYS: readonly DayName[] = [
   {
+    // Also "hàng ngày", "t2-t6", "thứ 2, 4, 6".
     words: new RegExp(
-      `\\b(?:(?:hom|sang|trua|chieu|toi|dem) nay|(?:di|don|chay) (?:luon|ngay)${notBefore('mai|kia|\\d{1,2}/\\d{1,2}')})\\b`,
+      `\\b(?:(?:hom|sang|trua|chieu|toi|dem) nay|(?:di|don|chay) (?:luon|ngay)${notBefore('mai|kia|\\d{1,2}/\\d{1,2}')}` +
+        `|(?:hang|moi|cac) (?:ngay|${TYPED.day}|tuan)|(?:thu |${TYPED.weekday} |t)(?:2 ?(?:->?|den|toi) ?(?:thu |${TYPED.weekday} |t)?[3-7]|[2-7](?:, ?[2-7]){2,}))\\b`,
       'g',
     ),
-    isPlain: true,
-    dayOf: () => null,
-  },
-  {
-    // "hàng ngày", "t2-t6", "thứ 2, 4, 6"
-    words: new RegExp(
-      `\\b(?:(?:hang|moi|cac) (?:ngay|${TYPED.day}|tuan)|(?:thu |${TYPED.weekday} |t)(?:2 ?(?:->?|den|toi) ?(?:thu |${TYPED.weekday} |t)?[3-7]|[2-7](?:, ?[2-7]){2,}))\\b`,
-      'g',
-    ),
-    isPlain: true,
     dayOf: () => null,
   },
   {
     words: new RegExp(`\\b${notAfter('chi|c|ten|ms|phuong|quynh', 'mai')}\\b`, 'g'),
-    isPlain: true,
     dayOf: (_, sentAtMs) => startOfDayAfter(sentAtMs),
   },
   {
     words: new RegExp(`\\b(?:(?:ngay|${TYPED.day}|sang|chieu) kia|${TYPED.dayAfterTomorrow}|(?:ngay|bua) mot)\\b`, 'g'),
-    isPlain: true,
     dayOf: (_, sentAtMs) => startOfDayAfter(sentAtMs, 2),
   },
   {
@@ -131,7 +130,6 @@ const DAYS: readonly DayName[] = [
       `\\b(?:${notAfter(COUNTED_UP, TYPED.weekday)} ([2-7]|hai|ba|tu|nam|sau|bay)|${notAfter(COUNTED_UP, 'thu')} ([2-7])${COUNTED}|chu nhat)${WEEK}`,
       'g',
     ),
-    isPlain: true,
     dayOf: ([, typed, plain, week], sentAtMs) => findWeekday(typed ?? plain, week, sentAtMs),
   },
   {
@@ -140,7 +138,7 @@ const DAYS: readonly DayName[] = [
       `\\b(?:t([4-7]|[23](?= tuan |(?<=\\b(?:${PART}) ..)))|cn)(?<!\\b(?:toa|city|park|nha|sanh|cot|cua|khu|truong) ..)${WEEK}`,
       'g',
     ),
-    isPlain: false,
+    needTime: true,
     dayOf: ([, name, week], sentAtMs) => findWeekday(name, week, sentAtMs),
   },
   {
@@ -149,7 +147,7 @@ const DAYS: readonly DayName[] = [
       `\\b(?!24/7)${notAfter('duong|ngo|ngach|hem|so|pho|toa|can|phong|xe', '(\\d{1,2})/(\\d{1,2})(?:/(?:20)?\\d\\d)?(?![\\w/])')}${COUNTED}`,
       'g',
     ),
-    isPlain: false,
+    needTime: true,
     dayOf: ([, day, month], sentAtMs) => findDate(Number(day), Number(month), sentAtMs),
   },
   {
@@ -157,7 +155,6 @@ const DAYS: readonly DayName[] = [
       `\\b(?:ngay|${TYPED.day}) (\\d{1,2})(?:(?: thang |[-.])(\\d{1,2})\\b|(?! thang|[\\w/:]|[.-]\\d)${COUNTED})`,
       'g',
     ),
-    isPlain: true,
     dayOf: ([, day, month], sentAtMs) => findDate(Number(day), month ? Number(month) : undefined, sentAtMs),
   },
 ];

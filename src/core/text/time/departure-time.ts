@@ -1,8 +1,7 @@
 import {wrapMinute} from '../../../base/minute-of-day';
-import {claim, isClaimed, noClaims} from '../claims';
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from '../places/address-words';
 import {rewriteHalfHours} from '../ride-text';
-import {tellEvenings, tellHurry} from '../spelling/typed-accents';
+import {EVENINGS, MEETINGS, replaceTyped} from '../spelling/typed-accents';
 import {DAY_PERIODS, endsWithSpaced, findAll, MINUTE_UNIT, matchAt, textBefore, WEEKDAY, wholeWord} from '../words';
 import {collectWaitDurationSpans, type WaitSpan} from './waits';
 
@@ -19,8 +18,8 @@ export interface DepartureTime {
 }
 
 export function extractDepartureMinute(text: string, rawText?: string): DepartureTime {
-  const isImmediate = LEAVES_NOW.test(tellHurry(text, rawText));
-  const clockText = rewriteHalfHours(tellEvenings(text, rawText));
+  const isImmediate = LEAVES_NOW.test(replaceTyped(text, rawText, MEETINGS));
+  const clockText = rewriteHalfHours(replaceTyped(text, rawText, EVENINGS));
   const {waitSpans, waitHours} = collectWaitDurationSpans(clockText, rawText);
   const time = findTime(clockText, waitSpans, isImmediate) ?? {minute: null};
   return {isImmediate, ...time, ...(waitHours !== null && {waitHours})};
@@ -37,17 +36,19 @@ const WAIT = endsWithSpaced('cho', 'doi');
 /** The hour of the day: 7 "toi" is 19. */
 export function applyVietnameseTimePeriod(hour: number, period?: string): number {
   if ((period === 'dem' || period === 'khuya') && hour === 12) return 0;
-  const [first, last] = AFTERNOON_HOURS.get(period) ?? [24, 24];
+  const [, , first = 24, last = 24] = PARTS_OF_DAY.get(period) ?? [];
   return first <= hour && hour <= last ? hour + 12 : hour;
 }
 
-const AFTERNOON_HOURS = new Map<string | undefined, readonly [first: number, last: number]>([
-  ['trua', [1, 3]],
-  ['chieu', [1, 11]],
-  ['toi', [1, 11]],
-  ['eve', [1, 11]],
-  ['dem', [8, 11]],
-  ['khuya', [8, 11]],
+/** From which hour until which people leave, and the hours of a clock that belong to the day's second half then. */
+export const PARTS_OF_DAY = new Map<string | undefined, readonly [from: number, to: number, ...late: number[]]>([
+  ['sang', [5, 11]],
+  ['trua', [11, 14, 1, 3]],
+  ['chieu', [13, 18, 1, 11]],
+  ['toi', [18, 22, 1, 11]],
+  ['eve', [18, 22, 1, 11]],
+  ['dem', [21, 28, 8, 11]],
+  ['khuya', [21, 28, 8, 11]],
 ]);
 
 /** Where the period stands behind the end of a range: "10-12h chieu" begins in the morning. */
@@ -58,10 +59,7 @@ type Time = Pick<DepartureTime, 'minute' | 'endMinute' | 'isBeforeHour'>;
 type IsWait = (start: number, end: number) => boolean;
 
 function findTime(text: string, waitSpans: WaitSpan[], isImmediate: boolean): Time | undefined {
-  const waits = noClaims(text);
-  for (const {start, end} of waitSpans) claim(waits, start, end);
-  const isWait: IsWait = (start, end) => isClaimed(waits, start, end);
-
+  const isWait: IsWait = (start, end) => waitSpans.some(wait => wait.start < end && start < wait.end);
   const run = findConsecutiveHours(text, isWait);
   let flight: Clock | undefined;
   for (const match of findAll(CLOCK_TIMES, text)) {
@@ -197,7 +195,7 @@ const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
 
 const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 32))?.[1];
 
-const DAY = `(?:nay|ni|mai|mot|kia|${WEEKDAY}|(?:ngay )?\\d{1,2}/\\d{1,2})`;
+export const DAY = `(?:(?:hom |ngay )?(?:nay|ni|mai|mot|kia|\\d{1,2}/\\d{1,2})|${WEEKDAY})`;
 /** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
 const DAY_BEFORE = new RegExp(
   `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,

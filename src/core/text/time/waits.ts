@@ -1,14 +1,6 @@
-import {normalizeMaskedText, normalizeRideText, rewriteHalfHours} from '../ride-text';
-import {
-  copyDifferences,
-  decimal,
-  endsWithSpaced,
-  findAll,
-  joinAccents,
-  MINUTE_UNIT,
-  textBefore,
-  typedWord,
-} from '../words';
+import {rewriteHalfHours} from '../ride-text';
+import {type Replacements, replaceTyped} from '../spelling/typed-accents';
+import {DAY_PERIODS, decimal, endsWithSpaced, findAll, joinAccents, MINUTE_UNIT, textBefore, typedWord} from '../words';
 
 /** A phrase that says how long to wait. Its numbers are no departure times. */
 export interface WaitSpan {
@@ -40,14 +32,12 @@ export const extractWaitHours = (text: string, rawText?: string) =>
   collectWaitDurationSpans(rewriteHalfHours(text), rawText).waitHours;
 
 /** Without accents "chỗ" (seat) and "đổi" (change) look like "chờ" and "đợi" (wait): takes them out by the raw text. */
-export function maskNonWaitChoDoiTokens(text: string, rawText?: string): string {
-  const raw = joinAccents(rawText ?? '');
-  const masked = raw.replace(NO_WAIT_CHO, 'xch').replace(NO_WAIT_DOI, 'xdi');
-  return masked === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(masked, raw));
-}
+export const maskNonWaitChoDoiTokens = (text: string, rawText?: string) => replaceTyped(text, rawText, NO_WAITS);
 
-const NO_WAIT_CHO = typedWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu');
-const NO_WAIT_DOI = typedWord('đ[ổốồộòóỏõọôờớởỡ]i', 'giu');
+const NO_WAITS: Replacements = [
+  [typedWord('ch[ỗổởợớóòỏõọôốồộ]', 'giu'), 'xch'],
+  [typedWord('đ[ổốồộòóỏõọôờớởỡ]i', 'giu'), 'xdi'],
+];
 const WAIT_WORD = typedWord('(?:chờ|đợi)');
 
 const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
@@ -55,7 +45,7 @@ const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
 const ANY_WAIT = new RegExp(`${WAIT}\\d`);
 const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
 /** "cho 7h30 toi" names a clock time. */
-const REST_OF_CLOCK_TIME = `(?:(?:\\d| *\\d{2})(?: *${MINUTE_UNIT})?)? *(?:sang|trua|chieu|toi|dem)\\b`;
+const REST_OF_CLOCK_TIME = `(?:(?:\\d| *\\d{2})(?: *${MINUTE_UNIT})?)? *(?:${DAY_PERIODS})\\b`;
 /** "cho 2h 4 khach" and "cho 2h 2 chieu" name no minutes. */
 const COUNTED = '(?<= \\d{1,2}) *(?:khach|nguoi|ghe|cho|chieu)\\b';
 
