@@ -117,6 +117,23 @@ test('who leaves his road for home is offered the rides of his filters when he h
   expect(app.saved.getState().liveCorridor).toMatchObject({corridor: {destName: 'Hà Nội'}, autoAccept: true});
 });
 
+test.each([
+  [2, true],
+  [4, false],
+])('who drives on by his road after %i hours beside it is on it again: %s', async (hours, isOn) => {
+  const {app, phone, setOut, drive, post, answered} = startDriver();
+  await setOut(TO_HAI_PHONG);
+  await drive(0, 36);
+  phone.drives({...spotAt(highway, 36), speedKmh: 0});
+  await pass(hours * HOUR_MS);
+  expect([app.saved.getState().liveCorridor, phone.hud.gpsRunning]).toEqual([null, isOn]);
+  await drive(36, 40);
+  const ride = `Hải Dương về Hải Phòng ${9 + hours}h 400k`;
+  expect(await post(ride)).toBe(isOn ? 'MATCHED' : 'REJECTED');
+  await pass(10_000);
+  expect(answered()).toEqual(isOn ? [ride] : []);
+});
+
 test('who has parked on his road sees its customers, and is promised to none', async () => {
   const {phone, setOut, drive, post, answered} = startDriver();
   await setOut(TO_HANOI);

@@ -10,7 +10,7 @@ import {
 } from '../../server/road-routes';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {forgetRoad} from '../filters/quick-accept';
-import type {CorridorTools} from './corridor-tools';
+import type {CorridorTools, DrivenRoad} from './corridor-tools';
 
 type FoundRoad = RouteCorridor & Pick<CorridorRoutes, 'fromLocalCache'>;
 
@@ -45,7 +45,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     return fetchSmartRouteCorridor({...describeRequest(wanted), localCache});
   }
 
-  function changeRoad(liveCorridor: PersistedLiveCorridor | null, drivenRoad: PersistedLiveCorridor | null = null) {
+  function changeRoad(liveCorridor: PersistedLiveCorridor | null, drivenRoad: DrivenRoad | null = null) {
     state.setState({drivenRoad});
     saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
   }
@@ -101,7 +101,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     },
 
     /** The driver need not stop a road that he has driven: his filters find the rides home. */
-    finishRoad: () => changeRoad(null, saved.getState().liveCorridor),
+    finishRoad: (road: DrivenRoad) => changeRoad(null, road),
 
     /** Often enough to know after a restart how long the car has stood. */
     noteMove(now: number) {

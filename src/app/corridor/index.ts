@@ -9,7 +9,7 @@ import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
 import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
-import {createRoadEnd, hasLeftRoad} from './road-end';
+import {createRoadEnd, findRest, hasLeftRoad} from './road-end';
 import {createWatching} from './watching';
 
 export type Corridor = ReturnType<typeof createCorridor>;
@@ -17,6 +17,7 @@ export type Corridor = ReturnType<typeof createCorridor>;
 const SAMPLE_MS = 3500;
 /** Whoever is slower may carry the phone about. */
 const DRIVING_KMH = 15;
+const DRIVEN_ON_KM = 2;
 
 /** The road that the driver is driving: which rides along it he wants, and how far he has come. */
 export function createCorridor(deps: CorridorDeps) {
@@ -50,20 +51,40 @@ export function createCorridor(deps: CorridorDeps) {
     sample();
     const {liveCorridorProgress: progress} = state.getState();
     const road = liveCorridor();
-    if (!road || !progress) return;
+    if (!road || !progress) return watchRest();
     const now = Date.now();
     const car = traffic.state.getState().status.gpsStale ? null : traffic.followedCar();
     // First what was: the car may be on its way to another day's work.
-    const isOver =
-      hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now) ||
-      (car && isDriven(road.corridor, progress.traveledKm, now));
-    if (isOver) finishRoad();
+    if (hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now)) {
+      finishRoad({...road, ...findRest(road, traffic.carPosition(), now)});
+    } else if (car && isDriven(road.corridor, progress.traveledKm, now)) finishRoad(road);
     else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
   }
 
+  /** Whoever has only eaten or slept at his road drives on by it, and need not say so. */
+  function watchRest() {
+    const {drivenRoad: road} = state.getState();
+    if (road?.restsAtKm === undefined) return;
+    const {restsAtKm, ...driven} = road;
+    const car = traffic.followedCar();
+    const {restsAtKm: km} = findRest(road, traffic.carPosition(), Date.now());
+    if (km === undefined) state.setState({drivenRoad: driven});
+    else if (car && car.speedKmh > DRIVING_KMH && km > restsAtKm + DRIVEN_ON_KM) void resume();
+  }
+
+  /** For who has only rested on the road that the app took for driven. */
+  async function resume() {
+    const {drivenRoad} = state.getState();
+    if (!drivenRoad) return;
+    const {corridor, skipPassedModes = ['highway'], ...rules} = drivenRoad;
+    await activation.handleActivateLiveCorridor({...corridor, ...rules, skipPassedModes, prebuiltCorridor: corridor});
+  }
+
+  /** On his road, or where he may go on by it. */
+  const isOnWay = () => Boolean(liveCorridor()) || state.getState().drivenRoad?.restsAtKm !== undefined;
   const isShown = () => {
     const {activeTab, corridorSheetVisible} = nav.state.getState();
-    return Boolean(liveCorridor()) || activeTab === 'routes' || corridorSheetVisible;
+    return isOnWay() || activeTab === 'routes' || corridorSheetVisible;
   };
   let stopSampling: Remove = () => {};
   function followCar(isWanted: boolean) {
@@ -76,31 +97,25 @@ export function createCorridor(deps: CorridorDeps) {
   /** On a road the app must know where the car is: else customers behind it would seem to lie ahead. */
   const canFollow = () => {
     const {locationPermissionGranted, locationServiceEnabled} = traffic.state.getState().status;
-    return Boolean(liveCorridor()) && locationPermissionGranted && locationServiceEnabled;
+    return isOnWay() && locationPermissionGranted && locationServiceEnabled;
   };
   const startGps = (isPossible: boolean) => {
     if (isPossible && !traffic.state.getState().status.gpsRunning) traffic.startGps({isForRoad: true});
   };
-  const needsGps = () => Boolean(liveCorridor()) || nav.state.getState().corridorSheetVisible;
+  const needsGps = () => isOnWay() || nav.state.getState().corridorSheetVisible;
 
   return {
     state: state as Readable<CorridorState>,
     start() {
-      life.add(follow([saved, nav.state], isShown, followCar));
+      life.add(follow([saved, nav.state, state], isShown, followCar));
       life.add(follow([saved], () => liveCorridor()?.corridor, sample));
       life.add(follow([saved, traffic.state], canFollow, startGps));
-      life.add(follow([saved, nav.state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
+      life.add(follow([saved, nav.state, state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
       // The first offer would have to wait for it.
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },
     ...activation,
-    /** For who has only rested on the road that the app took for driven. */
-    async handleResumeLiveCorridor() {
-      const {drivenRoad} = state.getState();
-      if (!drivenRoad) return;
-      const {corridor, skipPassedModes = ['highway'], ...rules} = drivenRoad;
-      await activation.handleActivateLiveCorridor({...corridor, ...rules, skipPassedModes, prebuiltCorridor: corridor});
-    },
+    handleResumeLiveCorridor: resume,
     ...createGps(tools),
     ...createOwnPlaces(tools),
     ...createWatching(tools),
