@@ -38,17 +38,14 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const pinnedIds = new Set(protectedIds);
   const trim = (list: C[], target: C) =>
     trimCardsPreservingImportant(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
-  const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
-  const ageOf = (card: C) => nowMs - (card.lastBumpedAtMs ?? card.createdAtMs ?? card.message.receivedAtMs);
-
-  const known = cards.find(card => isRepost(incoming, card) && !isOver(card) && ageOf(card) <= maxAgeMs);
+  const known = findKnown(cards, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
   }
 
   const isBetter = paysBetter(incoming, known);
-  const isBump = ageOf(known) >= BUMP_INTERVAL_MS;
+  const isBump = nowMs - shownAtMs(known) >= BUMP_INTERVAL_MS;
   const isPostedAnew = known.zaloQuoteRef?.threadId === incoming.zaloQuoteRef?.threadId; // The old post may go now.
   const card = {
     ...known,
@@ -70,6 +67,19 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
 }
 
 const BUMP_INTERVAL_MS = 20_000;
+
+/** Whether the driver sees the ride on none of the cards, or it pays better now. */
+export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCard): boolean {
+  const known = findKnown(cards, offer, offer.message.receivedAtMs, DEFAULT_REPOST_DEDUP_MS);
+  return !known || paysBetter(offer, known);
+}
+
+/** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
+const findKnown = <C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) =>
+  cards.find(card => nowMs - shownAtMs(card) <= maxAgeMs && !isOver(card) && isRepost(offer, card));
+
+const shownAtMs = ({lastBumpedAtMs, createdAtMs, message}: ReconcilableCard) =>
+  lastBumpedAtMs ?? createdAtMs ?? message.receivedAtMs;
 
 /** What tells a ride: its phone number, else route and price, else the words. */
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;

@@ -21,8 +21,8 @@ export const posterIdOf = ({message: {senderId}, zaloQuoteRef}: Offer) =>
 
 /** Whether he has posted the offer: by his name only where one of the two is known from a notification alone. */
 export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {
-  const ids = [message.senderId, zaloQuoteRef?.senderId ?? ''].filter(id => !isMadeUpSenderId(id));
-  if (ids.length > 0 && !isMadeUpSenderId(senderId)) return ids.includes(senderId);
+  const isKnown = !isMadeUpSenderId(message.senderId) || !isMadeUpSenderId(zaloQuoteRef?.senderId ?? '');
+  if (isKnown && !isMadeUpSenderId(senderId)) return [message.senderId, zaloQuoteRef?.senderId].includes(senderId);
   const name = nameKey(senderName);
   return name !== '' && name === nameKey(message.senderName);
 }

@@ -1,6 +1,5 @@
-import {saysGone} from '../../core/text/is-it-a-ride/gone';
 import {readRides, readWords} from '../../core/text/read-offers';
-import {foldWords, normalizeRideText} from '../../core/text/ride-text';
+import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
@@ -188,17 +187,17 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
   function hearPostedAnew(answer: NamedMessage) {
     const {text} = answer;
+    const isCorrection = correctsOffer(text);
+    const gone = readRides(text, sentAtMs(answer)).filter(({noiseReason}) => noiseReason === 'ALREADY_TAKEN');
+    if (!isCorrection && gone.length === 0) return; // As most of his posts.
     const cards = listOffersOf(answer);
-    const [before, ...others] = cards.filter(card => correctsOffer(text) && readMovedPickup(text, card) !== undefined);
+    const [before, ...others] = cards.filter(card => isCorrection && readMovedPickup(text, card) !== undefined);
     if (before && others.length === 0) {
       rides.postpone(before, text);
       // The phone's notification may have come first, and made another card of it.
       const copy = cards.find(({message}) => message.text.trim() === text.trim());
       if (copy) rides.handleDismissCard(copy.id);
     }
-    if (!text.split('\n').some(line => saysGone(normalizeRideText(line), line))) return;
-    const posted = readRides(text, sentAtMs(answer));
-    const gone = posted.filter(ride => ride.noiseReason === 'ALREADY_TAKEN');
     for (const card of cards) {
       const closed = matchesOf(card).flatMap(({segment}) =>
         gone.some(one => isSameTrip(one, segment)) ? segment : [],

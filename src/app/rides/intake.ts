@@ -2,20 +2,20 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import {type ReconcilableCard, type RideCard, withMatch} from '../../pipeline/ride-card';
+import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {isReplySent} from '../../pipeline/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {addPost, createRideRecord, isUrgent} from './card';
 import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
 import {applyCardReplyState} from './reply-state';
-import {createReposts, findCorrections, ridesOf} from './reposts';
+import {createReposts, findCorrections} from './reposts';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {findJustTaken, isOfferedAnew, findOfferedBefore, showLatest, followPost} = createReposts(tools);
+  const {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
@@ -58,7 +58,7 @@ export function createIntake(tools: RideTools) {
   }
 
   function take(incoming: MatchedCard) {
-    const shouldSpeakTts = isNews(incoming);
+    const shouldSpeakTts = isNewOffer(incoming);
     showLatest(incoming);
     const before = list.cards();
     const {cards, isDuplicate, targetCardId} = reconcileIncomingCard<RideCard>(
@@ -80,12 +80,6 @@ export function createIntake(tools: RideTools) {
     const card = list.findCard(targetCardId) ?? incoming;
     list.markRide(targetCardId, {posts: addPost(card, incoming.zaloQuoteRef, incoming.message.text)});
     return {targetCardId, mergedIntoExisting: isDuplicate, shouldSpeakTts};
-  }
-
-  /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
-  function isNews(ride: ReconcilableCard): boolean {
-    const shown = list.cards().flatMap(ridesOf);
-    return reconcileIncomingCard(shown, ride, ride.message.receivedAtMs, Infinity).shouldSpeakTts;
   }
 
   /** Posted again in the chat, a silent ride is heard of. */
@@ -119,7 +113,7 @@ export function createIntake(tools: RideTools) {
 
     shouldSpeakForMatch(match) {
       const ride = withoutUndefined(match);
-      return !list.findRecord(ride.id) && !findJustTaken(ride) && isNews(ride);
+      return !list.findRecord(ride.id) && !findJustTaken(ride) && isNewOffer(ride);
     },
   } satisfies Partial<RidePipelineHooks>;
 }

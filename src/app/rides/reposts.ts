@@ -6,6 +6,7 @@ import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {
   DEFAULT_REPOST_DEDUP_MS,
+  isNews,
   isRepost,
   isSameRide,
   listOtherGroups,
@@ -41,11 +42,16 @@ export function createReposts({list}: RideTools) {
     return list.cards().find(card => isTaken(card) && !isClosed(card) && isAgain(card) && isFresh(card));
   }
 
-  /** What the poster has offered a moment ago. */
-  function listOffered(message: RideSourceMessage): RideCard[] {
-    const isFresh = (card: RideCard) => message.receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
-    return list.cards().filter(card => isFresh(card) && isPoster(message, card) && list.isOpen(card));
-  }
+  /** What was offered a moment ago. */
+  const listFresh = ({receivedAtMs}: ReconcilableCard['message']) =>
+    list.cards().filter(card => receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS);
+
+  /** By the poster himself. */
+  const listOffered = (message: RideSourceMessage) =>
+    listFresh(message).filter(card => isPoster(message, card) && list.isOpen(card));
+
+  /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
+  const isNewOffer = (post: ReconcilableCard) => isNews(listFresh(post.message).flatMap(ridesOf), post);
 
   /** Whether nobody could take its ride any more. */
   function isOfferedAnew(message: RideSourceMessage): boolean {
@@ -83,13 +89,15 @@ export function createReposts({list}: RideTools) {
    * is for them. He may correct an offer to one that no filter wants: the driver sees that.
    */
   function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
+    // The card that was made of it knows it, but after a restart not how to quote it.
+    const isOther = (card: RideCard) => card.id !== message.id || !card.zaloQuoteRef;
     // Of most posters the driver sees no other ride: then the message need not be read once more.
-    if (!list.cards().some(card => isPoster(message, card) && !isClosed(card))) return;
+    if (!list.cards().some(card => isOther(card) && isPoster(message, card) && !isClosed(card))) return;
     const offered = listOffered(message);
     for (const segment of readOffers(message.text, message.receivedAtMs)) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
-      if (!card || !isPoster(message, card)) continue;
+      if (!card || !isOther(card) || !isPoster(message, card)) continue;
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       if (zaloQuoteRef && !isTaken(card) && isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef}))
@@ -97,7 +105,7 @@ export function createReposts({list}: RideTools) {
     }
   }
 
-  return {findJustTaken, isOfferedAnew, findOfferedBefore, showLatest, followPost};
+  return {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost};
 }
 
 /** Whether the post offers one of the card's rides again. */
