@@ -1,3 +1,4 @@
+import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
@@ -60,11 +61,13 @@ export function createIntake(tools: RideTools) {
   function take(incoming: MatchedCard) {
     const shouldSpeakTts = isNewOffer(incoming);
     showLatest(incoming);
+    const {zaloQuoteRef, message} = incoming;
+    const newCard: RideCard = {...incoming, posts: addPost(incoming, zaloQuoteRef, message.text)};
     const before = list.cards();
-    const {cards, isDuplicate, targetCardId} = reconcileIncomingCard<RideCard>(
+    const {cards, isDuplicate, targetCardId} = reconcileIncomingCard(
       before,
-      incoming,
-      incoming.message.receivedAtMs, // Out of the messenger's history it is older than now.
+      newCard,
+      message.receivedAtMs, // Out of the messenger's history it is older than now.
       MAX_RIDE_HISTORY,
       DEFAULT_REPOST_DEDUP_MS,
       saved.getState().pinnedCardIds,
@@ -74,25 +77,26 @@ export function createIntake(tools: RideTools) {
       list.setCards(cards);
       refresh(known, incoming);
     } else {
-      compareGroups(list, incoming, cards);
-      list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(incoming)));
+      compareGroups(list, newCard, cards);
+      list.changeHistory(rides => addRideHistoryItem(rides, createRideRecord(newCard)));
     }
-    const card = list.findCard(targetCardId) ?? incoming;
-    list.markRide(targetCardId, {posts: addPost(card, incoming.zaloQuoteRef, incoming.message.text)});
     return {targetCardId, mergedIntoExisting: isDuplicate, shouldSpeakTts};
   }
 
   /** Posted again in the chat, a silent ride is heard of. */
-  function refresh(known: RideCard, {silent: isSilent}: MatchedCard) {
+  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard) {
     const {id} = known;
-    list.changeRide(id, {
-      card: ({silent, ...card}) => withoutUndefined({...withMatch(card, card.match), silent: isSilent && silent}),
-    });
+    const renew = ({silent, ...card}: RideCard) =>
+      withoutUndefined({
+        ...withMatch(card, card.match),
+        posts: addPost(card, zaloQuoteRef, message.text),
+        silent: isSilent && silent,
+      });
+    list.changeRide(id, {card: renew});
     const card = list.findCard(id);
     if (!card) return;
-    const {alsoInGroups, bumpCount, lastBumpedAtMs} = card;
-    list.markRide(id, {alsoInGroups, bumpCount, lastBumpedAtMs});
-    list.changeRide(id, {record: ride => withoutUndefined({...ride, ...findCorrections(known, card)})});
+    const marks = pick(card, ['alsoInGroups', 'bumpCount', 'lastBumpedAtMs', 'posts']);
+    list.changeRide(id, {record: ride => withoutUndefined({...ride, ...marks, ...findCorrections(known, card)})});
     if (card.match.segment.priceVnd !== known.match.segment.priceVnd) compareGroups(list, card);
   }
 
