@@ -10,7 +10,7 @@ import type {ReconcilableCard, RideCard} from './ride-card';
 
 export type Offer = Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'> & Pick<RideCard, 'posts'>;
 
-interface Poster {
+export interface Poster {
   senderId: string;
   senderName: string;
 }

@@ -2,7 +2,6 @@ import {pruneMap} from '../../base/newest-last';
 import {readOffers} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
 import {correctsOffer} from '../../pipeline/moved-pickup';
-import {isPoster} from '../../pipeline/ride-posts';
 import {asks, CLAUSES, givesRide, namesAlone, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
@@ -37,7 +36,7 @@ export function createAnswers(deps: InboxDeps) {
   function processGroupLifecycleMessage(message: NamedMessage, text: string, answeredAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const answer = {...message, text, receivedAtMs: answeredAtMs};
-    const isOfPoster = rides.state.getState().cards.some(card => isPoster(answer, card));
+    const isOfPoster = rides.cardsOf(answer).length > 0;
     // Most messages are offers, and hardly any of them is about another one.
     if (isPlain(answer) && !isOfPoster && text.length > MAX_REPLY) return false;
     if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text)) && (!isOfPoster || offersRide(text))) {

@@ -46,15 +46,15 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
 
   /** Whoever has one of them from the driver hears only from him. */
   const listOwn = (answer: NamedMessage) =>
-    [...rides.activeAcceptedRides(), ...rides.state.getState().cards.filter(isPassedOn)].filter(
-      card => isPoster(answer, card) && wasTakenBefore(answer, card),
-    );
+    [
+      ...rides.activeAcceptedRides().filter(card => isPoster(answer, card)),
+      ...rides.cardsOf(answer).filter(isPassedOn),
+    ].filter(card => wasTakenBefore(answer, card));
 
   /** Those of the group that he still has, and all that he has given to the driver. */
   function listOffersOf(answer: NamedMessage): RideCard[] {
-    const isOpen = (card: RideCard) =>
-      rides.isOpen(card) && card.message.groupId === answer.threadId && isPoster(answer, card);
-    return [...rides.state.getState().cards.filter(isOpen), ...listOwn(answer)];
+    const isOpen = (card: RideCard) => card.message.groupId === answer.threadId && rides.isOpen(card);
+    return [...rides.cardsOf(answer).filter(isOpen), ...listOwn(answer)];
   }
 
   /** "Khách 15h mới hạ" below the offer. */
@@ -232,9 +232,9 @@ export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.l
 
 /** Who names a place with its fare, or a whole way, offers a ride, unless he says that it is gone. */
 export function offersRide(text: string): boolean {
-  const {priceVnd, originId, destId} = readWords(text);
-  const isWay = originId !== null && destId !== null && !readFate(text);
-  return isWay || (priceVnd !== null && (originId ?? destId) !== null);
+  const isWay = ({originId, destId}: TripSegment) => originId !== null && destId !== null && !readFate(text);
+  const isPriced = ({priceVnd, originId, destId}: TripSegment) => priceVnd !== null && (originId ?? destId) !== null;
+  return readRides(text).some(ride => isPriced(ride) || isWay(ride)); // As the pipeline reads it next.
 }
 
 /** Where it tells more, as a number or a gate, the driver has to read it. */

@@ -19,6 +19,7 @@ import {type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from
 import {isPoster, posterIdOf} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';
+import {remembered} from '../base/remembered';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';
 import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
@@ -28,6 +29,17 @@ import type {RideTools} from './ride-tools';
 /** Posters offer a ride again, in the same words or in others, alone or in a list: which card is it, and what does it change? */
 export function createReposts({list}: RideTools) {
   const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
+
+  // Each offer is compared with them several times.
+  const takenOf = remembered((cards: readonly RideCard[], statuses: ReturnType<RideList['cardStatuses']>) =>
+    cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isClosed(card)),
+  );
+  const freshOf = remembered((cards: readonly RideCard[], nowMs: number) =>
+    cards.filter(card => nowMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS),
+  );
+  const listTaken = () => takenOf(list.cards(), list.cardStatuses());
+  /** What was offered a moment before the post. */
+  const listFresh = ({receivedAtMs}: ReconcilableCard['message']) => freshOf(list.cards(), receivedAtMs);
 
   /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
@@ -39,12 +51,8 @@ export function createReposts({list}: RideTools) {
     /** Others copy it, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
-    return list.cards().find(card => isTaken(card) && !isClosed(card) && isAgain(card) && isFresh(card));
+    return listTaken().find(card => isAgain(card) && isFresh(card));
   }
-
-  /** What was offered a moment ago. */
-  const listFresh = ({receivedAtMs}: ReconcilableCard['message']) =>
-    list.cards().filter(card => receivedAtMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS);
 
   /** By the poster himself. */
   const listOffered = (message: RideSourceMessage) =>
@@ -57,8 +65,7 @@ export function createReposts({list}: RideTools) {
   function isOfferedAnew(message: RideSourceMessage): boolean {
     const {id, text, receivedAtMs} = message;
     const offers = readOffers(text, receivedAtMs).map(segment => ({id, message, match: {segment}}));
-    const isMeant = (card: RideCard) => isPoster(message, card) && offers.some(post => holds(card, post));
-    const latest = list.cards().find(isMeant);
+    const latest = list.cardsOf(message).find(card => offers.some(post => holds(card, post)));
     return latest !== undefined && (isClosed(latest) || latest.acceptUndone === true);
   }
 
@@ -89,15 +96,15 @@ export function createReposts({list}: RideTools) {
    * is for them. He may correct an offer to one that no filter wants: the driver sees that.
    */
   function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
-    // The card that was made of it knows it, but after a restart not how to quote it.
-    const isOther = (card: RideCard) => card.id !== message.id || !card.zaloQuoteRef;
-    // Of most posters the driver sees no other ride: then the message need not be read once more.
-    if (!list.cards().some(card => isOther(card) && isPoster(message, card) && !isClosed(card))) return;
     const offered = listOffered(message);
+    /** The card that was made of the post knows it, but after a restart not how to quote it. */
+    const mayLearn = (card: RideCard) =>
+      (card.id !== message.id || card.zaloQuoteRef === undefined) && isPoster(message, card);
+    if (![...offered, ...listTaken()].some(mayLearn)) return; // As of most: it need not be read once more.
     for (const segment of readOffers(message.text, message.receivedAtMs)) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
-      if (!card || !isOther(card) || !isPoster(message, card)) continue;
+      if (!card || !mayLearn(card)) continue;
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       if (zaloQuoteRef && !isTaken(card) && isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef}))

@@ -9,6 +9,7 @@ import {trimCardsPreservingImportant} from '../../pipeline/card-reconciliation';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import {isPoster, type Poster} from '../../pipeline/ride-posts';
 import {isCancelled, isClosed, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
@@ -95,6 +96,9 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       new Map(rides.map(({id, status}) => [id, status])),
   );
   const bookedRides = remembered(addRides);
+  const cardsOfPoster = remembered((all: readonly RideCard[], senderId: string, senderName: string) =>
+    all.filter(card => isPoster({senderId, senderName}, card)),
+  );
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
@@ -106,6 +110,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     setCards,
     changeHistory,
     findCard,
+    /** All that somebody has posted. Each message asks for them many times. */
+    cardsOf: ({senderId, senderName}: Poster) => cardsOfPoster(cards(), senderId, senderName),
     findRecord,
     cardStatuses,
     statusOf,
