@@ -207,7 +207,7 @@ const STATES: [state: string, isTracked?: true][] = [
   ['nogroups,reconnecting'],
   ['unlinked'],
   ['none', true],
-  ['running', true],
+  ['running,asked', true],
   ['claimed', true],
   ['given', true],
   ['finished', true],

@@ -46,6 +46,9 @@ const LATE_TAKER = {
   claimer: {...CLAIMER, senderId: '72', senderName: 'Hùng Long Biên', groupName: GROUPS[3][0], timestampMs: Date.now()},
 };
 
+/** Of the ride that is on its way. */
+const ASKING = {...CLAIMER, senderId: '73', senderName: 'Kiên', text: 'thêm 50 thì em đi', timestampMs: Date.now()};
+
 function readSession(): BroadcastSession | null {
   const nowMs = Date.now();
   const session = createBroadcastSession({
@@ -64,10 +67,11 @@ function readSession(): BroadcastSession | null {
 
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
- * `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
+ * `asked`, `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
  */
 export function BroadcastPage() {
   const {showToast} = useOverlayToast();
+  const [activeSession] = useState(readSession);
   const [state, setState] = useState<Omit<BroadcastProps, 'handlers'>>(() => ({
     zaloConnected: !shows('unlinked'),
     zaloReconnecting: shows('reconnecting'),
@@ -83,9 +87,12 @@ export function BroadcastPage() {
     presets: PRESETS,
     drafts: DRAFTS,
     sending: shows('sending') ? {sent: 2, total: 4} : null,
-    activeSession: readSession(),
+    activeSession,
     handedOffClaimerKeys: shows('given') ? [claimerKey(CLAIMER)] : [],
-    lateTakers: shows('late') ? [LATE_TAKER] : [],
+    callers: [
+      ...(shows('late') ? [LATE_TAKER] : []),
+      ...(shows('asked') && activeSession ? [{rides: [activeSession], claimer: ASKING, isAsking: true}] : []),
+    ],
   }));
 
   const handlers = useMemo((): BroadcastHandlers => {

@@ -54,7 +54,7 @@ export function createSendUnlessCalledOff({
   /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */
   function questionRepeat(ride: BroadcastSession): Question | undefined {
     const {handedOffClaimerKeys: given} = getState();
-    const taker = findTaker(ride, given);
+    const taker = findTaker(getState());
     if (!taker) return undefined;
     const {senderName} = taker;
     const news = given.includes(claimerKey(taker))

@@ -50,10 +50,8 @@ export const listPrivateWords = (
 
 /** In memory only: it holds customers' numbers. */
 export interface BroadcastState extends Takers {
-  /** Who has asked about the ride and not taken it: the driver may choose one of them. */
-  askers: readonly BroadcastClaimer[];
   /** Who has a customer from him, and since when. */
-  served: readonly {ride: BroadcastSession; takerId: string; atMs: number}[];
+  served: readonly {ride: BroadcastSession; taker: BroadcastClaimer; atMs: number}[];
   /** The numbers of customers that he has written to somebody in private. */
   toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */

@@ -1,5 +1,5 @@
 import {describe, expect, test} from 'vitest';
-import {countTakers, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {countTakers, listWaiting, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
 import {storageKeys} from '../../store/key-value';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -10,6 +10,8 @@ type Answer = Awaited<ReturnType<Forward>>;
 
 const RIDE = '14h30 Cầu Giấy – Nội Bài 280k, khách 0912345678';
 const HIDDEN = '(nhắn riêng lấy SĐT)';
+/** As the driver hears it. */
+const TAKES_RIDE = 'nhận cuốc Cầu Giấy đi Nội Bài lúc 2 giờ 30 phút chiều';
 const once = {targetGroupIds: ['g1', 'g2', 'g3'], maskPhone: true};
 const rounds = {...once, repeatIntervalSec: 45, maxRounds: 3};
 
@@ -25,6 +27,8 @@ async function passOn(options?: Parameters<typeof startTestApp>[0]) {
     broadcast,
     says,
     session: () => broadcast.state.getState().activeSession,
+    /** Who wants an answer from the driver himself. */
+    callers: () => listWaiting(broadcast.state.getState()).map(({claimer}) => claimer),
     /** The groups of each request. */
     posted: () => t.zalo.asked.flatMap(({way, request}) => (way === 'forwardMessage' ? [requestOf(request)] : [])),
     /** What somebody reads in a chat. */
@@ -131,7 +135,7 @@ test('in a group that talks, a bare ok is left to the driver where nobody can ha
   await pass(5000);
   t.says({senderId: '71'});
   await pass();
-  expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
+  expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
 });
 
 describe('an ok to whoever answers another ride', () => {
@@ -425,7 +429,7 @@ test('rides in whose texts the driver has his own number are told apart by their
   t.broadcast.changeHandoffContent('Chị Hoa 0987654321');
   await t.broadcast.handleSendBroadcastToGroups(once);
   expect(t.phone.questions).toEqual([]);
-  expect(t.broadcast.state.getState().lateTakers).toMatchObject([{rides: [{handoffContent: 'Anh Nam 0912345678'}]}]);
+  expect(t.broadcast.state.getState().callers).toMatchObject([{rides: [{handoffContent: 'Anh Nam 0912345678'}]}]);
 });
 
 test('a ride that reaches a group takes the place of the one before', async () => {
@@ -437,15 +441,11 @@ test('a ride that reaches a group takes the place of the one before', async () =
 });
 
 test.each([
-  ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé']],
-  [
-    'the same one, there',
-    '21h Nội Bài – Cầu Giấy 300k, khách 0912345678',
-    ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé'],
-  ],
-  ['the same one, an hour later', RIDE.replace('14h30', '15h30'), ['Tuấn nhận cuốc bắn trước đó, bạn giao nhé']],
-  ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), []],
-])('who takes a ride after the next post is told to the driver, once: that was for %s', async (_, next, told) => {
+  ['another customer', '14h Hà Đông đi Nội Bài 250k, khách 0987654321', 2],
+  ['the same one, there', '21h Nội Bài – Cầu Giấy 300k, khách 0912345678', 2],
+  ['the same one, an hour later', RIDE.replace('14h30', '15h30'), 2],
+  ['the same one at another price, who has a driver by now', RIDE.replace('280k', '300k'), 0],
+])('who takes a ride after the next post is told to the driver: that was for %s', async (_, next, calls) => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
   t.broadcast.changeDraftText(next);
@@ -455,7 +455,11 @@ test.each([
   t.phone.spoken.length = 0;
   for (const senderId of ['71', '72']) t.says({senderId, senderName: 'Tuấn', quote: quote('g1-post')});
   await pass();
-  expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([told, [], []]);
+  expect([t.phone.spoken, t.read('71'), t.read('72')]).toEqual([
+    Array(calls).fill(`Tuấn ${TAKES_RIDE}, bạn giao nhé`),
+    [],
+    [],
+  ]);
 });
 
 test('who takes a ride elsewhere whose post was taken back in one group is told to the driver', async () => {
@@ -464,7 +468,35 @@ test('who takes a ride elsewhere whose post was taken back in one group is told 
   t.zalo.recalls({isSelf: true, senderId: 'driver', threadId: 'g1', msgId: 'g1-post'});
   t.says({senderId: '71', threadId: 'g2', quote: quote('g2-post')});
   await pass();
-  expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
+  expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
+});
+
+describe('who answers the ride and doesn’t say ok is there for the driver to read, and the next ok is served', () => {
+  const privately = {threadType: 'USER', threadId: '71'} as const;
+  test.each<[string, Partial<ZaloRealtimeMessage>, isShown?: boolean]>([
+    ['below the post', {text: 'thêm 50 thì e đi', quote: quote('g1-post')}],
+    ['after it', {text: 'em nhận cuốc này'}],
+    ['by the driver’s name', {text: '@Chị Thuỷ để e', isMentioningSelf: true}],
+    ['in private, as the post says', {text: 'cho em xin số khách', ...privately}],
+    ['to nobody', {text: 'tắc đường quá'}, false],
+    ['in private, from elsewhere', {text: 'chị ơi', ...privately, threadId: '75', senderId: '75'}, false],
+  ])('%s', async (_, said, isShown = true) => {
+    const t = await passOn();
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    for (const client of t.zalo.clients) client.isGroupMember = (_, uid) => uid === '71';
+    await pass(20_000);
+    t.says({senderId: '71', senderName: 'Tuấn', ...said});
+    await pass();
+    const {recentDmAlert} = t.app.rides.state.getState();
+    expect([countTakers(t.broadcast.state.getState()), recentDmAlert?.text]).toEqual(
+      isShown ? [1, said.text] : [0, undefined],
+    );
+    expect([t.phone.spoken, t.session()?.status]).toEqual([[], 'running']);
+    t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+    await pass();
+    expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
+    expect(countTakers(t.broadcast.state.getState())).toBe(1);
+  });
 });
 
 test('a taker who takes his ok back is told to the driver', async () => {
@@ -494,13 +526,13 @@ test.each(['before', 'after'])(
     await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
     if (when === 'after') takeRide();
     await pass();
-    const lateTakers = () => t.broadcast.state.getState().lateTakers;
-    for (const {claimer, rides} of lateTakers()) t.broadcast.handoffToClaimer(claimer, rides);
+    const callers = () => t.broadcast.state.getState().callers;
+    for (const {claimer, rides} of callers()) t.broadcast.handoffToClaimer(claimer, rides);
     const {draftText = ''} = t.app.chat.view.getState();
     expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
-    expect(lateTakers()).toHaveLength(1);
+    expect(callers()).toHaveLength(1);
     t.says({...toTaker, text: draftText});
-    expect(lateTakers()).toEqual([]);
+    expect(callers()).toEqual([]);
     expect(t.app.rides.state.getState().cards).toMatchObject([{takenByName: 'Tuấn'}]);
     expect(t.session()?.status).toBe('completed');
   },
@@ -562,7 +594,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     await pass();
     const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời) nhé$/.test(text));
     expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
-    expect(t.session()?.claimers.map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
+    expect(t.callers().map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
     const {threadId, isTaker} = t.app.rides.state.getState().recentDmAlert ?? {};
     expect(isTaker ? threadId : undefined).toBe(told[0]); // Who has only asked is there to be read.
   });
@@ -576,7 +608,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     expect([t.session()?.claimers, words]).toEqual([[], 'mấy khách vậy chị']);
     t.says({...own, text: 'anh Tuấn chạy giúp em nhé'});
     for (const senderId of ['72', '73']) t.says({senderId, senderName: `Lái ${senderId}`, ...toPost});
-    const [first, second, third] = t.session()?.claimers ?? [];
+    const [first, second, third] = t.broadcast.state.getState().callers.map(({claimer}) => claimer);
     if (!first || !second || !third) throw new Error('Nobody waits');
     const call = () => t.app.rides.state.getState().recentDmAlert?.threadId;
     expect([first.senderId, countTakers(t.broadcast.state.getState()), call()]).toEqual(['71', 3, '72']);
@@ -602,7 +634,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     t.says({...own, text: '2 khách'});
     t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
     const news = t.phone.toasts.at(-1);
-    expect(news).toMatchObject({text: '⚡ Tuấn nhận cuốc — bạn giao nhé!', tone: 'warning'});
+    expect(news).toMatchObject({text: `⚡ Tuấn ${TAKES_RIDE} — bạn giao nhé!`, tone: 'warning'});
     news?.act?.();
     expect(t.app.chat.view.getState()).toMatchObject({
       thread: {threadId: '71'},
@@ -618,7 +650,7 @@ test('who takes a ride gets its customer with a tap also once the driver is thro
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
   t.broadcast.onDismissSession();
   t.says({senderId: '71', quote: quote('g1-post')});
-  expect(t.broadcast.state.getState().lateTakers).toHaveLength(1);
+  expect(t.broadcast.state.getState().callers).toHaveLength(1);
 });
 
 test('the customers of one driver are nothing to the next one on his phone', async () => {
@@ -629,7 +661,7 @@ test('the customers of one driver are nothing to the next one on his phone', asy
   t.broadcast.exchangeRide(null);
   for (const group of ['g1', 'g2']) t.says({senderId: '71', threadId: group, quote: quote(`${group}-post`)});
   await pass(60_000);
-  expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, lateTakers: [], draftText: ''});
+  expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, callers: [], draftText: ''});
   expect([t.posted(), t.zalo.sent]).toEqual([['g1', 'g2'], []]);
 });
 
@@ -637,11 +669,11 @@ test('who takes a ride long after it went out is told to the driver, unless some
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
   await pass(MAX_BROADCAST_CLAIM_WINDOW_MS + 1000);
-  const takers = () => t.broadcast.state.getState().lateTakers.map(({claimer}) => claimer.senderId);
+  const takers = () => t.broadcast.state.getState().callers.map(({claimer}) => claimer.senderId);
   t.says({senderId: '71', quote: quote('g1-post')});
   t.says({senderId: '72', quote: quote('g1-post')});
   await pass();
-  expect([takers(), t.zalo.sent]).toEqual([['71'], []]);
+  expect([takers(), t.zalo.sent]).toEqual([['71', '72'], []]);
   t.says({...toTaker, text: 'Khách 0912345678 nhé'});
   t.says({senderId: '72', quote: quote('g1-post')});
   await pass();
@@ -755,7 +787,7 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
   await pass();
   expect(t.zalo.sent).toEqual([]);
-  const claimers = t.session()?.claimers ?? [];
+  const claimers = t.callers();
   expect([t.session()?.status, claimers.map(({text}) => text)]).toEqual(['claimed', ['ok 15h', 'Ok!']]);
   for (const claimer of claimers) t.broadcast.handoffToClaimer(claimer);
   t.says({threadId: '72', threadType: 'USER', senderId: '72', text: 'em đi chuyến 14h ạ'});
@@ -792,8 +824,8 @@ describe('of several rides that stand in a group', () => {
     /** What stands ready for the one who has spoken last. */
     async function prepare(senderId: string) {
       await pass();
-      const {lateTakers, activeSession} = t.broadcast.state.getState();
-      const late = lateTakers.findLast(({claimer}) => claimer.senderId === senderId);
+      const {callers, activeSession} = t.broadcast.state.getState();
+      const late = callers.findLast(({claimer}) => claimer.senderId === senderId);
       const claimer = late?.claimer ?? activeSession?.claimers.find(one => one.senderId === senderId);
       if (claimer) t.broadcast.handoffToClaimer(claimer, late?.rides);
       return claimer && t.phone.copied.at(-1);
@@ -834,7 +866,7 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '71', quote: quote('post-1')});
     t.says({senderId: '72', quote: quote('post-0')});
     await pass();
-    expect(t.broadcast.state.getState().lateTakers).toMatchObject([{claimer: {senderId: '72'}}]);
+    expect(t.broadcast.state.getState().callers).toMatchObject([{claimer: {senderId: '72'}}]);
   });
 
   test('one that has gone out at a better price is one ride for a bare ok', async () => {
@@ -842,6 +874,37 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '71'});
     await pass();
     expect(t.read('71')).toEqual(['SĐT khách: 0911000001']);
+  });
+
+  test('the customers of a list may stand in what its takers get to read', async () => {
+    const t = await passOn();
+    t.broadcast.changeDraftText('9h Đà Nẵng - Hội An 220k\n10h Hội An - Bà Nà 400k');
+    t.broadcast.changeHandoffContent('9h anh Tâm 0935111222\n10h chị Lan 0977333444');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', text: 'ok 10h', quote: quote('g1-post')});
+    await pass();
+    for (const claimer of t.callers()) await t.broadcast.handoffToClaimer(claimer);
+    expect(t.phone.copied).toEqual(['10h Hội An - Bà Nà 400k\n10h chị Lan 0977333444']);
+  });
+
+  test('whoever has taken one at its old price waits no more once somebody has it', async () => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '10h Hà Đông - Nội Bài 280k 0911000001');
+    t.says({senderId: '72', quote: quote('post-0')});
+    t.says({senderId: '71', quote: quote('post-1')});
+    await pass();
+    expect(t.callers().map(({senderId}) => senderId)).toEqual(['72', '71']);
+    t.says({...toTaker, text: 'SĐT khách: 0911000001'});
+    expect(t.callers()).toEqual([]);
+  });
+
+  test('the text that the app has written for the taker of one leaves the next one to the app', async () => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '14h Nội Bài - Cầu Giấy 270k 0911000002');
+    t.says({senderId: '71', quote: quote('post-0')});
+    t.says({...toTaker, text: (await t.prepare('71')) ?? ''});
+    t.says({threadType: 'USER', threadId: '71', senderId: '71', text: 'vâng chị'});
+    t.says({senderId: '72', quote: quote('post-1')});
+    await pass();
+    expect(t.read('72')).toEqual(['SĐT khách: 0911000002']);
   });
 
   test('who takes a second one gets that, and nobody a customer whom somebody else has', async () => {
@@ -876,7 +939,7 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '71', quote: quote('post-0')});
     t.says({senderId: '72', text: 'ok 9h', quote: quote('post-0')});
     await pass();
-    expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([2, []]);
+    expect([t.callers().length, t.zalo.sent]).toEqual([2, []]);
   });
 });
 
@@ -972,7 +1035,7 @@ test('a broadcast ends with the app: its takers are not stored, nor is the custo
   expect(stored.join()).not.toContain('0912345678');
   const next = startTestApp({memory: t.memory});
   await pass();
-  expect(next.app.broadcast.state.getState()).toMatchObject({activeSession: null, lateTakers: []});
+  expect(next.app.broadcast.state.getState()).toMatchObject({activeSession: null, callers: []});
   expect(next.phone.questions).toEqual([]);
 });
 
@@ -1283,7 +1346,7 @@ describe('once the driver may have given the ride away himself, he hears who tak
     t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
     await pass();
     expect(t.zalo.sent.map(({message}) => message)).toEqual(isServed ? ['ok ib', 'SĐT khách: 0912345678'] : []);
-    const news = isServed ? 'Đã có người nhận cuốc Quyết yêu cầu giao lịch' : 'Quyết nhận cuốc, bạn giao nhé';
+    const news = isServed ? 'Đã có người nhận cuốc Quyết yêu cầu giao lịch' : `Quyết ${TAKES_RIDE}, bạn giao nhé`;
     expect(t.phone.spoken).toContain(news);
     expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
     t.phone.answerQuestion = () => 1; // He is asked where somebody else has got the number.
@@ -1321,6 +1384,6 @@ describe('once the driver may have given the ride away himself, he hears who tak
     expect(t.session()?.claimers).toEqual([]);
     t.zalo.replays({...toTaker, msgId: 'given', text: 'Khách 0912345678 nhé'});
     await pass();
-    expect([t.session()?.claimers.length, t.zalo.sent]).toEqual([1, []]);
+    expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
   });
 });

@@ -1,31 +1,31 @@
 import {
   type BroadcastClaimer,
   type BroadcastSession,
+  type Caller,
   claimerKey,
-  findOwner,
   hasSeveralCustomers,
   isExactBroadcastOkReply,
+  isOnlyFor,
   isSameRide,
   isUnderWay,
-  type LateTaker,
   listWaiting,
-  MAX_BROADCAST_CLAIM_WINDOW_MS,
   recordBroadcastClaimer,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {isPoster} from '../../pipeline/ride-posts';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import {type BroadcastTools, CLAIM_ANSWER, listPrivateWords} from './broadcast-tools';
-import {writeForTaker, writeHandoff} from './customers';
+import {sayRide, writeForTaker, writeHandoff} from './customers';
 import {ANSWER_MS} from './group-talk';
 import type {RideDraft} from './ride-draft';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
-type Caller = Pick<BroadcastClaimer, 'senderId' | 'senderName' | 'text' | 'msgId' | 'timestampMs'>;
+type Spoken = Pick<BroadcastClaimer, 'senderId' | 'senderName' | 'text' | 'msgId' | 'timestampMs'>;
 
 type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
 
@@ -45,109 +45,75 @@ export function createClaims(tools: ClaimTools) {
     return activeSession !== null && !isSameRide(activeSession, ride);
   }
 
-  /** False: he does not take the ride. */
+  /** He has a customer from the driver, or has given him one: of that one he speaks, unless he says another. */
+  const hasOtherRide = (message: GroupMessage) =>
+    getState().served.some(({taker}) => taker.senderId === message.senderId) ||
+    rides.activeAcceptedRides().some(card => isPoster(message, card));
+
+  /** False: he does not take a ride. */
   function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
     const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
-    const {activeSession, askers} = getState();
-    const isByHand = activeSession?.isByHand === true;
-    const asked = activeSession && passed.isAbout(activeSession.id, message) ? [activeSession] : undefined;
-    // "Mấy khách?", "2 em", "ok": nobody quotes the post by then.
-    const isTold = asked && (isByHand || isExactBroadcastOkReply(text));
-    const meant = passed.findMeant(message, text) ?? (isTold && {rides: asked, isSure: false});
-    if (!meant && !asked) return false;
+    const meant = passed.findMeant(message, text);
+    if (!meant || !(meant.isTaken || message.quote || !hasOtherRide(message))) return false;
     if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
     if (chat.isMessageRecalled(message)) return true;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
-    if (!meant) {
-      setState({askers: [...askers.filter(one => one.senderId !== senderId), claim]});
-      rides.followDirectMessage(message, claimedAtMs);
-      return false;
+    const {rides: wanted, isTaken, isSure} = meant;
+    const {activeSession: latest} = getState();
+    if (isSure && latest && wanted[0]?.id === latest.id && !latest.isByHand && !hasSeveralCustomers(latest)) {
+      const targetGroupIds = passed.reachedGroupIds(latest.id); // Of all rounds, and of an earlier broadcast.
+      const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
+      const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claim, options);
+      if (isNewClaimer) {
+        const isHis = (one: Caller) => one.claimer.senderId === senderId && isOnlyFor(one, session);
+        setState(({callers}) => ({callers: callers.filter(one => !isHis(one))}));
+        keepSession(session);
+        serve(session, claim, message).catch(() => {
+          if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
+        });
+        return true;
+      }
     }
-    const [ride, ...others] = meant.rides;
-    if (!activeSession || ride?.id !== activeSession.id || others.length > 0) {
-      tellLateTaker(meant.rides, claim);
-      return true;
-    }
+    hearCaller({rides: wanted, claimer: claim, isAsking: !isTaken});
+    return isTaken;
+  }
 
-    const isList = hasSeveralCustomers(activeSession);
-    const known = activeSession.claimers.find(one => claimerKey(one) === claimerKey(claim));
-    if (known && (isList || isByHand)) {
-      hearMore(activeSession, known, claim);
-      return true;
-    }
-    const targetGroupIds = passed.reachedGroupIds(activeSession.id); // Of all rounds, and of an earlier broadcast.
-    const isServed = !isList && !isByHand && meant.isSure;
-    const {session, isNewClaimer} = recordBroadcastClaimer({...activeSession, targetGroupIds}, claim, {
-      autoStopOnClaim: true,
-      strictOkOnly: meant.isSure,
-      isClaim: () => true,
-      firstClaimerOnly: !isList && !isByHand,
-      selfSenderId: ownId(),
-    });
-    if (!isNewClaimer) {
-      const isLate = claimedAtMs - (activeSession.lastSentAtMs ?? claimedAtMs) > MAX_BROADCAST_CLAIM_WINDOW_MS;
-      if (isLate) tellLateTaker(meant.rides, claim);
-      return true;
-    }
-    if (isServed) {
-      keepSession(session);
-      serve(session, claim, message).catch(() => {
-        if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
-      });
-      return true;
-    }
-    if (isList) keepSession(session);
-    else leaveToDriver(session);
-    callToGive(claim);
-    return true;
+  /** Somebody wants a ride, and the app doesn't answer him: the driver must know, as he waits. */
+  function hearCaller({rides: wanted, claimer, isAsking = false}: Caller) {
+    const {callers, activeSession: latest} = getState();
+    const isKnown = (one: Caller) =>
+      one.claimer.senderId === claimer.senderId &&
+      one.rides.length === wanted.length &&
+      one.rides[0]?.id === wanted[0]?.id;
+    const known = callers.find(isKnown);
+    const said = known?.claimer.text.split('\n') ?? [];
+    if (said.includes(claimer.text)) return;
+    const isOfLatest = latest !== null && wanted.some(ride => isSameRide(ride, latest));
+    const isQuiet = isAsking && !(isOfLatest && latest.isByHand);
+    if (isOfLatest && !isAsking) leaveToDriver(wanted.length === 1 ? stopBroadcastSession(latest, 'claimed') : latest);
+    const caller = {
+      rides: wanted,
+      claimer: {...claimer, text: [...said, claimer.text].join('\n')},
+      isAsking: isQuiet && known?.isAsking !== false,
+    };
+    setState({callers: [...callers.filter(one => one !== known), caller]});
+    if (isQuiet) rides.followDirectMessage({...ANSWER, ...claimer}, claimer.timestampMs);
+    else callToGive(claimer, wanted);
   }
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
-  function callToGive(taker: Caller, [what, due] = describeCall(taker)) {
-    const {senderName} = taker;
+  function callToGive(caller: Spoken, wanted: readonly BroadcastSession[] = []) {
+    const [what, due] = describeCall(caller, wanted);
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
+    speech.say(`${caller.senderName} ${what}, ${due} nhé`, {interrupt: true});
     const isSeen = nav.state.getState().activeTab === 'canh-me';
-    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
+    showCall(caller, wanted, isSeen ? undefined : `⚡ ${caller.senderName} ${what} — ${due} nhé!`);
   }
 
-  function showCall({senderId, senderName, text, msgId = '', timestampMs}: Caller, news?: string) {
-    const words = isExactBroadcastOkReply(text) ? 'nhận cuốc của bạn' : text;
-    const call = {senderId, senderName, msgId, threadId: senderId, isSelf: false, hasVoiceNote: false, text: words};
-    rides.followDirectMessage(call, timestampMs, true);
-    if (news) toast(news, 'warning', 10_000, () => answerCall(senderId)); // He may be driving.
-  }
-
-  /** Of a list somebody may take two rides. */
-  function hearMore(ride: BroadcastSession, known: BroadcastClaimer, claim: BroadcastClaimer) {
-    if (known.text.split('\n').includes(claim.text)) return;
-    const {handedOffClaimerKeys: given} = getState();
-    const key = claimerKey(claim);
-    const text = given.includes(key) ? claim.text : `${known.text}\n${claim.text}`;
-    setState({handedOffClaimerKeys: given.filter(one => one !== key)});
-    const claimers = ride.claimers.map(one => (one === known ? {...claim, text} : one));
-    keepSession(stopBroadcastSession({...ride, claimers}, 'claimed'));
-    callToGive(claim);
-  }
-
-  /**
-   * Somebody takes a ride whose place another has taken since, its old price, one that went out long ago, or one of
-   * several. The app doesn't answer him: the driver must know, as he waits.
-   */
-  function tellLateTaker(taken: readonly BroadcastSession[], claimer: BroadcastClaimer) {
-    const {lateTakers, activeSession: current} = getState();
-    const isSame = (late: LateTaker) => late.rides.length === taken.length && late.rides[0]?.id === taken[0]?.id;
-    const isOneRide = taken.length === 1 && !taken.some(hasSeveralCustomers);
-    const isKnown = ({claimer: {senderId, text}}: LateTaker) =>
-      isOneRide || (senderId === claimer.senderId && text === claimer.text);
-    if (lateTakers.some(late => isSame(late) && isKnown(late))) return;
-    const mayGet = current?.claimers.length === 0 && taken.some(ride => isSameRide(ride, current));
-    if (mayGet && current.status !== 'stopped') leaveToDriver(current);
-    setState({lateTakers: [...lateTakers, {rides: taken, claimer}]});
-    callToGive(
-      claimer,
-      taken.length === 1 ? ['nhận cuốc bắn trước đó', 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'],
-    );
+  function showCall(caller: Spoken, wanted: readonly BroadcastSession[], news?: string) {
+    const text = isExactBroadcastOkReply(caller.text) ? describeCall(caller, wanted)[0] : caller.text;
+    rides.followDirectMessage({...ANSWER, ...caller, text}, caller.timestampMs, true);
+    if (news) toast(news, 'warning', 10_000, () => answerCall(caller.senderId)); // He may be driving.
   }
 
   async function serve(session: BroadcastSession, taker: BroadcastClaimer, message: GroupMessage) {
@@ -156,7 +122,7 @@ export function createClaims(tools: ClaimTools) {
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
     if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
-    else showCall(taker, `${news}!`);
+    else showCall(taker, [session], `${news}!`);
     await answerInGroup(message);
     if (session.autoAssign && isStillWanted(session)) await handOff(session, taker);
   }
@@ -187,7 +153,7 @@ export function createClaims(tools: ClaimTools) {
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
-      showCall(taker, news);
+      showCall(taker, [session], news);
       return;
     }
     const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
@@ -203,7 +169,7 @@ export function createClaims(tools: ClaimTools) {
     const {senderId, threadType, quote, isMentioningSelf, text} = message;
     if (threadType === 'GROUP' && quote?.ownerId !== ownId() && !isMentioningSelf) return;
     const {served, activeSession} = getState();
-    const last = served.findLast(({takerId}) => takerId === senderId);
+    const last = served.findLast(({taker}) => taker.senderId === senderId);
     const isThanks = !last || timestampMs - last.atMs < ANSWER_MS || isExactBroadcastOkReply(text);
     if (!isThanks && isUnderWay(last.ride, timestampMs)) callToGive({...message, timestampMs});
     else if (last || activeSession?.claimers.some(one => one.senderId === senderId))
@@ -218,7 +184,7 @@ export function createClaims(tools: ClaimTools) {
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-    const {activeSession, toldNumbers} = getState();
+    const {activeSession, toldNumbers, served} = getState();
     const meant = taken ?? (activeSession ? [activeSession] : []);
     const [ride] = meant;
     if (!ride) return;
@@ -230,7 +196,7 @@ export function createClaims(tools: ClaimTools) {
       writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
       'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
     const numbers = extractVietnamesePhones(text);
-    const owner = findOwner(getState())?.senderName ?? 'người khác'; // Who has the number has the ride.
+    const owner = served.findLast(one => isSameRide(one.ride, ride))?.taker.senderName ?? 'người khác'; // Who has the number has the ride.
     const title = `Đã giao cho ${owner}. Vẫn giao cho ${senderName}?`;
     const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
     if (isOneRide && numbers.some(isGiven) && (await ask({title, buttons})) !== 1) return;
@@ -272,7 +238,11 @@ export function createClaims(tools: ClaimTools) {
   };
 }
 
-const describeCall = ({text}: Caller) =>
-  isExactBroadcastOkReply(text)
-    ? ['nhận cuốc', 'bạn giao']
-    : [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
+/** Whoever answers a ride of the driver is shown, also where the app doesn't know him. */
+const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
+
+function describeCall({text}: Spoken, wanted: readonly BroadcastSession[]): [what: string, due: string] {
+  if (wanted.length > 1) return ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
+  if (isExactBroadcastOkReply(text)) return [`nhận cuốc${wanted.map(sayRide).join('')}`, 'bạn giao'];
+  return [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
+}

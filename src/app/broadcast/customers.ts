@@ -4,18 +4,28 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
+import {resolveSpokenRideEndpoints} from '../../pipeline/spoken-places';
+import {formatSpokenTimeVi} from '../../pipeline/spoken-times';
 
 /** One who waits for a driver: a list has several. */
 interface Customer {
   ride: BroadcastSession;
   offer: TripSegment;
+  /** For his driver. */
+  words: string;
 }
 
-const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), ride => {
-  const {originalText, startedAtMs} = ride;
-  const isList = hasSeveralCustomers(ride);
-  const offers = isList ? readOffers(originalText, startedAtMs) : readRides(originalText, startedAtMs).slice(0, 1);
-  return offers.map(offer => ({ride, offer}));
+const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
+  const {originalText, handoffContent, startedAtMs} = ride;
+  const [alone] = readRides(originalText, startedAtMs);
+  if (!hasSeveralCustomers(ride))
+    return alone ? [{ride, offer: alone, words: `${originalText}\n${handoffContent}`.trim()}] : [];
+  const offers = readOffers(originalText, startedAtMs);
+  const lines = handoffContent.split('\n').map(line => ({line, named: findNamedRides(line, offers, startedAtMs)}));
+  return offers.map(offer => {
+    const own = lines.filter(({named}) => named.length === 1 && named[0] === offer);
+    return {ride, offer, words: [offer.rawSegment, ...own.map(({line}) => line)].join('\n')};
+  });
 });
 
 /** Those whom somebody names: "ok 15h", "em nhận cuốc đi Hải Phòng". None where there is only one. */
@@ -41,7 +51,7 @@ export function writeForTaker(
   const customers = rides.flatMap(listCustomers);
   const [ride] = rides;
   if (ride && customers.length < 2) return writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
-  const phonesOf = ({offer}: Customer) => extractVietnamesePhones(offer.rawSegment);
+  const phonesOf = ({words}: Customer) => extractVietnamesePhones(words);
   const phones = customers.flatMap(phonesOf);
   /** Several customers have none in common: it is the driver's own, which many may know. */
   const isCustomers = (phone: string) => phones.indexOf(phone) === phones.lastIndexOf(phone);
@@ -51,17 +61,21 @@ export function writeForTaker(
     return named.length === 1 ? named : [];
   };
   const chosen = privately.map(findOnly).findLast(({length}) => length > 0) ?? claims.flatMap(findOnly);
-  if (chosen.length > 0 && chosen.every(isFree)) return chosen.map(writeCustomer).join('\n');
+  if (chosen.length > 0 && chosen.every(isFree))
+    return chosen.map(one => (phonesOf(one).length > 0 ? one.words : `${one.words}\nSĐT khách: `)).join('\n');
   const texts = customers.every(isFree)
     ? rides.map(({originalText}) => originalText)
     : customers.filter(isFree).map(({offer}) => offer.rawSegment);
   return `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(texts.join('\n'), '…').maskedText}`;
 }
 
-function writeCustomer({ride, offer: {rawSegment}}: Customer): string {
-  const {originalText, handoffContent} = ride;
-  if (!hasSeveralCustomers(ride)) return `${originalText}\n${handoffContent}`.trim();
-  return extractVietnamesePhones(rawSegment).length > 0 ? rawSegment : `${rawSegment}\nSĐT khách: `;
+/** For a sentence about the ride, as the driver may have several out: " Cầu Giấy đi Nội Bài lúc 2 giờ rưỡi chiều". */
+export function sayRide({originalText, startedAtMs}: BroadcastSession): string {
+  const [ride] = readRides(originalText, startedAtMs);
+  if (!ride) return '';
+  const {originName, destName} = resolveSpokenRideEndpoints({...ride, rawText: ride.rawSegment});
+  const way = ride.originId && ride.destId && `${originName} đi ${destName}`;
+  return [way, formatSpokenTimeVi(ride.departureMinute)].map(words => words && ` ${words}`).join('');
 }
 
 /** He must be able to call: numbers that the driver's own words for him lack stand below them. */

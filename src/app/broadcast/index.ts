@@ -1,9 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {
-  type BroadcastClaimer,
-  type BroadcastSession,
-  hasSeveralCustomers,
-} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -33,8 +29,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const state = createStore<BroadcastState>(() => ({
     activeSession: null,
     handedOffClaimerKeys: [],
-    lateTakers: [],
-    askers: [],
+    callers: [],
     served: [],
     toldNumbers: [],
     sending: null,
@@ -51,19 +46,13 @@ export function createBroadcast(deps: BroadcastDeps) {
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
     const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
-    if (session.status === 'stopped' || (isTaken && !session.isByHand)) passed.close(session);
+    if (session.status === 'stopped' || isTaken) passed.close(session);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
     });
   }
 
-  function leaveToDriver(session: BroadcastSession) {
-    const {claimers, startedAtMs, isByHand} = session;
-    const isNew = (one: BroadcastClaimer) =>
-      !isByHand && one.timestampMs >= startedAtMs && !claimers.some(({senderId}) => senderId === one.senderId);
-    const asked = state.getState().askers.filter(isNew);
-    keepSession({...session, claimers: [...claimers, ...asked], isByHand: true, autoAssign: false});
-  }
+  const leaveToDriver = (session: BroadcastSession) => keepSession({...session, isByHand: true, autoAssign: false});
 
   const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
   const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
@@ -73,7 +62,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   function forgetSession() {
     const {activeSession} = state.getState();
     if (activeSession) passed.close(activeSession);
-    state.setState({activeSession: null, handedOffClaimerKeys: [], lateTakers: [], askers: [], toldNumbers: []});
+    state.setState({activeSession: null, handedOffClaimerKeys: [], callers: [], toldNumbers: []});
   }
 
   /** The customers of one driver or account are nothing to the next. */

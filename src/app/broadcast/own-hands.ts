@@ -1,5 +1,6 @@
 import {
   type BroadcastSession,
+  listCallers,
   listCustomerPhones,
   listWaiting,
   stopBroadcastSession,
@@ -11,7 +12,7 @@ import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {postIdsOf, quotableIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {writeForTaker} from './customers';
+import {writeForTaker, writeHandoff} from './customers';
 import type {RideDraft} from './ride-draft';
 
 const MAX_TOLD = 50;
@@ -57,7 +58,7 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   function followPrivate(message: ZaloRealtimeMessage) {
     const {threadId, text, isSelf} = message;
     if (isSelf) noteGivenNumbers(message);
-    const session = findOpen();
+    const session = isHandoff(threadId, text) ? undefined : findOpen();
     const isGiven = isSelf && session !== undefined && tellsAny(text, listCustomerPhones(session));
     if (session && (isGiven || isAnswer(session, threadId, isSelf))) takeOver(session, isGiven);
   }
@@ -65,19 +66,26 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   function noteGivenNumbers({threadId: takerId, text}: ZaloRealtimeMessage) {
     const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
-    const tells = (phones: readonly string[]) => phones.length === 0 || tellsAny(text, phones);
-    for (const {rides: taken, claimer} of listWaiting(getState()).filter(one => one.claimer.senderId === takerId)) {
-      const served = taken.find(ride => tells(listCustomerPhones(ride)));
+    for (const {rides: taken, claimer, isAsking} of listCallers(getState())) {
+      const tells = (phones: readonly string[]) => (phones.length === 0 && !isAsking) || tellsAny(text, phones);
+      const served = claimer.senderId === takerId && taken.find(ride => tells(listCustomerPhones(ride)));
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
       if (served && tells(due)) noteGiven(served, claimer);
     }
   }
 
+  /** What the app has written for the taker of another ride says nothing of this one. */
+  const isHandoff = (takerId: string, text: string) =>
+    getState().served.some(
+      ({ride, taker}) =>
+        taker.senderId === takerId && [writeHandoff(ride), writeForTaker([ride], [], [], () => false)].includes(text),
+    );
+
   /** Whether the other one has spoken since the ride went out: they may agree on it. */
   function isAnswer({id}: BroadcastSession, senderId: string, isSelf = true): boolean {
     const {sinceMs, hasSpoken} = passed.findAskers(id);
-    const isOther = ({threadId, outgoing = false, timestampMs}: LiveChatMessage) =>
-      threadId === senderId && outgoing !== isSelf && timestampMs >= sinceMs;
+    const isOther = ({threadId, outgoing = false, timestampMs, text}: LiveChatMessage) =>
+      threadId === senderId && outgoing !== isSelf && timestampMs >= sinceMs && !isHandoff(senderId, text);
     return (isSelf && hasSpoken(senderId)) || chat.state.getState().chatMessages.some(isOther);
   }
 
@@ -90,8 +98,9 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
 
   /** He takes his newest post back, perhaps in one group alone; or its taker his "ok", and then has to be asked. */
   function followRecall(recall: ZaloUndoEvent) {
-    const {claimers = []} = getState().activeSession ?? {};
-    const taker = claimers.find(({groupId, msgId}) => groupId === recall.threadId && msgId === recall.msgId);
+    const {activeSession, callers} = getState();
+    const takers = [...(activeSession?.claimers ?? []), ...callers.map(({claimer}) => claimer)];
+    const taker = takers.find(({groupId, msgId}) => groupId === recall.threadId && msgId === recall.msgId);
     if (taker) {
       speech.say(`${taker.senderName} đã thu hồi tin nhận cuốc của bạn`);
       outside.toast(`${taker.senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');

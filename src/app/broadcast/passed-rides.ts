@@ -4,6 +4,7 @@ import {
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
+  isUnderWay,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
@@ -37,10 +38,12 @@ interface PassedRide {
 /** As one group has it. */
 type Posted = PassedRide & Posts & {postedAtMs: number};
 
-/** Whose customer somebody asks for. */
+/** Of which ride somebody speaks. */
 interface Meant {
   /** Of several only he can tell which: the driver has to ask him. */
   rides: readonly BroadcastSession[];
+  /** False: he has only answered it, in words of his own. */
+  isTaken: boolean;
   /** His words can mean nothing else, so that the app may give him the customer. */
   isSure: boolean;
 }
@@ -49,6 +52,7 @@ export type PassedRides = ReturnType<typeof createPassedRides>;
 
 /** Knows what the driver has passed on, and which of it the words in a group mean. */
 export function createPassedRides(deps: BroadcastDeps) {
+  const {chat, zalo} = deps;
   const talk = createGroupTalk(deps);
   /** The latest first. The chat list forgets their posts within minutes. */
   let passed: readonly PassedRide[] = [];
@@ -82,7 +86,7 @@ export function createPassedRides(deps: BroadcastDeps) {
   }
 
   /** Without a quote: the rides that he names, or the last one. What went out just before that he may mean as well. */
-  function findMeantBare(message: ZaloRealtimeMessage, text: string): Meant | undefined {
+  function findMeantBare(message: ZaloRealtimeMessage, text: string): Pick<Meant, 'rides' | 'isSure'> | undefined {
     const {threadId, timestampMs} = message;
     const here = listIn(threadId, timestampMs);
     const [last] = here;
@@ -96,11 +100,28 @@ export function createPassedRides(deps: BroadcastDeps) {
       named.length > 0 ? open.filter(one => named.some(({ride}) => ride === one.ride)) : open.filter(isFresh);
     const [first] = meant;
     if (!first || timestampMs - first.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
-    if (!isOk && named.length === 0 && !listRides(meant).some(hasSeveralCustomers)) return undefined;
     const takes = isOk ? isExactBroadcastOkReply : detectGroupClaimMessage;
     const reading = talk.readBareOk(message, first.postedAtMs, takes);
-    if (reading === 'other') return undefined;
-    return {rides: listRides(meant), isSure: isOk && meant.length === 1 && reading === 'post'};
+    return reading === 'other' ? undefined : {rides: listRides(meant), isSure: reading === 'post'};
+  }
+
+  /** Without a word of which: that of which he has just spoken with the driver, else the last one where he calls him. */
+  function findTalkedOf(message: ZaloRealtimeMessage): BroadcastSession | null | undefined {
+    const {threadId, threadType, timestampMs, isMentioningSelf} = message;
+    if (threadType === 'USER') return findAskedPrivately(message);
+    const subjects = talk
+      .listWithDriver(message)
+      .map(said => (said.isSelf ? findSubject(threadId, said) : said.quote && findQuoted(threadId, said.quote)));
+    const [last] = isMentioningSelf ? listIn(threadId, timestampMs) : [];
+    return (subjects.findLast(post => post?.ride) ?? last)?.ride;
+  }
+
+  /** The post itself asks for it: somebody of the group writes to the driver for the first time. */
+  function findAskedPrivately({threadId: senderId, msgId}: ZaloRealtimeMessage) {
+    const isKnown = chat.state.getState().chatMessages.some(one => one.threadId === senderId && one.msgId !== msgId);
+    const isThere = (groupId: string) => zalo.client()?.isGroupMember(groupId, senderId) === true;
+    const read = listRides(passed.filter(({byGroup}) => [...byGroup.keys()].some(isThere)));
+    return isKnown ? undefined : read.find(ride => isUnderWay(ride, Date.now()));
   }
 
   return {
@@ -142,28 +163,21 @@ export function createPassedRides(deps: BroadcastDeps) {
       return {sinceMs, hasSpoken: (id: string) => groups.some(([groupId]) => talk.hasSpoken(groupId, id, sinceMs))};
     },
 
-    /** Whether somebody speaks with the driver about that ride, in whatever words. */
-    isAbout(sessionId: string, message: ZaloRealtimeMessage): boolean {
-      const {threadId, quote} = message;
-      const isIt = (post: Posted | undefined) => post?.ride?.id === sessionId;
-      if (quote) return isIt(findQuoted(threadId, quote));
-      return talk
-        .listWithDriver(message)
-        .some(said => isIt(said.isSelf ? findSubject(threadId, said) : said.quote && findQuoted(threadId, said.quote)));
-    },
     /** Undefined: most who answer in these groups mean somebody else's offer. */
     findMeant(message: ZaloRealtimeMessage, text: string): Meant | undefined {
       const {threadId, quote} = message;
-      if (!quote) return findMeantBare(message, text);
       const here = listIn(threadId);
-      const ride = findQuoted(threadId, quote)?.ride;
-      if (!ride) return undefined;
+      const bare = quote ? undefined : findMeantBare(message, text);
+      const ride = quote ? findQuoted(threadId, quote)?.ride : findTalkedOf(message);
+      const {rides, isSure} = bare ?? {
+        rides: ride ? [ride] : [],
+        isSure: quote && findPosted(here, quote) !== undefined,
+      };
+      if (rides.length === 0) return undefined;
       const isOk = isExactBroadcastOkReply(text);
-      const isTaken =
-        isOk ||
-        (hasSeveralCustomers(ride) && detectGroupClaimMessage(text)) ||
-        findNamedCustomers(text, listRides(here)).length > 0;
-      return isTaken ? {rides: [ride], isSure: isOk && findPosted(here, quote) !== undefined} : undefined;
+      const isOfList = rides.some(hasSeveralCustomers) && detectGroupClaimMessage(text);
+      const isTaken = isOk || isOfList || findNamedCustomers(text, listRides(here)).length > 0;
+      return {rides, isTaken, isSure: isOk && isSure === true && rides.length === 1};
     },
   };
 }

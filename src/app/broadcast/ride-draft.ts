@@ -3,9 +3,10 @@ import {boolean, flag, or, rawText, settings, text} from '../../base/guards';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
+  type Caller,
   claimerKey,
   hasSeveralCustomers,
-  type LateTaker,
+  isSameRide,
   stopBroadcastSession,
 } from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
@@ -119,19 +120,31 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
      * list, whose other rides may still be free.
      */
     noteGiven(ride: BroadcastSession, taker: BroadcastClaimer) {
-      const {draftText, handoffContent, activeSession, handedOffClaimerKeys: keys, lateTakers, served} = getState();
-      setState({served: [...served, {ride, takerId: taker.senderId, atMs: Date.now()}]});
+      const {
+        draftText,
+        handoffContent,
+        activeSession: latest,
+        handedOffClaimerKeys: keys,
+        callers,
+        served,
+      } = getState();
       const isList = hasSeveralCustomers(ride);
+      const isGiven = (one: BroadcastSession) => one.id === ride.id || (!isList && isSameRide(one, ride));
+      const isThrough = ({rides: wanted, claimer}: Caller) =>
+        claimer.senderId === taker.senderId ? wanted.some(isGiven) : !isList && wanted.every(isGiven);
+      setState({
+        served: [...served, {ride, taker, atMs: Date.now()}],
+        callers: callers.filter(one => !isThrough(one)),
+      });
       if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
       if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
       if (!isList) passed.close(ride);
       rides.passOn(ride.cardId ?? '', taker.senderName);
-      const isServed = ({rides: taken, claimer}: LateTaker) =>
-        taken.some(({id}) => id === ride.id) && (claimer === taker || (!isList && taken.length === 1));
-      setState({lateTakers: lateTakers.filter(late => !isServed(late))});
-      if (activeSession?.id !== ride.id) return;
+      if (!latest || !isGiven(latest)) return;
       setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
-      if (!isList && !activeSession.autoAssign) keepSession(stopBroadcastSession(activeSession));
+      const others = isList ? latest.claimers.filter(one => claimerKey(one) !== claimerKey(taker)) : [];
+      const given = {...latest, claimers: [...others, taker]};
+      keepSession(isList || latest.autoAssign ? given : stopBroadcastSession(given));
     },
     /** The ride in the words in which it is sent. `markSent`: a group has it. */
     takeRide() {

@@ -13,14 +13,14 @@ export function followRide({outside, life, saved, state, keepSession}: Broadcast
 
   /** Hears what becomes of the card that the ride came from. */
   function followCard(now: readonly RideRecord[], before: readonly RideRecord[]) {
-    const {activeSession: session, handedOffClaimerKeys: given} = state.getState();
+    const {activeSession: session} = state.getState();
     const [ride, old] = [now, before].map(rides => rides.find(({id}) => id === session?.cardId));
     if (!session || session.status === 'stopped' || !ride || !old || ride === old) return;
     if (isMine(ride.status) && !isMine(old.status)) {
       end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
       return;
     }
-    const [loss, taker] = [describeLoss(ride), findTaker(session, given)];
+    const [loss, taker] = [describeLoss(ride), findTaker(state.getState())];
     // The taker may have said "ok" in the card's own group.
     if (!loss || loss === describeLoss(old) || (taker && loss === TAKEN)) return;
     end(session, `${loss} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);

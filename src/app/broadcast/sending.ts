@@ -3,9 +3,10 @@ import {
   type BroadcastSession,
   type BroadcastSessionInput,
   createBroadcastSession,
+  findTaker,
   hasSeveralCustomers,
   isSameRide,
-  listWaiting,
+  listCallers,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
@@ -61,11 +62,13 @@ export function createSending(tools: DraftTools) {
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
-  /** Somebody may still take the last ride, or has taken it and waits for its customer. */
+  /** Whoever wants an earlier ride still waits for his answer, unless it is this one or has ended. */
   function leaveLast(next: BroadcastSession) {
     const {activeSession: last} = getState();
-    const mayGo = last && last.status !== 'stopped' && (!isSameRide(last, next) || hasSeveralCustomers(last));
-    if (mayGo) setState({lateTakers: listWaiting(getState())});
+    const isOver = (ride: BroadcastSession) =>
+      (isSameRide(ride, next) && !hasSeveralCustomers(ride)) || (ride.id === last?.id && last.status === 'stopped');
+    const callers = listCallers(getState()).filter(one => !one.rides.every(isOver));
+    setState({callers, handedOffClaimerKeys: []});
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
@@ -84,7 +87,6 @@ export function createSending(tools: DraftTools) {
       if (sent === 0) {
         leaveLast(session);
         ride.markSent();
-        setState({handedOffClaimerKeys: []});
       }
       sent += delivery.reached.length;
       if (!known) return;
@@ -93,7 +95,7 @@ export function createSending(tools: DraftTools) {
     }
     function isWanted() {
       const known = findSession(id);
-      const isOpen = known?.status === 'completed' && known.claimers.length === 0;
+      const isOpen = known?.status === 'completed' && !findTaker(getState());
       return !life.over && drops === own && (sent === 0 || isOpen);
     }
 
@@ -122,11 +124,7 @@ export function createSending(tools: DraftTools) {
       return {ok: false, error: NOTHING_TO_SEND};
     }
     leaveLast(session);
-    setState({
-      activeSession: session,
-      handedOffClaimerKeys: [],
-      sending: {sent: 0, total: 0},
-    });
+    setState({activeSession: session, sending: {sent: 0, total: 0}});
     const result = await sendRound(session.id, ride.source);
     if (result.ok) ride.markSent();
     return result;

@@ -76,11 +76,14 @@ export interface BroadcastClaimer {
   msgType?: string;
 }
 
-/** Somebody who takes a ride that the driver has passed on before the latest one, or long ago. */
-export interface LateTaker {
+/** Somebody who wants a ride, and to whom the driver has to answer himself. */
+export interface Caller {
   /** Of several it isn't known which one he takes. */
   rides: readonly BroadcastSession[];
+  /** With all that he has said of it, a line each. */
   claimer: BroadcastClaimer;
+  /** He has only asked: perhaps he takes it for 50k more. */
+  isAsking?: boolean;
 }
 
 /** The customer's numbers that no group has read. */
@@ -155,30 +158,33 @@ export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId'
 
 /** How far the driver is with those who want his rides. */
 export interface Takers {
+  /** Its claimers have it, or get it next. */
   activeSession: BroadcastSession | null;
   handedOffClaimerKeys: readonly string[];
-  lateTakers: readonly LateTaker[];
+  callers: readonly Caller[];
 }
 
-/** Who has the latest ride, so that nobody else needs an answer. Of a list each may have one. */
-export const findOwner = ({activeSession: ride, handedOffClaimerKeys: given}: Omit<Takers, 'lateTakers'>) =>
-  ride && !hasSeveralCustomers(ride) ? ride.claimers.find(one => given.includes(claimerKey(one))) : undefined;
+/** All who may still want an answer. */
+export function listCallers({activeSession: ride, handedOffClaimerKeys: given, callers}: Takers): Caller[] {
+  const unserved = ride?.claimers.filter(one => !given.includes(claimerKey(one))) ?? [];
+  return [...callers, ...unserved.map(claimer => ({rides: ride ? [ride] : [], claimer}))];
+}
 
 /** Who waits for the driver. */
-export function listWaiting(takers: Takers): LateTaker[] {
-  const {activeSession: ride, handedOffClaimerKeys: given, lateTakers} = takers;
-  if (!ride || findOwner(takers)) return [...lateTakers];
-  const waiting = ride.claimers.filter(one => !given.includes(claimerKey(one)));
-  return [...lateTakers, ...waiting.map(claimer => ({rides: [ride], claimer}))];
+export const listWaiting = (takers: Takers): Caller[] => listCallers(takers).filter(({isAsking}) => !isAsking);
+
+export const countTakers = ({activeSession, callers}: Takers): number =>
+  (activeSession?.claimers.length ?? 0) + callers.length;
+
+export const isOnlyFor = ({rides: [ride, ...others]}: Caller, session: BroadcastSession | null): boolean =>
+  ride !== undefined && ride.id === session?.id && others.length === 0;
+
+/** Who has the latest ride, or has said that he takes it. */
+export function findTaker({activeSession, callers}: Takers): BroadcastClaimer | undefined {
+  const takes = ({text}: BroadcastClaimer) => text.split('\n').some(isExactBroadcastOkReply);
+  const called = callers.find(one => isOnlyFor(one, activeSession) && takes(one.claimer));
+  return activeSession?.claimers.at(-1) ?? called?.claimer;
 }
-
-export const countTakers = (takers: Takers): number =>
-  (findOwner(takers) ? 1 : (takers.activeSession?.claimers.length ?? 0)) + takers.lateTakers.length;
-
-/** Who has the ride, or has said that he takes it: while the driver gives it himself, others have only asked. */
-export const findTaker = ({claimers, isByHand}: BroadcastSession, given: readonly string[]) =>
-  claimers.find(one => given.includes(claimerKey(one))) ??
-  claimers.find(({text}) => !isByHand || text.split('\n').some(isExactBroadcastOkReply));
 
 /** A group's message that may be a claim. */
 export type BroadcastClaimCandidate = BroadcastClaimer;

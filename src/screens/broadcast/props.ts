@@ -1,5 +1,5 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
-import type {BroadcastClaimer, BroadcastSession, LateTaker} from '../../model/broadcast/broadcast-session';
+import type {BroadcastClaimer, BroadcastSession, Caller} from '../../model/broadcast/broadcast-session';
 import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft, BroadcastPreset} from '../../store/broadcast-records';
 
@@ -34,7 +34,7 @@ export interface BroadcastProps {
   sending: {sent: number; total: number} | null;
   activeSession: BroadcastSession | null;
   handedOffClaimerKeys: readonly string[];
-  lateTakers: readonly LateTaker[];
+  callers: readonly Caller[];
 
   handlers: BroadcastHandlers;
 }

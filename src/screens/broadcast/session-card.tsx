@@ -1,10 +1,9 @@
-import {memo} from 'react';
 import {View} from 'react-native';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
   claimerKey,
-  findOwner,
+  isOnlyFor,
   listHeldPhones,
 } from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
@@ -12,7 +11,7 @@ import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {useAsk} from '../../ui/dialog';
 import {hapticWarning} from '../../ui/haptics';
-import {CheckCircleIcon, PhoneIcon, StopSquareIcon} from '../../ui/icons';
+import {CheckCircleIcon, PhoneIcon, SendIcon, StopSquareIcon} from '../../ui/icons';
 import {Section} from '../../ui/section';
 import {SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
@@ -20,20 +19,31 @@ import {ClaimerCard} from './claimer-card';
 import {Countdown} from './countdown';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 
-interface SessionCardProps extends Pick<BroadcastProps, 'handedOffClaimerKeys'> {
+interface SessionCardProps extends Pick<BroadcastProps, 'handedOffClaimerKeys' | 'callers'> {
   session: BroadcastSession;
   handlers: BroadcastHandlers;
+  onOpenComposer: () => void;
 }
 
 /** How the ride fares, who has taken it, and what was sent. */
-export const SessionCard = memo(function SessionCard({session, handedOffClaimerKeys, handlers}: SessionCardProps) {
+export function SessionCard({session, handedOffClaimerKeys, callers, handlers, onOpenComposer}: SessionCardProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
   const isHandedOff = (claimer: BroadcastClaimer) => handedOffClaimerKeys.includes(claimerKey(claimer));
-  const hasOwner = findOwner({activeSession: session, handedOffClaimerKeys}) !== undefined;
+  /** Its taker has given the ride back. */
+  function writeAgain() {
+    handlers.replaceRide(session.originalText);
+    handlers.changeHandoffContent(handoffContent);
+    onOpenComposer();
+  }
+  const people = [
+    ...claimers.map(claimer => ({claimer, isAsking: false})),
+    ...callers.filter(one => isOnlyFor(one, session)),
+  ];
+  const takers = people.filter(({isAsking}) => !isAsking).length;
   const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
@@ -59,18 +69,18 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
         </View>
         {isRunning && <StopButton onStop={handlers.onStopRepeatSession} />}
       </Card>
-      <Section label={`Tài xế nhận cuốc (${claimers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
-        {claimers.length === 0 && (
+      <Section label={`Tài xế nhận cuốc (${takers}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
+        {takers === 0 && (
           <Card style={styles.part}>
             <Txt tone="soft">{describeWait(session)}</Txt>
           </Card>
         )}
-        {claimers.map(claimer => (
+        {people.map(({claimer, isAsking}) => (
           <ClaimerCard
-            key={claimerKey(claimer)}
+            key={`${claimerKey(claimer)}:${claimer.text}`}
             claimer={claimer}
             isHandedOff={isHandedOff(claimer)}
-            isNext={!hasOwner && !isHandedOff(claimer)}
+            isNext={!isAsking && !isHandedOff(claimer)}
             hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
             onHandOff={handlers.handoffToClaimer}
           />
@@ -85,11 +95,14 @@ export const SessionCard = memo(function SessionCard({session, handedOffClaimerK
               </Txt>
             </View>
           )}
+          {(status === 'stopped' || claimers.some(isHandedOff)) && (
+            <Button look="neutral" icon={SendIcon} label="Soạn lại cuốc này" onPress={writeAgain} />
+          )}
         </Card>
       </Section>
     </>
   );
-});
+}
 
 function describeWait({status, isByHand}: BroadcastSession): string {
   if (status === 'stopped') return 'Cuốc này không chờ ai nhận nữa.';

@@ -1,4 +1,4 @@
-import {type BroadcastClaimer, claimerKey, type LateTaker, listWaiting} from '../../model/broadcast/broadcast-session';
+import {type Caller, claimerKey, isOnlyFor, listWaiting} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
@@ -14,42 +14,49 @@ import {SessionCard} from './session-card';
 import {TwoColumns} from './two-columns';
 
 interface TrackingTabProps
-  extends Pick<BroadcastProps, 'activeSession' | 'handedOffClaimerKeys' | 'lateTakers' | 'drafts' | 'handlers'> {
+  extends Pick<BroadcastProps, 'activeSession' | 'handedOffClaimerKeys' | 'callers' | 'drafts' | 'handlers'> {
   onReuseDraft: Parameters<typeof DraftList>[0]['onReuse'];
   onOpenComposer: () => void;
 }
 
 /** What has become of the ride. */
 export function TrackingTab(props: TrackingTabProps) {
-  const {activeSession, handedOffClaimerKeys, lateTakers, drafts, handlers, onReuseDraft, onOpenComposer} = props;
+  const {activeSession, handedOffClaimerKeys, callers, drafts, handlers, onReuseDraft, onOpenComposer} = props;
   const isWide = useIsLandscapeWide();
-  const hasSession = activeSession && (activeSession.status !== 'idle' || activeSession.claimers.length > 0);
   const claimers = activeSession?.claimers ?? [];
-  const ownWaiting = claimers.filter(one => !handedOffClaimerKeys.includes(claimerKey(one)));
-  const waiting = listWaiting(props).length;
+  const waiting = listWaiting(props);
+  const isOfLatest = (caller: Caller) => isOnlyFor(caller, activeSession);
+  const hasSession = activeSession && (activeSession.status !== 'idle' || claimers.length > 0);
+  const others = callers.filter(caller => !isOfLatest(caller));
   /** The driver has just heard of the latest one, and looks for him. */
-  const isLateFirst = latestOf(lateTakers.map(({claimer}) => claimer)) > latestOf(ownWaiting);
-  const done = (hasSession ? activeSession.status !== 'running' : lateTakers.length > 0) && (
+  const isOtherFirst = latestOf(others) > latestOf(waiting.filter(isOfLatest));
+  const done = (hasSession ? activeSession.status !== 'running' : callers.length > 0) && (
     <DoneButton
-      isThrough={waiting === 0 && (claimers.length > 0 || activeSession?.status === 'stopped')}
-      takers={claimers.length + lateTakers.length}
-      unmarked={ownWaiting.length + lateTakers.length}
+      isThrough={waiting.length === 0 && (claimers.length > 0 || activeSession?.status === 'stopped')}
+      takers={waiting.length + handedOffClaimerKeys.length}
+      unmarked={waiting.length}
       onDismissSession={handlers.onDismissSession}
     />
   );
-  const late = lateTakers.length > 0 && <LateTakers takers={lateTakers} onHandOff={handlers.handoffToClaimer} />;
+  const earlier = others.length > 0 && <EarlierRides callers={others} onHandOff={handlers.handoffToClaimer} />;
   /** Where the window is low, the taker's own button needs the room. */
-  const isDoneBelow = isWide && waiting > 0;
+  const isDoneBelow = isWide && waiting.length > 0;
   return (
     <TwoColumns
       work={
-        hasSession || lateTakers.length > 0 ? (
+        hasSession || others.length > 0 ? (
           <>
-            {isLateFirst && late}
+            {isOtherFirst && earlier}
             {hasSession && (
-              <SessionCard session={activeSession} handedOffClaimerKeys={handedOffClaimerKeys} handlers={handlers} />
+              <SessionCard
+                session={activeSession}
+                handedOffClaimerKeys={handedOffClaimerKeys}
+                callers={callers}
+                handlers={handlers}
+                onOpenComposer={onOpenComposer}
+              />
             )}
-            {!isLateFirst && late}
+            {!isOtherFirst && earlier}
             {isDoneBelow && done}
           </>
         ) : (
@@ -67,23 +74,22 @@ export function TrackingTab(props: TrackingTabProps) {
   );
 }
 
-interface LateTakersProps {
-  takers: readonly LateTaker[];
+interface EarlierRidesProps extends Pick<BroadcastProps, 'callers'> {
   onHandOff: BroadcastHandlers['handoffToClaimer'];
 }
 
-const latestOf = (takers: readonly BroadcastClaimer[]) => Math.max(0, ...takers.map(({timestampMs}) => timestampMs));
+const latestOf = (callers: readonly Caller[]) => Math.max(0, ...callers.map(({claimer}) => claimer.timestampMs));
 
-/** Each with the ride that he takes: it may be another one than that which stands beside them. The latest first. */
-const LateTakers = ({takers, onHandOff}: LateTakersProps) => (
-  <Section label={`Nhận cuốc bắn trước đó (${takers.length})`}>
-    {[...takers].reverse().map(({rides, claimer}) => (
+/** Each caller with the ride that he wants: it may be another one than that which stands beside them. The latest first. */
+const EarlierRides = ({callers, onHandOff}: EarlierRidesProps) => (
+  <Section label={`Cuốc bắn trước đó (${callers.length})`}>
+    {[...callers].reverse().map(({rides, claimer, isAsking}) => (
       <ClaimerCard
-        key={[...rides.map(({id}) => id), claimerKey(claimer), claimer.text].join(':')}
+        key={[...rides.map(({id}) => id), claimerKey(claimer)].join(':')}
         claimer={{...claimer, text: [claimer.text, ...rides.map(({broadcastText}) => broadcastText)].join('\n')}}
         lines={4}
         isHandedOff={false}
-        isNext
+        isNext={!isAsking}
         hasHandoff={rides.some(({handoffContent, extractedPhones}) => handoffContent || extractedPhones.length > 0)}
         onHandOff={() => onHandOff(claimer, rides)}
       />

@@ -88,6 +88,7 @@ export class ZaloDirectClient {
   getAllGroups = () => this.context.directory.getAllGroups();
   getGroupInfo = (groupIds: readonly string[]) => this.context.directory.getGroupInfo(groupIds);
   getGroupMembers = (groupId: string) => this.context.directory.getGroupMembers(groupId);
+  isGroupMember = (groupId: string, uid: string) => this.context.directory.isGroupMember(groupId, uid);
   getUsersInfo = (uids: readonly string[]) => this.context.directory.getUsersInfo(uids);
   getStickerDetail = (stickerId: number) => this.context.directory.getStickerDetail(stickerId);
 

@@ -74,6 +74,10 @@ export class Directory {
     return summary;
   }
 
+  /** As far as the group was asked for. */
+  isGroupMember = (groupId: string, uid: string): boolean =>
+    this.context.groupCache.get(groupId)?.memberIds.includes(uid) === true;
+
   /** Without the driver; admins first. */
   async getGroupMembers(groupId: string): Promise<ZaloGroupMember[]> {
     const {context} = this;
