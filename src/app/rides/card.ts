@@ -88,7 +88,8 @@ const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {
   const {id, text, receivedAtMs, senderName, isVoiceNote = false, originName = null, destName = null} = ride;
   const outcome = readOutcome(ride.replyOutcome);
-  const [originId, destId] = [findPlaceId(originName), findPlaceId(destName)];
+  const [origin, dest] = [findPlace(originName), findPlace(destName)];
+  const [originId, destId] = [origin.id, dest.id];
   const segment: TripSegment = {
     rawSegment: originId && destId ? text : findWords(ride),
     normalizedText: text,
@@ -97,8 +98,8 @@ export function hydrateCardFromRecord(ride: RideRecord): RideCard {
     ...UNREAD,
     ...UNTOLD,
     ...withoutUndefined({
-      originSpot: findSpot(originName ?? '')?.name,
-      destSpot: findSpot(destName ?? '')?.name,
+      originSpot: origin.spot,
+      destSpot: dest.spot,
       ...pick(ride, OFFER_FACTS),
     }),
   };
@@ -168,8 +169,11 @@ function findWords(ride: RideRecord): string {
 }
 
 /** Only the names of places are stored. */
-const findPlaceId = (name: string | null): string | null =>
-  indexPlaces(getDefaultLocationDictionary()).get(name ?? '') ?? findSpot(name ?? '')?.locationId ?? null;
+function findPlace(name: string | null): {id: string | null; spot?: string | undefined} {
+  const id = name && indexPlaces(getDefaultLocationDictionary()).get(name);
+  const spot = name && !id ? findSpot(name) : undefined;
+  return {id: id || (spot?.locationId ?? null), spot: spot?.name};
+}
 
 const indexPlaces = remember(
   new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),

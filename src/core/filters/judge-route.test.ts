@@ -44,6 +44,8 @@ test.each([
   ['Bãi Cháy về Kiến An 500k', 'Hạ Long', 'Hải Phòng', true],
   ['HP đi Móng Cái 2tr', 'Hải Phòng', 'Hạ Long', false],
   ['Kiến An đi Trung Kính 700k', 'Kiến An', 'Hà Nội', true],
+  ['Thất Khê về Mỹ Đình 250k', 'Lạng Sơn', 'Hà Nội', true],
+  ['Hà Nội đi Kép 200k', 'Hà Nội', 'Bắc Giang', true],
   ['Times đi nb 250k', 'Times City', 'Nội Bài', true],
   ['Vinhomes Ocean Park 2 đi nb 300k', 'Ocean Park', 'Nội Bài', true],
   ['Sân bay Long Thành về Bình Thạnh 450k. Sân bay mới, em gửi định vị', '', 'sân bay', false],

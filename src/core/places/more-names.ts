@@ -1,11 +1,15 @@
 import moreNames from '../../data/vn-more-names.json';
 import {stripVietnameseDiacritics} from '../text/ride-text';
+import {getDefaultLocationDictionary} from './location-dictionary';
+import {chooseTown, findTowns} from './towns';
 
 /** A street, an estate, a hospital or a town that the dictionary lacks. It counts as the place of the dictionary around it. */
 interface NamedSpot {
   /** For the driver. */
   name: string;
   locationId: string;
+  /** Without them it is everyday words: "mai làm" is no "Mai Lâm". The list marks it by a star. */
+  needsAccents: boolean;
 }
 
 let spots: ReadonlyMap<string, NamedSpot> | undefined;
@@ -14,14 +18,26 @@ let spots: ReadonlyMap<string, NamedSpot> | undefined;
 export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
   const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
-    names.flatMap(name => [name, ...shortenKind(name)]).map(name => ({name, locationId})),
+    names.flatMap(marked => {
+      const name = marked.replace('*', '');
+      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, needsAccents: marked !== name}));
+    }),
   );
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
   spots = new Map(all.map((spot, i) => [folded[i] ?? '', spot]));
   return spots;
 }
 
-export const findSpot = (name: string) => getNamedSpots().get(stripVietnameseDiacritics(name));
+/** Also a town of the map, where the name with its accents tells which. */
+export function findSpot(name: string): Pick<NamedSpot, 'name' | 'locationId'> | undefined {
+  const folded = stripVietnameseDiacritics(name);
+  const spot = getNamedSpots().get(folded);
+  if (spot || folded === name) return spot;
+  const dictionary = getDefaultLocationDictionary();
+  const namesakes = findTowns(folded, dictionary).filter(town => town.name === name);
+  const {locationId} = chooseTown(namesakes, [], dictionary) ?? {};
+  return locationId ? {name, locationId} : undefined;
+}
 
 /** "BV Nhi" is as good as "Bệnh viện Nhi". */
 const shortenKind = (name: string) =>

@@ -25,6 +25,7 @@ const OTHER_WORDS: Replacements = [
   ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
   ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường', 'hùng hà'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'đông lắm', 'phố có', 'ăn thôi'],
+  'văn quan',
 ].map(words => [typedWord(words, 'giu'), words.replace(/\S/g, 'x'), stripVietnameseDiacritics(words)]);
 
 const crossOut = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
@@ -127,7 +128,7 @@ const RULES = new Map([
   rule('hai_phong', 'gia vien', typed('gia viễn')), // in Ninh Bình
   rule('quang_binh', 'dong hoi', typed('đông hội')), // in Đông Anh
   rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
-  rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay')), // từ Sơn La
+  rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay|dong(?! anh)|tinh|ha|hoa')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
   rule('ha_nam', 'bv bach mai 2', after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"

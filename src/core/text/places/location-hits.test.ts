@@ -68,7 +68,7 @@ test.each([
   ['hn - Tây Ninh', ['ha_noi: hn']],
   ['sg - Tây Ninh', ['tp_hcm: sg', 'tay_ninh: tay ninh']],
   // Namesakes and everyday words.
-  ['An Vinh qp', ['quynh_phu: qp']],
+  ['An Vinh qp', ['quynh_phu: an vinh', 'quynh_phu: qp']],
   ['kcn Quang Minh kx', ['kcn_quang_minh: kcn quang minh', 'kien_xuong: kx']],
   ['Quang Minh kx', ['kien_xuong: kx']],
   ['nội thành Sài Gòn', ['tp_hcm: sai gon']],
@@ -98,7 +98,7 @@ test.each([
   ['đi Linh Đàm', ['hoang_mai: linh dam']],
   ['Trà Vinh - SG', ['tp_hcm: sg']],
   ['ĐN - QN, bh', ['da_nang: dn']],
-  ['Phù Yên - Phú Thọ', ['phu_tho: phu tho']],
+  ['Phù Yên - Phú Thọ', ['moc_chau: phu yen', 'phu_tho: phu tho']],
   ['hh 50k', ['hung_ha: hh']],
   ['350k hh 50k', []],
   ['hh 50k, xe 350k', []],

@@ -1,10 +1,12 @@
 import {findAliases} from '../../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../places/location-dictionary';
+import {findTownNames} from '../../places/town-names';
 import type {TripSegment} from '../trip-segment';
 import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words';
 import {isMisread} from './location-hit-rules';
 import {claimPlace, type SearchedOffer, type Span, searchOffer} from './place-context';
 import {settleSharedNames} from './shared-names';
+import {namesPlace} from './spots';
 
 /** One place that an offer names. */
 export interface LocationHit {
@@ -29,7 +31,11 @@ export function extractLocationHits(
   rawText?: string,
 ): LocationHit[] {
   const offer = searchOffer(text, rawText);
-  const places = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
+  const known = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
+  const towns = findTownNames(text, offer.rawText, known, dictionary).filter(
+    name => namesPlace(offer, name) && claimPlace(offer, name),
+  );
+  const places = known.concat(towns).sort(byPosition);
   const airports = findAirportWords(offer, places, dictionary);
   const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
   return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({

@@ -1,6 +1,7 @@
-import {haversineApproxKm} from '../../geo/geo-math';
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
+import {getNamedSpots} from '../../places/more-names';
+import {isWithinRide} from '../../places/towns';
 import {isTypedAs} from '../spelling/typed-accents';
 import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './place-context';
 
@@ -8,9 +9,12 @@ import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './pl
 
 /** Whether the words mean the spot of that name. */
 export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: string): boolean =>
+  namesPlace(offer, words) && isTypedAs(name, offer.rawText, !getNamedSpots().get(words.alias)?.needsAccents);
+
+/** Neither somebody nor the way. */
+export const namesPlace: ContextTest = (offer, words) =>
   !(OTHER_BEFORE.has(getWordBefore(offer.text, words.startIndex)) && isOther(offer, words)) &&
-  !isSignature(offer, words) &&
-  isTypedAs(name, offer.rawText, !PLAIN_WORDS.has(words.alias));
+  !isSignature(offer, words);
 
 /** "Anh Nguyễn Tuân", "lh Xuân Thuỷ" and "cầu Chương Dương cấm nên đi Vĩnh Tuy" tell of people and of the way. */
 const isOther = before(
@@ -31,22 +35,6 @@ const OTHER_BEFORE = new Set('anh chi chu co ong ba mr ms mrs sep ten lh he goi 
 const getWordBefore = (text: string, offset: number) =>
   text.slice(text.lastIndexOf(' ', offset - 2) + 1, offset).trimEnd();
 
-/** Without accents nobody takes them for places: "mai làm" is no "Mai Lâm", and "tiện đường" no "Tiên Dương". */
-const PLAIN_WORDS = new Set(
-  (
-    'hang than, hang ma, hang trong, hang dao, hang be, hang ga, hang dau, hang tre, hang voi, hang bun, ' +
-    'hang quat, hang gai, quan thanh, lang bac, cua bac, cong vi, van bao, cua nam, ma may, cau go, nghi tam, ' +
-    'tu lien, cho buoi, quan hoa, chua ha, vien e, trung van, quan nhan, la thanh, dong tac, van ho, dai la, ' +
-    'dai tu, nam du, thuy linh, bo de, ai mo, viet hung, da ton, co bi, dang xa, dong du, duong xa, phu la, ' +
-    'dong mai, ke ve, mai lam, van noi, van tri, hai boi, tien duong, mai dinh, trung gia, di trach, ' +
-    'van canh, van dinh, hai an, so dau, dang hai, dang lam, cau dat, co to, ba che, cua ong, gia loc, tu ky, ' +
-    'sao do, van lam, gia binh, tien du, doi ngo, co le, lac quan, ngo dong, ba sao, cau bo, tinh gia, ' +
-    'nhu thanh, nhu xuan, hai tien, cua hoi, can loc, da bac, bac son, van yen, bac ha, bao thang, bao yen, ' +
-    'cam duong, bac quang, bac me, bac yen, bac hong, mai son, song ma, nha be, can gio, cho lon, cat lai, ' +
-    'tu du, dien ban, an bang, bai sau, bai sao'
-  ).split(', '),
-);
-
 /**
  * Many towns have a street or a ward of one name. The one that is known is not meant in "Nguyễn Văn Cừ Q5", since nobody
  * rides as far as to it, and in "đi Đại Từ, Thái Nguyên" the town stands behind the name.
@@ -54,8 +42,9 @@ const PLAIN_WORDS = new Set(
 export function settleSpots(
   offer: SearchedOffer,
   named: AliasOccurrence[],
-  {byId, getAncestorsAndSelf, matchesTarget}: LocationDictionary,
+  dictionary: LocationDictionary,
 ): AliasOccurrence[] {
+  const {byId, getAncestorsAndSelf, matchesTarget} = dictionary;
   const mayLieElsewhere = ({spot, alias}: AliasOccurrence) => spot !== undefined || STREETS_OF_THE_LIST.has(alias);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
@@ -74,13 +63,7 @@ export function settleSpots(
     const isDistrict = street.spot && !next.spot && around.parentId === own.parentId;
     return (isTown || isDistrict) && !getAncestorsAndSelf(own.id).has(around.id) ? around : undefined;
   };
-  const isFar = (spot: AliasOccurrence) => {
-    const from = positionOf(byId.get(spot.locationId));
-    return others.some(({locationId}) => {
-      const to = positionOf(byId.get(locationId));
-      return from && to && haversineApproxKm(from, to) > LONG_RIDE_KM;
-    });
-  };
+  const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
     if (!mayLieElsewhere(name)) return name;
     if (name.spot && (isFar(name) || (!isInHaNoi && STREETS_OF_ALL_TOWNS.has(name.alias)))) return [];
@@ -102,5 +85,3 @@ const STREETS_OF_THE_LIST = new Set(['nguyen trai', 'hai ba trung', 'minh khai']
 const HA_NOI = ['ha_noi', 'noi_bai'];
 
 const ADDRESS_GAP = /^[ ,(]{1,3}$/;
-/** From Hà Nội to Quảng Bình, but not to Huế. */
-const LONG_RIDE_KM = 450;

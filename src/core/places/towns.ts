@@ -1,0 +1,107 @@
+import {remember} from '../../base/remember';
+import atlas from '../../data/vn-old-admin-atlas.json';
+import {type GeoPoint, haversineApproxKm} from '../geo/geo-math';
+import {stripVietnameseDiacritics} from '../text/ride-text';
+import {type LocationDictionary, positionOf} from './location-dictionary';
+
+/** A district or a commune that the dictionary lacks. Only the map of the whole country has it. */
+export interface Town extends GeoPoint {
+  name: string;
+  level: Level;
+  /** The place of the dictionary around it; none where that lacks the whole province. */
+  locationId: string | undefined;
+}
+
+type Level = 'province' | 'district' | 'commune';
+
+/** All towns of a folded name, the larger ones first. */
+export function findTowns(name: string, dictionary: LocationDictionary): readonly Town[] {
+  const namesakes = getAreas().get(name);
+  return namesakes ? getReader(dictionary)(namesakes) : NONE;
+}
+
+const NONE: readonly Town[] = [];
+
+/** Of namesakes the largest is meant, if people ride from there to the other places. None where nobody can tell. */
+export function chooseTown(
+  namesakes: readonly Town[],
+  others: readonly {locationId: string}[],
+  dictionary: LocationDictionary,
+): Town | undefined {
+  const [first, ...rest] = namesakes.filter(
+    town => town.level === namesakes[0]?.level && isWithinRide(town, others, dictionary),
+  );
+  return rest.every(({locationId}) => locationId === first?.locationId) ? first : undefined;
+}
+
+/** Whether people ride as far as from one place to all the others. */
+export const isWithinRide = (
+  from: GeoPoint | undefined,
+  others: readonly {locationId: string}[],
+  {byId}: LocationDictionary,
+): boolean =>
+  others.every(({locationId}) => {
+    const to = positionOf(byId.get(locationId));
+    return !from || !to || haversineApproxKm(from, to) <= LONG_RIDE_KM;
+  });
+
+/** From Hà Nội to Quảng Bình, but not to Huế. */
+const LONG_RIDE_KM = 450;
+
+const getReader = remember(
+  new WeakMap<LocationDictionary, (areas: readonly Area[]) => readonly Town[]>(),
+  ({aliasIndex, getAncestorsAndSelf}) => {
+    const ids = new Map(aliasIndex.map(({alias, locationId}) => [alias, locationId]));
+    const readTown = (area: Area): Town | [] => {
+      const around = listNames(area).map(name => ids.get(name.replace(' - ', ' ')));
+      const province = around.at(-1);
+      const locationId = around.find(id => id && province && getAncestorsAndSelf(id).has(province));
+      const [, name, lat, lng] = area.row;
+      // Of places that have one name the dictionary means its own: "An Dương" is in Hải Phòng.
+      const known = ids.get(stripVietnameseDiacritics(name));
+      if (known && (area.level === 'commune' || known === locationId)) return [];
+      return {name, level: area.level, locationId, lat: lat / 10000, lng: lng / 10000};
+    };
+    return remember(new WeakMap<readonly Area[], readonly Town[]>(), areas => areas.flatMap(readTown));
+  },
+);
+
+interface Area {
+  level: Level;
+  row: readonly [parent: string | number, name: string, lat: number, lng: number, ...rest: number[]];
+}
+
+const ROWS = {province: atlas.p, district: atlas.d, commune: atlas.w} as unknown as Record<Level, Area['row'][]>;
+const ABOVE = {province: undefined, district: 'province', commune: 'district'} as const;
+
+/** Its own and those of the areas around it, folded. */
+function listNames({level, row}: Area): string[] {
+  const above = ABOVE[level];
+  const around = above && ROWS[above][Number(row[0])];
+  return [stripVietnameseDiacritics(row[1]), ...(around ? listNames({level: above, row: around}) : [])];
+}
+
+let areasByName: ReadonlyMap<string, readonly Area[]> | undefined;
+
+/** By folded name. Made when the first offer asks. */
+function getAreas() {
+  if (areasByName) return areasByName;
+  const areas = (['province', 'district', 'commune'] as const).flatMap(level => ROWS[level].map(row => ({level, row})));
+  const names = stripVietnameseDiacritics(areas.map(({row}) => row[1]).join('\n')).split('\n'); // One by one takes longer.
+  const byName = new Map<string, Area[]>();
+  for (const [i, area] of areas.entries()) {
+    const name = names[i] ?? '';
+    const namesakes = byName.get(name);
+    if (namesakes) namesakes.push(area);
+    else byName.set(name, [area]);
+  }
+  for (const words of EVERYDAY_WORDS) byName.delete(words);
+  areasByName = byName;
+  return byName;
+}
+
+/** "Về trung tâm", "đi an toàn": some communes are called so, too. */
+const EVERYDAY_WORDS =
+  'cho, bo, trung tam, an toan, yen tam, yen tinh, binh an, dong y, hop dong, hop ly, thu ba, tu nhien, dinh cu'.split(
+    ', ',
+  );
