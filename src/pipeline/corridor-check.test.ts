@@ -44,6 +44,14 @@ test('who only names a place on the road offers no ride', async () => {
 });
 
 test.each([
+  ['Như Quỳnh đi chợ Bông Lau 2 khách 200k', 'chợ Bông Lau'],
+  ['Như Quỳnh đi ngay 2 khách 200k', null],
+])('an end that nobody knows keeps the name that its poster gives it: %s', async (ride, matchedFreeTextDest) => {
+  const {handle} = startPipeline({...onRoad, getFilters: () => []});
+  expect(await handle(ride)).toMatchObject({match: {matchedFreeTextDest}});
+});
+
+test.each([
   ['Giá vé BOT Hà Nội - Hải Phòng giờ 120k rồi ae', 0],
   ['Thanh lý lốp 7 chỗ 900k/quả, giao Hà Nội Hải Phòng', 0],
   ['Cần sang nhượng lốt xe Hà Nội - Hải Phòng 120tr', 0],

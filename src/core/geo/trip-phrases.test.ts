@@ -28,6 +28,7 @@ test.each([
   ['Tân Lập đi Thanh Hà - 2 khách 350k', 'tan lap', 'thanh ha'],
   ['📍 Đón: Cầu Giấy → 7 Hà Đông 🔥', 'cau giay', '7 ha dong'],
   ['hn sáng mai 8h -> 9h30 - hp 1,5tr', 'ha noi', 'hai phong'],
+  ['Gửi bộ hồ sơ Bắc Ninh lên Lạng Sơn 80k', 'gui bo bac ninh', 'lang son'],
   ['tb - hn 5h kém 15 2 ghép 0912345678', 'thai binh', 'ha noi'],
 ])('%s', (text, originText, destText) => {
   expect(splitOriginDestPhrases(text)).toEqual({originText, destText});

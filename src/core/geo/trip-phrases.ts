@@ -122,6 +122,7 @@ const NO_PLACES = [
   `\\b(?:(?:tu (?:bay )?gio|trong ngay|giao|nhan|don) )?${UNTIL} (?:${CLOCK}|${DEADLINE_PART})`,
   `\\b${DAY_PART} (?:nay|mai|gio|som|hom (?:nay|qua)|t[2-7]|thu [2-7]|cn|chu nhat)\\b`,
   `\\b(?:buoi|trong|dmm?) ${DAY_PART}`,
+  '\\bho so\\b', // Hồ is a town.
   `${HOUR} ${DAY_PART}`,
   `${HOUR} ?(?:[-–—]+|\\.{2,}>?|\\.?-+>|\\b(?:den|toi)\\b) ?${CLOCK}`,
   CLOCK,
