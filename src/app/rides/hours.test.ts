@@ -114,6 +114,20 @@ test.each<[taken: string, next: string, isShown: boolean]>([
   },
 );
 
+test.each([
+  ['Mai 7h Hà Nội đi Hải Phòng 1 khách 250k', false],
+  ['Hà Nội đi Hải Phòng 20h 1 khách 250k', true],
+])(
+  'what the driver has taken comes again an hour and a half later: %s; for the next customer: %s',
+  async (text, isNew) => {
+    const t = await start({filters: [toHaiPhong]});
+    await take(t, text);
+    await pass(90 * MINUTE_MS);
+    expect(Boolean(await offer(t, text))).toBe(isNew);
+    expect(t.phone.spoken).toHaveLength(isNew ? 2 : 1);
+  },
+);
+
 async function restartAndOffer({stop, memory}: TestApp, text: string): Promise<boolean> {
   stop();
   const {app} = await start({memory});

@@ -44,10 +44,12 @@ export function createReposts({list}: RideTools) {
   /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
     const {receivedAtMs, text} = post.message;
-    /** A list has the same customers all day. */
-    const isOfList = (card: RideCard) => (leavesAtMs(card) ?? 0) > receivedAtMs && readOffers(text).length > 1;
+    /** Until they leave, the customers of a list or of a named day are the same. */
+    const isPlanned = (card: RideCard) =>
+      (leavesAtMs(card) ?? 0) > receivedAtMs &&
+      (card.match.segment.departureDayMs !== undefined || readOffers(text).length > 1);
     const isFresh = (card: RideCard) =>
-      receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isOfList(card);
+      receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card);
     /** Others copy it, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
