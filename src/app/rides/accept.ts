@@ -1,4 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
+import {formatRejectReasonVi} from '../../core/filters/reject-reasons';
 import {nameReplyMethod} from '../../pipeline/matched-card';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
@@ -18,7 +19,7 @@ interface AcceptTools extends RideTools {
 /** The driver takes a ride: the best way of telling the group first, then the next best. */
 export function createAccept(tools: AcceptTools) {
   const {outside, life, saved, device, zalo, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
-  const {toast} = outside;
+  const {toast, ask} = outside;
 
   /** The card holds the ride that the driver chose, where the message has several. */
   const handleAcceptCard = (card: RideCard): Promise<void> =>
@@ -28,8 +29,17 @@ export function createAccept(tools: AcceptTools) {
       if (acceptOnce.running().some(other => other.id !== card.id && isSameOffer(other, card))) return; // On its other card.
       const reason = answer.explainWithdrawal(card);
       if (reason) toast(reason, 'warning');
-      else if (!(await acceptWithQuote(card))) await acceptOtherwise(card);
+      else if ((await isMeant(card)) && !(await acceptWithQuote(card))) await acceptOtherwise(card);
     });
+
+  /** A tap alone promises him to no second customer at the hour of his own. */
+  async function isMeant({match}: RideCard): Promise<boolean> {
+    const own = list.findBooked(match);
+    if (!own) return true;
+    const title = formatRejectReasonVi('SCHEDULE_CONFLICT');
+    const message = `${own.label}. Bạn vẫn nhận thêm cuốc này?`;
+    return (await ask({title, message, buttons: [{label: 'Không'}, {label: 'Nhận chuyến'}]})) === 1;
+  }
 
   /** False when another way may do better. */
   async function acceptWithQuote(card: RideCard): Promise<boolean> {

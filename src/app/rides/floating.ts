@@ -23,7 +23,7 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
     const pinned = new Set(saved.getState().pinnedCardIds);
     const offered = list
       .cards()
-      .filter(card => isOffered(card) && list.isOpen(card) && list.isFresh(card))
+      .filter(card => isForMaps(card) && list.isOffered(card) && !list.findBooked(card.match))
       .sort((a, b) => Number(pinned.has(b.id)) - Number(pinned.has(a.id)) || lastSeenAtMs(b) - lastSeenAtMs(a));
     hudAdapter.updateHudRideQueue(offered.slice(0, MAX_SHOWN).map(card => describe(card, saved.getState())));
   }
@@ -59,7 +59,7 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
   };
 }
 
-const isOffered = (card: RideCard) =>
+const isForMaps = (card: RideCard) =>
   !card.silent &&
   !card.senderBlocked &&
   card.lifecycleStatus !== 'accepted_by_me' &&

@@ -114,6 +114,29 @@ test.each<[taken: string, next: string, isShown: boolean]>([
   },
 );
 
+test('a tap alone promises him to nobody else at the hour of his own customer', async () => {
+  const t = await start({filters: [toAirport, toHaiPhong]});
+  const open = [
+    await offer(t, 'Ngọc Lâm đi Nội Bài 19h17 230k'),
+    await offer(t, 'Hà Nội đi Hải Phòng 22h 1tr'),
+    await offer(t, 'Hàng Bài đi Nội Bài 19h27 250k'),
+  ];
+  const [early, late, own] = open;
+  if (!early || !late || !own) throw new Error('No card');
+  await t.app.rides.handleAcceptCard(own);
+  await pass();
+  expect(t.phone.hudQueue).toMatchObject([{rideId: late.id}]);
+  t.phone.answerQuestion = () => 0;
+  await t.app.rides.handleAcceptCard(early);
+  expect(t.phone.questions).toMatchObject([{message: expect.stringContaining('19:27')}]);
+  expect(t.zalo.sent).toHaveLength(1);
+
+  t.phone.answerQuestion = () => 1;
+  for (const card of [early, late]) await t.app.rides.handleAcceptCard(card);
+  expect(t.phone.questions).toHaveLength(2);
+  expect(t.zalo.sent).toHaveLength(3);
+});
+
 test.each([
   ['Mai 7h Hà Nội đi Hải Phòng 1 khách 250k', false],
   ['Hà Nội đi Hải Phòng 20h 1 khách 250k', true],

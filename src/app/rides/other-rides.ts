@@ -1,5 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
+import type {FilterMatch} from '../../core/filters/judge-offer';
 import {nameOtherSpots} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {readNamedDay} from '../../core/text/time/departure-day';
@@ -26,7 +26,7 @@ export const matchesOf = ({match, alternateMatches = []}: Pick<RideCard, 'match'
 /** The driver has one ride of a message. The others that he can drive as well stay on offer, on a card of their own. */
 export function offerOthers(list: RideList, card: RideCard, taken: FilterMatch) {
   const others = matchesOf(card).filter(({segmentIndex}) => segmentIndex !== taken.segmentIndex);
-  const isFree = ({segment}: FilterMatch) => !isHourBooked(segment, list.bookedSlots(), Date.now());
+  const isFree = (match: FilterMatch) => !list.findBooked(match);
   const left = withMatches(card, others.filter(isFree));
   if (!left) return;
   const id = `${card.id}+${left.match.segmentIndex}`;
@@ -60,8 +60,7 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
   const complete = (card: RideCard): RideCard => {
     // Only what he sees: to read all lists takes a start long.
-    const isOffered = list.isOpen(card) && list.isFresh(card);
-    const {segmentIndexes = []} = (isOffered && !card.alternateMatches && list.findRecord(card.id)) || {};
+    const {segmentIndexes = []} = (list.isOffered(card) && !card.alternateMatches && list.findRecord(card.id)) || {};
     const alternateMatches = segmentIndexes.length > 1 ? pipeline.readOtherRides(card, segmentIndexes) : [];
     return alternateMatches.length > 0 ? {...card, alternateMatches} : card;
   };

@@ -1,6 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {withoutUndefined} from '../../base/without-undefined';
 import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
+import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import type {BookedSlot} from '../../core/filters/route-filter';
 import {endOfRide} from '../../core/next-customer';
 import {DAY_MS, pickupAtMs} from '../../core/pickup-time';
@@ -99,9 +100,13 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const cardsOfPoster = remembered((all: readonly RideCard[], senderId: string, senderName: string) =>
     all.filter(card => isPoster({senderId, senderName}, card)),
   );
+  /** The driver's hours, with the rides that he has then. */
+  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards());
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
+  /** Whether the driver can still take the ride. */
+  const isOpen = (card: RideCard) => statusOf(card.id) === 'PENDING' && !isClosed(card);
 
   return {
     state,
@@ -115,18 +120,18 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     findRecord,
     cardStatuses,
     statusOf,
-    /** Whether the driver can still take the ride. */
-    isOpen: (card: RideCard) => statusOf(card.id) === 'PENDING' && !isClosed(card),
-    /** Not too old to be offered, by the driver's setting. */
-    isFresh(card: RideCard): boolean {
+    isOpen,
+    /** Nor is it too old to be offered, by his setting. */
+    isOffered(card: RideCard): boolean {
       const {pinnedCardIds, uiSettings} = saved.getState();
-      return (
-        pinnedCardIds.includes(card.id) || !isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes)
-      );
+      const isOld = isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes);
+      return isOpen(card) && (pinnedCardIds.includes(card.id) || !isOld);
     },
 
-    /** The driver's hours, with the rides that he has then. */
-    bookedSlots: () => bookedRides(saved.getState().bookedSlots, cards()),
+    bookedSlots,
+    /** The hour of the driver's at which another ride would leave. */
+    findBooked: ({segment}: Pick<FilterMatch, 'segment'>) =>
+      bookedSlots().find(slot => isHourBooked(segment, [slot], Date.now())),
 
     changeRide,
     markRide,
