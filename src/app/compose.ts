@@ -25,7 +25,7 @@ export function createApp(outside: Outside) {
   const clock = createClock(base);
   const settings = createSettings(base);
   const groups = createGroups(base);
-  const speech = createSpeech(base);
+  const speech = createSpeech({...base, clock});
   const traffic = createTraffic({...base, nav, clock, speech});
   const first = {...base, nav, clock, settings, groups, speech, traffic};
 

@@ -8,6 +8,7 @@ import type {RideRecord} from '../store/ride-record';
 import {LIVE_CORRIDOR_ID} from './corridor-check';
 import type {RideCard} from './ride-card';
 import {resolveSpokenRideEndpoints} from './spoken-places';
+import {formatSpokenDepartureVi} from './spoken-times';
 
 type NamedMatch = Pick<FilterMatch, 'segment' | 'filterId' | 'filterName'> &
   Partial<Pick<FilterMatch, 'matchedFreeTextOrigin' | 'matchedFreeTextDest'>>;
@@ -74,13 +75,16 @@ export function sayPlace(ride: StoredRide): string {
   return destName ? ` từ ${ends.originName} đi ${ends.destName}` : ` tại ${ends.originName}`;
 }
 
+/** With its hour, where he may have several. */
+export const sayRide = (ride: StoredRide): string => `${sayPlace(ride)} ${formatSpokenDepartureVi(ride)}`.trimEnd();
+
 /** In the poster's own words, or else by the given names. */
 const sayEnds = (offer: TripSegment, canonicalOriginName?: string, canonicalDestName?: string) =>
   resolveSpokenRideEndpoints({...offer, rawText: offer.rawSegment, canonicalOriginName, canonicalDestName});
 
 type StoredRide = Pick<
   RideRecord,
-  'text' | 'receivedAtMs' | 'priceVnd' | 'departureMinute' | 'originName' | 'destName'
+  'text' | 'receivedAtMs' | 'priceVnd' | 'departureMinute' | 'departureDayMs' | 'originName' | 'destName'
 >;
 
 /** What the poster wrote of a ride, if that can still be told from the others of his list. */

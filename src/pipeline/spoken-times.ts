@@ -1,6 +1,6 @@
 import {finite} from '../base/guards';
 import {wrapMinute} from '../base/minute-of-day';
-import {daysUntil} from '../core/pickup-time';
+import {daysUntil, type PickupTime} from '../core/pickup-time';
 
 type Minute = number | null | undefined;
 
@@ -34,6 +34,10 @@ export function formatSpokenDayVi(dayMs: number | undefined): string {
   return days > 6 ? `ngày ${date.getDate()} tháng ${date.getMonth() + 1}` : (WEEKDAYS[date.getDay()] ?? '');
 }
 const WEEKDAYS = ['chủ nhật', 'thứ hai', 'thứ ba', 'thứ tư', 'thứ năm', 'thứ sáu', 'thứ bảy'];
+
+/** "lúc 9 giờ sáng ngày mai". */
+export const formatSpokenDepartureVi = ({departureMinute, departureDayMs}: PickupTime): string =>
+  [formatSpokenTimeVi(departureMinute), formatSpokenDayVi(departureDayMs)].join(' ').trim();
 
 /** "đợi được tối đa 1 tiếng 30 phút". */
 export function formatSpokenMaxWaitVi(minutes: Minute): string {

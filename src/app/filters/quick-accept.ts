@@ -14,7 +14,7 @@ interface QuickAcceptTools {
 
 /** One press, and the driver accepts by hand; with the next the same filters and groups, and the road, answer again. */
 export function createQuickAccept(
-  {saved, life, nav, clock, speech, zalo, outside: {toast}}: FiltersDeps,
+  {saved, life, nav, speech, zalo, outside: {toast}}: FiltersDeps,
   {activeFilters}: QuickAcceptTools,
 ) {
   const count = remembered(countAccepting);
@@ -92,7 +92,7 @@ export function createQuickAccept(
   /** It may only be his login that has run out while he drives: then nothing else tells him. */
   function tellLeft() {
     toast(LEFT, 'warning', 7000);
-    if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(LEFT);
+    speech.tell(LEFT);
   }
 
   function followDriver() {

@@ -35,13 +35,12 @@ const KIND = {given: CONFIRM, off: CANCEL};
  * the app acts only where no other can be meant; all else that is for the driver he reads himself.
  */
 export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
-  const {saved, clock, speech, chat, rides} = deps;
+  const {speech, chat, rides} = deps;
 
   /** He may be on his way to a customer who has cancelled: that he hears, too. */
   function showWords(answer: NamedMessage) {
     rides.followDirectMessage(answer, answer.receivedAtMs);
-    const isHeard = saved.getState().audioSettings.ttsEnabled && !clock.isResting();
-    if (isHeard && readFate(withoutNames(answer))) speech.say(`${answer.senderName} nhắn: ${answer.text}`);
+    if (readFate(withoutNames(answer))) speech.tell(`${answer.senderName} nhắn: ${answer.text}`);
   }
 
   /** Whoever has one of them from the driver hears only from him. */

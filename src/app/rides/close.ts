@@ -1,23 +1,21 @@
 import type {SharedMarks} from '../../pipeline/ride-card';
-import {sayPlace} from '../../pipeline/ride-ends';
+import {sayRide} from '../../pipeline/ride-ends';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
-import {formatSpokenDayVi, formatSpokenTimeVi} from '../../pipeline/spoken-times';
 import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
 
 export type CloseRide = ReturnType<typeof createClose>;
 
 /** Nobody can take the ride any more. */
-export function createClose({outside: {toast}, saved, clock, speech, filters, list}: RideTools) {
+export function createClose({outside: {toast}, speech, filters, list}: RideTools) {
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
     if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(ride.filterId);
-    const when = [formatSpokenTimeVi(ride.departureMinute), formatSpokenDayVi(ride.departureDayMs)];
-    const text = word(`${sayPlace(ride)} ${when.join(' ')}`.trimEnd());
+    const text = word(sayRide(ride));
     toast(text, 'warning');
-    if (saved.getState().audioSettings.ttsEnabled && !clock.isResting()) speech.say(text);
+    speech.tell(text);
   }
 
   return (id: string, marks: SharedMarks, {isGivenAway = false} = {}): void => {

@@ -194,17 +194,19 @@ test.each([
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
 });
 
-test('the driver is reminded once more of a customer whose flight is late', async () => {
+test('the driver hears whose flight is late, and is reminded of him once more', async () => {
   const t = await start();
   await take(t, 'Nội Bài về Cầu Giấy 350k đón 8h30');
   await pass(15 * MINUTE_MS);
   t.zalo.receives({...LATE, text: 'bay trễ 1 tiếng em nhé'});
   await pass(60 * MINUTE_MS);
+  const news = 'Cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng dời sang lúc 9 giờ 30 phút sáng';
   expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
     '⏰ Nhắc giờ đón: còn 20 phút (08:30)',
-    '⏰ Giờ đón dời sang 09:30',
+    `⏰ ${news}`,
     '⏰ Nhắc giờ đón: còn 20 phút (09:30)',
   ]);
+  expect(t.phone.spoken).toContain(news);
 });
 
 test('a phone that sleeps over the reminder gives it when it wakes up', async () => {

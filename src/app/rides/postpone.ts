@@ -1,25 +1,29 @@
 import {minuteOfDay} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
 import {startOfDay} from '../../core/pickup-time';
-import {describeDeparture} from '../../model/rides/departure';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
+import {sayRide} from '../../pipeline/ride-ends';
 import {isPassedOn} from '../../pipeline/ride-state';
+import {formatSpokenDepartureVi} from '../../pipeline/spoken-times';
 import {isMine} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
 /** A flight is late, or a customer leaves at another time than was offered: the driver's hours and his reminder follow. */
 export const createPostpone =
-  ({outside: {toast}, list}: RideTools) =>
+  ({outside: {toast}, speech, list}: RideTools) =>
   (ride: RideCard, text: string): void => {
     const atMs = readMovedPickup(text, ride);
     if (atMs === undefined) return;
+    const his = list.findRecord(ride.id);
     const moved = {departureMinute: minuteOfDay(atMs), departureDayMs: startOfDay(atMs)};
     const move = ({match, ...card}: RideCard): RideCard => {
       const segment = withoutUndefined({...match.segment, ...moved, departureEndMinute: undefined});
       return {...card, match: {...match, segment}};
     };
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
-    if (isMine(list.statusOf(ride.id)) || isPassedOn(ride))
-      toast(`⏰ Giờ đón dời sang ${describeDeparture({...ride.match.segment, ...moved})}`);
+    if (!his || !(isMine(his.status) || isPassedOn(his))) return;
+    const news = `Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`;
+    toast(`⏰ ${news}`);
+    speech.tell(news);
   };

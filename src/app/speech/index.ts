@@ -4,6 +4,7 @@ import type {VoiceStatus} from '../../device/speech-module';
 import {type AudioSettings, normalizeAudioOutputRoute} from '../../store/display-settings';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
+import type {Clock} from '../clock';
 import {createTranscription} from './transcription';
 
 export type {VoiceTranscription} from './transcription';
@@ -16,8 +17,8 @@ interface SpeechState {
 }
 
 /** Everything that the app says, records and puts into words. */
-export function createSpeech(base: Base) {
-  const {outside, saved, life} = base;
+export function createSpeech(base: Base & {clock: Clock}) {
+  const {outside, saved, life, clock} = base;
   const {ttsAdapter, toast} = outside;
   const {transcribeVoiceNoteOfflineFirst, handleStopAndTranscribeVoice} = createTranscription(base);
   const state = createStore<SpeechState>(() => ({ttsVoiceStatus: ttsAdapter.getVoiceStatus()}));
@@ -41,6 +42,11 @@ export function createSpeech(base: Base) {
     return ttsAdapter.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
   }
 
+  /** What the driver has to know while he drives. */
+  function tell(text: string) {
+    if (audio().ttsEnabled && !clock.isResting()) say(text);
+  }
+
   function updateAudioSettings(patch: Partial<AudioSettings>) {
     saved.change(before => ({...before, audioSettings: {...before.audioSettings, ...patch}}));
     refreshVoiceStatus();
@@ -55,6 +61,7 @@ export function createSpeech(base: Base) {
     },
     refreshVoiceStatus,
     say,
+    tell,
     transcribeVoiceNoteOfflineFirst,
     handleStopAndTranscribeVoice,
 
