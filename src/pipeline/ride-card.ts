@@ -61,6 +61,7 @@ export const SHARED_WITH_RECORD = [
   'sentAcceptThreadType',
   'sentAcceptAtMs',
   'acceptUndone',
+  'customerPhone',
   'replyMethod',
   'replyLatencyMs',
   'photoUrl',

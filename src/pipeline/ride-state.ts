@@ -32,6 +32,10 @@ export const isAccepted = (
 export const isReplySent = (reply: ReplyResult | null | undefined): boolean =>
   reply?.outcome === 'DIRECT_REPLY_SENT' || reply?.outcome === 'QUOTE_REPLY_SENT';
 
+/** Whom the driver calls: the customer himself, once he has the number. */
+export const phoneOf = ({customerPhone, phoneNumbers}: Pick<RideRecord, 'customerPhone' | 'phoneNumbers'>) =>
+  customerPhone ?? phoneNumbers?.[0];
+
 /** A ride that is posted again is as fresh as a new one. */
 export const lastSeenAtMs = ({lastBumpedAtMs, message}: Pick<RideCard, 'lastBumpedAtMs' | 'message'>): number =>
   lastBumpedAtMs ?? message.receivedAtMs;

@@ -93,6 +93,8 @@ const readRideRecord = or(
       replyMethod: text(),
       replyLatencyMs: finite,
       phoneNumbers: filled(listOf(text(), {max: 8})),
+      /** Told to the driver once he had the ride. */
+      customerPhone: text(),
       seatCount: foundNumber,
       isParcelOrDelivery: boolean,
       isSharedSeat: onlyTrue,

@@ -43,7 +43,10 @@ export function createAnswers(deps: InboxDeps) {
       if (isOfPoster) talk.hearPostedAnew(answer);
       return false;
     }
-    if (ownAnswers.hearAgreed(answer)) return true;
+    if (ownAnswers.hearAgreed(answer)) {
+      talk.hearOfHis(answer); // "Ok em, khách 0912..."
+      return true;
+    }
     const topic = findTopic(deps, answer);
     const isToAll = topic?.post.senderId === answer.senderId && !topic.asked;
     const offers = topic || !isPlain(answer) ? [] : talk.listOffersOf(answer);

@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
-import {isClosed, isTakenByOther} from '../../pipeline/ride-state';
+import {isClosed, isTakenByOther, phoneOf} from '../../pipeline/ride-state';
 import {matchesOf} from '../rides';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
@@ -758,6 +758,23 @@ test.each([
   t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...groups[taken], ...quoting});
   expect(t.cards().length).toBeGreaterThan(0);
   expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
+});
+
+test.each<[string, own: string, Parameters<Awaited<ReturnType<typeof start>>['zalo']['receives']>[0]]>([
+  ['below his "ok"', 'ok', {text: 'ok em, 0936 201 774 cô Thêu 12 Trần Phú nhé'}],
+  ['in private', 'ok', {text: '👤 Danh thiếp: Cô Thêu (0936201774)', threadId: '777', threadType: 'USER'}],
+  ['with the yes to what he has asked', 'em gần đó ạ', {text: 'ok em, khách 0936201774'}],
+])('the driver calls the customer by the number that the poster gives him %s', async (_, own, given) => {
+  const before = await start();
+  before.zalo.receives({msgId: 'm1', text: `${LATER} lh 0912345678`});
+  await pass(1000);
+  before.zalo.receives({msgId: 'own', text: own, isSelf: true, senderId: 'driver'});
+  await pass(1000);
+  before.zalo.receives({msgId: 'a1', ...given});
+  await pass(1000);
+  before.stop();
+  const t = await start({memory: before.memory});
+  expect(t.app.rides.activeAcceptedRides().map(phoneOf)).toEqual(['0936201774']);
 });
 
 test('an offer is gone when another one takes it dearer in another group, though the driver has no time for it by now', async () => {

@@ -87,6 +87,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
       else rides.loseToOther(card, CONFIRM(answer.senderName, card));
       return true;
     }
+    const [phone] = isToHim ? readWords(words).phoneNumbers : [];
+    const asked = card ?? (candidates.length === 1 ? candidates[0] : undefined); // An address may name another place.
+    if (phone && asked) rides.markRide(asked.id, {customerPhone: phone});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...others] = candidates.filter(one => !fate && readMovedPickup(words, one) !== undefined);
     const isMoved = moved !== undefined && others.length === 0;

@@ -90,6 +90,7 @@ export function createRides(deps: RidesDeps) {
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     closeRide,
+    markRide: list.markRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
     leaveOtherRides: createLeaveOtherRides(tools),

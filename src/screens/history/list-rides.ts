@@ -53,7 +53,7 @@ export const isFiltered = ({statusFilter, searchQuery}: HistoryFilters) =>
 
 /** All that a ride can be found by. Each letter that is typed asks for it of every ride. */
 const wordsOf = remember(new WeakMap<RideRecord, {text: string}>(), ride => {
-  const {text, groupName, filterName, originName, destName, senderName, note, phoneNumbers = []} = ride;
-  const words = [text, groupName, filterName, originName, destName, senderName, note, ...phoneNumbers];
+  const {text, groupName, filterName, originName, destName, senderName, note, customerPhone, phoneNumbers = []} = ride;
+  const words = [text, groupName, filterName, originName, destName, senderName, note, customerPhone, ...phoneNumbers];
   return {text: stripVietnameseDiacritics(words.join(' '))};
 });

@@ -3,6 +3,7 @@ import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
+import {phoneOf} from '../../pipeline/ride-state';
 import {canWriteTo} from '../../store/blocked-senders';
 import {isCounted} from '../../store/ride-income';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
@@ -99,7 +100,7 @@ interface StepsProps extends Pick<RideLineProps, 'ride' | 'isNarrow' | 'actions'
 function Steps({ride, counts, isEdited, isNarrow, actions}: StepsProps) {
   const {groupId, groupName, senderId, senderName, status} = ride;
   const styles = useStyles();
-  const phone = ride.phoneNumbers?.[0]?.trim();
+  const phone = phoneOf(ride)?.trim();
   const isDone = status === 'COMPLETED';
   const step = [styles.step, isNarrow && styles.close];
   return (

@@ -4,6 +4,7 @@ import {describeDeparture} from '../../model/rides/departure';
 import {sortByNearness} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {phoneOf} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -40,7 +41,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
   const when = describeDeparture(ride.match.segment);
-  const [phone] = ride.phoneNumbers;
+  const phone = phoneOf(ride);
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const isNarrow = width < 300 * useWindowDimensions().fontScale;
   const {dialPhoneNumber, onOpenFullRouteMaps} = actions.handlers;

@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled} from '../../pipeline/ride-state';
+import {isCancelled, phoneOf} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -74,7 +74,7 @@ interface StepsProps extends Pick<RideCardRowProps, 'card' | 'status' | 'swapCar
 
 function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProps) {
   const styles = useStyles();
-  const [phone] = card.phoneNumbers;
+  const phone = phoneOf(card);
   return (
     <View style={styles.steps}>
       <View style={[styles.choice, swapCardActionButtons && styles.swapped]}>

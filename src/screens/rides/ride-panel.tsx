@@ -1,6 +1,7 @@
 import {View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {phoneOf} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -29,7 +30,7 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
   const styles = useStyles();
   const card = resolveEffectiveCard(stored, selectedIdx);
   const {segment} = card.match;
-  const [phone] = card.phoneNumbers;
+  const phone = phoneOf(card);
   const {onReplayTts, onOpenFullRouteMaps} = actions.handlers;
   return (
     <Card style={styles.panel}>

@@ -4,7 +4,14 @@ import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../pipeline/ride-card';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import {
+  isCancelled,
+  isConfirmedTaken,
+  isPassedOn,
+  isTakenByOther,
+  lastSeenAtMs,
+  phoneOf,
+} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {
@@ -254,7 +261,7 @@ function Deed({icon: Icon, label, tone = 'accent', isOpen, onPress, onLongPress}
 
 function Footer({card, status, actions, onClose}: ChosenProps) {
   const styles = useStyles();
-  const phone = card.phoneNumbers[0] ?? card.match.segment.phoneNumbers[0];
+  const phone = phoneOf(card) ?? card.match.segment.phoneNumbers[0];
   const {dialPhoneNumber, onCopyPhone} = actions.handlers;
   return (
     <View style={styles.footer}>

@@ -4,6 +4,7 @@ import {daysUntil} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
 import {sortByNearness} from '../../pipeline/one-car';
 import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import {phoneOf} from '../../pipeline/ride-state';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {CheckCircleIcon, MapPinIcon, PhoneIcon} from '../../ui/icons';
@@ -20,7 +21,7 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
   const title = ride && resolveMatchHeadline(ride.match).title;
   if (!title) return null;
   const {priceVnd} = ride.match.segment;
-  const [phone] = ride.phoneNumbers;
+  const phone = phoneOf(ride);
   return (
     <View key={ride.id} style={styles.bar}>
       <Pressable
