@@ -38,7 +38,9 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const pinnedIds = new Set(protectedIds);
   const trim = (list: C[], target: C) =>
     trimCardsPreservingImportant(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
-  const known = findKnown(cards, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS);
+  // A ride of a list that is offered alone, too, has a card of its own: each answer quotes the post that it means.
+  const others = incoming.alternateMatches ? cards : cards.filter(({alternateMatches}) => !alternateMatches);
+  const known = findKnown(others, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};

@@ -105,6 +105,7 @@ export interface ReconcilableCard extends SharedMarks {
   id: string;
   message: Pick<RideSourceMessage, 'groupId' | 'groupName' | 'senderId' | 'senderName' | 'text' | 'receivedAtMs'>;
   match: {segment: ComparedSegment};
+  alternateMatches?: readonly unknown[];
   createdAtMs?: number;
   zaloQuoteRef?: ZaloQuoteRef;
   pinned?: boolean;

@@ -112,6 +112,25 @@ test('each ride of a list shows the fare of the latest post, which its answer qu
   expect(card && matchesOf(card).map(({segment}) => segment.priceVnd)).toEqual([270_000, 250_000]);
 });
 
+test.each([350, 400, 100])(
+  'the other rides of a list are answered below it, though one stands alone for %ik',
+  async fare => {
+    const t = startTestApp({filters: filters.map(filter => ({...filter, minPriceVnd: 200_000}))});
+    await pass();
+    for (const [msgId, text] of Object.entries({
+      7: [AFTERNOON, EVENING].join('\n'),
+      8: AFTERNOON.replace('350', `${fare}`),
+    })) {
+      t.zalo.receives({msgId, text});
+      await pass(60_000);
+    }
+    const card = cardsOf(t).find(({alternateMatches}) => alternateMatches);
+    const [match] = card?.alternateMatches ?? [];
+    if (card && match) await t.app.rides.handleAcceptCard({...card, match});
+    expect(t.zalo.sent).toMatchObject([{message: '@Anh Tuấn ok 19h', quote: {msgId: '7'}}]);
+  },
+);
+
 describe('the driver has one ride of a list, and sees the others', () => {
   test('for which he has time, also when his poster agrees, and after a restart', async () => {
     const t = await takeFirst(list);

@@ -103,13 +103,15 @@ export function createReposts({list}: RideTools) {
     const mayLearn = (card: RideCard) =>
       (card.id !== message.id || card.zaloQuoteRef === undefined) && isPoster(message, card);
     if (![...offered, ...listTaken()].some(mayLearn)) return; // As of most: it need not be read once more.
-    for (const segment of readOffers(message.text, message.receivedAtMs)) {
+    const offers = readOffers(message.text, message.receivedAtMs);
+    for (const segment of offers) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
       if (!card || !mayLearn(card)) continue;
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
-      if (zaloQuoteRef && !isTaken(card) && isInGroup && pickFresherQuoteRef(card, {zaloQuoteRef}))
+      const isOfAll = !card.alternateMatches || offers.length > 1;
+      if (zaloQuoteRef && !isTaken(card) && isInGroup && isOfAll && pickFresherQuoteRef(card, {zaloQuoteRef}))
         quoteInstead(list, card, zaloQuoteRef);
     }
   }
