@@ -1,14 +1,11 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {isHourBooked} from '../../core/filters/judge-offer';
 import {endOfRide, type Stop} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS} from '../../core/pickup-time';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
-import {hourOf} from '../../store/booked-slots';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -70,19 +67,13 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
   /** What he passes on himself, and since when. Others copy it into more groups. */
   const passedOn = new Map<string, number>();
 
-  /** Whether he will not be free for the other ride once he has this one. */
-  function takesHourOf({match, message}: RideCard, other: TripSegment): boolean {
-    const hour = saved.getState().uiSettings.autoLockBookedSlot && hourOf(match.segment, message.receivedAtMs);
-    return hour ? isHourBooked(other, [{...hour, isOfOneDay: true}], Date.now()) : false;
-  }
-
   const hooks = {
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
-        acceptOnce.running().some(card => isSameRide(card, probe) || takesHourOf(card, segment)) ||
+        acceptOnce.running().some(card => isSameRide(card, probe)) ||
         listRecentRides().some(
           card => (isHis(card) && isSameRide(card, probe)) || (isUnwanted(card) && isRepost(card, probe)),
         )
