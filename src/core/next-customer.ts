@@ -16,11 +16,10 @@ export function endOfRide(ride: Way, leavesMs: number, unknownKm = USUAL_KM): St
   const {originId, destId, distanceKm, isRoundTrip} = ride;
   const waitHours = ride.waitHours ?? 0;
   const isWaitedFor = !isRoundTrip && waitHours >= 1; // The length of a round trip has both ways.
-  const km = (distanceKm ?? unknownKm) * (isWaitedFor ? 2 : 1);
-  return {
-    at: findPlace(isRoundTrip || isWaitedFor ? originId : destId),
-    ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS,
-  };
+  const endId = isRoundTrip || isWaitedFor ? originId : destId;
+  const leastKm = isWide(originId) || isWide(destId) ? USUAL_KM : 0;
+  const km = Math.max(distanceKm ?? unknownKm, leastKm) * (isWaitedFor ? 2 : 1) + (isWide(endId) ? ACROSS_TOWN_KM : 0);
+  return {at: findPlace(endId), ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS};
 }
 
 /** When the driver is with the customer of an offer, if he sets out from there. Where nobody knows, he may be near. */
@@ -30,9 +29,14 @@ export function reachesMs({at, ms}: Stop, {originId}: Pick<Way, 'originId'>, unk
   return ms + km * MINUTES_PER_KM * MINUTE_MS;
 }
 
-const findPlace = (id: string | null) => positionOf(getDefaultLocationDictionary().byId.get(id ?? ''));
+const findEntry = (id: string | null) => getDefaultLocationDictionary().byId.get(id ?? '');
+const findPlace = (id: string | null) => positionOf(findEntry(id));
+/** Where only the city or the province is told, its centre may lie far from the customer. */
+const isWide = (id: string | null) => ['city', 'province'].includes(findEntry(id)?.kind ?? '');
 
 const USUAL_KM = 30;
+/** From somewhere in a town to its next customer. */
+const ACROSS_TOWN_KM = 10;
 /** On the way from place to place, cities and motorways taken together. */
 const MINUTES_PER_KM = 1.2;
 const ROAD_PER_LINE = 1.25;

@@ -87,6 +87,10 @@ const [toHaiPhong, toHanoi] = [
   buildVisualRouteFilter({id: 'back', originId: 'hai_phong', destId: 'ha_noi'}),
 ];
 const toAirport = buildVisualRouteFilter({id: 'fly', originId: 'ha_noi', destId: 'noi_bai'});
+const inSaigon = [
+  buildVisualRouteFilter({id: 'out', originId: 'tp_hcm', destId: 'tan_son_nhat'}),
+  buildVisualRouteFilter({id: 'in', originId: 'tan_son_nhat', destId: 'tp_hcm'}),
+];
 
 test.each<[taken: string, next: string, isShown: boolean]>([
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
@@ -104,10 +108,14 @@ test.each<[taken: string, next: string, isShown: boolean]>([
   ['Cầu Giấy đi Nội Bài 9h 250k', 'Nội Bài về Cầu Giấy 9h15 300k', false],
   ['Cầu Giấy đi Nội Bài 9h 250k', 'Cầu Giấy đi Nội Bài 9h45 260k', false],
   ['Cầu Giấy đi Nội Bài 9h 2 chiều 500k', 'Nội Bài về Cầu Giấy 9h45 300k', false],
+  ['Q7 ra TSN 9h 180k', 'TSN về Q1 9h45 200k', true],
+  ['Q7 ra TSN 9h 180k', 'TSN về Q1 9h20 200k', false],
+  ['Q7 ra TSN 9h 180k', 'Củ Chi ra TSN 9h30 350k', false],
+  ['TSN về Củ Chi 9h 350k', 'Q4 ra TSN 9h40 150k', false],
 ])(
   'beside the ride that he has the driver sees whom else he can drive, with it or after it: %s; then %s: %s',
   async (taken, next, isShown) => {
-    const t = await start({filters: [toHaiPhong, toHanoi, toAirport, noiBaiToCauGiay]});
+    const t = await start({filters: [toHaiPhong, toHanoi, toAirport, noiBaiToCauGiay, ...inSaigon]});
     await take(t, taken);
     const [isFree, isFreeAfterRestart] = [Boolean(await offer(t, next)), await restartAndOffer(t, next)];
     expect([isFree, isFreeAfterRestart]).toEqual([isShown, isShown]);
