@@ -113,7 +113,7 @@ export function evaluateSegmentAgainstFilter(
     if (found) route = found;
   }
 
-  const {baseScore, line, veto, originTerm = null, destTerm = null} = route;
+  const {baseScore, line, veto, originTerm = null, destTerm = null, isGuess} = route;
   const bonuses = listBonuses(segment, filter, context).filter(([isEarned]) => isEarned);
   const score = bonuses.reduce((sum, [, points]) => sum + points, baseScore + (finite(filter.priorityBoost) ?? 0));
   const label = (id: string | null) => id && formatLocationLabel(id, context.dict);
@@ -126,7 +126,7 @@ export function evaluateSegmentAgainstFilter(
     segment,
     veto,
     rejectReason: 'NONE',
-    autoAccept: filter.autoAccept === true,
+    autoAccept: filter.autoAccept === true && !isGuess,
     replyText: renderReplyTemplate(filter.replyTemplate, {
       priceVnd: segment.priceVnd,
       originName: originTerm ?? label(segment.originId),

@@ -66,3 +66,15 @@ test.each([
 test('both ways of a round trip count', () => {
   expect(fits('Smart City - Lạng Sơn 6h bao xe 2 chiều 1tr8', '', 'Vinhomes Smart City')).toBe(true);
 });
+
+test.each([
+  ['Thất Khê về Hà Nội 15h 250k', 'lang_son', {isGuess: false}],
+  ['Tân Thanh về Hà Nội 15h 250k', 'lang_son', {isGuess: true}],
+  ['Tân Thanh về Hà Nội 15h 250k', 'hai_phong', {rejectReason: 'ROUTE_MISMATCH'}], // There is none.
+])(
+  'of many villages the one in the driver\'s province may be meant, but he decides: "%s" in %s',
+  (offer, originId, verdict) => {
+    const filter = buildVisualRouteFilter({id: 'f', originId, destId: 'ha_noi'});
+    expect(judgeRoute(parseTripSegment(offer, dict), filter, {dict})).toMatchObject(verdict);
+  },
+);

@@ -1,8 +1,10 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
+import {findTowns} from '../places/towns';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../text/places/location-hits';
+import {stripVietnameseDiacritics} from '../text/ride-text';
 import {tellDirections} from '../text/spelling/typed-accents';
 import type {TripSegment} from '../text/trip-segment';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
@@ -26,6 +28,8 @@ export interface RouteMatch {
   destTerm?: string | undefined;
   /** What the offer has for these. */
   found?: readonly string[] | undefined;
+  /** A place may also be a namesake elsewhere: the driver is to decide. */
+  isGuess?: boolean;
 }
 
 /** Judges by the places that the offer names. Its text is searched only for what the driver calls otherwise. */
@@ -42,11 +46,26 @@ export function judgeRoute(
     return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
   }
 
-  const byPlaces = judgePlaces(offer, filter, endpoints, dict);
+  const meant = settleNamesakes(offer, endpoints, dict);
+  const byPlaces = judgePlaces(meant, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
   const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
-  const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
-  return isTalk ? refuse.noise(null) : route;
+  if ('rejectReason' in route) return route;
+  return tellsOfRide(offer, route.found ?? [])
+    ? {...route, isGuess: route === byPlaces && meant !== offer}
+    : refuse.noise(null);
+}
+
+/** Many villages are called "Tân Thanh": to a driver from Lạng Sơn the one there matters. */
+function settleNamesakes(offer: TripSegment, {origin, dest}: FilterEndpoints, dict: LocationDictionary): TripSegment {
+  const {originId, destId, originSpot, destSpot} = offer;
+  const findIn = ({ids}: FilterEnd, spot: string) =>
+    findTowns(stripVietnameseDiacritics(spot), dict).find(
+      ({name, locationId}) => name === spot && locationId && ids.length > 0 && dict.matchesTarget(locationId, ids),
+    )?.locationId;
+  const start = originId === null && originSpot && findIn(origin, originSpot);
+  const end = destId === null && destSpot && findIn(dest, destSpot);
+  return start || end ? {...offer, originId: start || originId, destId: end || destId} : offer;
 }
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};

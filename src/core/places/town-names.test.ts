@@ -21,12 +21,13 @@ test.each([
 });
 
 test.each([
-  'Tân Thành về Hà Nội 15h', // Which of fifty?
-  'Anh Thắng về Hà Nội 15h',
-  'thang ve hn 15h', // tháng
-  'Năm Căn về Hà Nội 15h', // Nobody rides as far.
-  'Khách ở trung tâm về Hà Nội 15h',
-  'Lai Châu về Hà Nội 15h', // No province of the dictionary, and no ward of that name elsewhere.
-])('nobody can tell where it begins: %s', offer => {
-  expect(readEnds(offer)).toEqual([null, 'ha_noi']);
+  ['Tân Thành về Hà Nội 15h', 'Tân Thành'], // Which of fifty?
+  ['Năm Căn về Hà Nội 15h', 'Năm Căn'], // Nobody rides as far.
+  ['Sân bay về Lai Châu 15h', 'Lai Châu'], // The dictionary lacks the whole province.
+  ['Anh Thắng về Hà Nội 15h', undefined],
+  ['thang ve hn 15h', undefined], // tháng
+  ['Khách ở trung tâm về Hà Nội 15h', undefined],
+])('an end that nobody can place has a name at most: %s', (offer, name) => {
+  const {originId, originSpot, destId, destSpot} = parseTripSegment(offer);
+  expect([originId ?? destId, originSpot ?? destSpot]).toEqual([offer.startsWith('Sân') ? 'noi_bai' : 'ha_noi', name]);
 });

@@ -1,14 +1,15 @@
+import {leadsOn} from '../text/places/route-structure';
 import {isTypedAs, TYPED_ACCENT} from '../text/spelling/typed-accents';
 import {findAll, joinAccents} from '../text/words';
 import type {AliasOccurrence} from './alias-trie';
 import type {LocationDictionary} from './location-dictionary';
 import {getNamedSpots} from './more-names';
-import {chooseTown, findTowns} from './towns';
+import {chooseTown, findTowns, type Town} from './towns';
 
 /**
  * "Thất Khê về Hà Nội": where the places of the dictionary don't tell both ends of a ride, all towns and villages of the
- * country count. Most are called like people or everyday words, so they must stand first or last between the words that
- * tell the way. Takes a ride form and the offer as typed; of names that overlap the first is the likeliest.
+ * country count, if only one can be meant. Takes a ride form and the offer as typed; of names that overlap the first is
+ * the likeliest.
  */
 export function findTownNames(
   text: string,
@@ -17,14 +18,57 @@ export function findTownNames(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   if (rawText === '' || !mayLackEnd(text, places, dictionary)) return [];
+  return listTownNames(text, rawText, dictionary).flatMap(({namesakes, ...name}) => {
+    const {locationId, name: spot} = chooseTown(namesakes, places, dictionary) ?? {};
+    return locationId ? {...name, locationId, spot} : [];
+  });
+}
+
+/** Mostly two towns are told, and there is nothing to look for. */
+function mayLackEnd(text: string, places: readonly AliasOccurrence[], {byId}: LocationDictionary): boolean {
+  const towns = new Set(places.map(({locationId}) => byId.get(locationId)?.parentId ?? locationId));
+  return towns.size === 1 || (towns.size === 0 && /\d/.test(text));
+}
+
+/**
+ * "Nội Bài về Bắc Kạn", "Tân Thanh về Hà Nội": the end of a ride whose province the dictionary lacks, or that shares its name
+ * with many others. It must stand right where the way leads to the places that are known, or from them.
+ */
+export function nameUnclearEnd(
+  text: string,
+  rawText: string,
+  places: readonly Position[],
+  dictionary: LocationDictionary,
+): string | undefined {
+  const isApart = (one: Position, other: Position) =>
+    one.endIndex <= other.startIndex || other.endIndex <= one.startIndex;
+  const isLinked = (name: Position, place: Position) => {
+    const gap = text.slice(Math.min(name.endIndex, place.endIndex), Math.max(name.startIndex, place.startIndex));
+    return SHORT_GAP.test(gap) && (leadsOn(gap) || DROP_OFF.test(gap));
+  };
+  const names = listTownNames(text, rawText, dictionary).filter(name => places.every(place => isApart(name, place)));
+  return names.find(name => places.some(place => isLinked(name, place)))?.namesakes[0]?.name;
+}
+
+const SHORT_GAP = /^[^,.;]{1,16}$/;
+const DROP_OFF = /\btra\b/;
+
+type Position = Pick<AliasOccurrence, 'startIndex' | 'endIndex'>;
+
+interface TownName extends Pick<AliasOccurrence, 'alias' | 'startIndex' | 'endIndex'> {
+  /** All that may be meant. */
+  namesakes: readonly Town[];
+}
+
+/** Most are called like people or everyday words, so they must stand first or last between the words that tell the way. */
+function listTownNames(text: string, rawText: string, dictionary: LocationDictionary): TownName[] {
   const isPlain = !TYPED_ACCENT.test(joinAccents(rawText));
-  const found: AliasOccurrence[] = [];
+  const found: TownName[] = [];
   const look = (alias: string, startIndex: number) => {
-    const namesakes = findTowns(alias, dictionary);
-    if (namesakes.length === 0 || (isPlain && getNamedSpots().get(alias)?.needsAccents)) return;
-    const typed = isPlain ? namesakes : namesakes.filter(({name}) => isTypedAs(name, rawText, false));
-    const {locationId, name: spot} = chooseTown(typed, places, dictionary) ?? {};
-    if (locationId) found.push({alias, locationId, spot, startIndex, endIndex: startIndex + alias.length});
+    const towns = findTowns(alias, dictionary);
+    if (towns.length === 0 || (isPlain && getNamedSpots().get(alias)?.needsAccents)) return;
+    const namesakes = isPlain ? towns : towns.filter(({name}) => isTypedAs(name, rawText, false));
+    if (namesakes.length > 0) found.push({alias, startIndex, endIndex: startIndex + alias.length, namesakes});
   };
   for (const {0: phrase, index} of findAll(PHRASE, text)) {
     const words = phrase.split(' ');
@@ -42,9 +86,3 @@ export function findTownNames(
 const PARTING = 've|di|len|xuong|ra|vao|sang|toi|den|don|khach|xe|nguoi|ghep';
 const WORD = `(?!(?:${PARTING})\\b)[a-z]+`;
 const PHRASE = new RegExp(`\\b${WORD}(?: ${WORD})*\\b`, 'g');
-
-/** Mostly two towns are told, and there is nothing to look for. */
-function mayLackEnd(text: string, places: readonly AliasOccurrence[], {byId}: LocationDictionary): boolean {
-  const towns = new Set(places.map(({locationId}) => byId.get(locationId)?.parentId ?? locationId));
-  return towns.size === 1 || (towns.size === 0 && /\d/.test(text));
-}

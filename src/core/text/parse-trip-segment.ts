@@ -3,6 +3,7 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
+import {nameUnclearEnd} from '../places/town-names';
 import {detectEmptyCarPost} from './is-it-a-ride/empty-car';
 import {detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
 import {tellsAll} from './is-it-a-ride/tells-of-ride';
@@ -50,6 +51,9 @@ export function parseTripSegment(
     rawSegment,
     dictionary,
   );
+
+  const isHalfKnown = (originId === null) !== (destId === null);
+  const unclearEnd = isHalfKnown && nameUnclearEnd(searched, rawSegment, locationHits, dictionary);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
@@ -122,6 +126,7 @@ export function parseTripSegment(
     isNoiseOrTaken: noiseReason !== null,
     noiseReason,
     ...findRideSpots(locationHits, originId, destId),
+    ...(unclearEnd && {[originId === null ? 'originSpot' : 'destSpot']: unclearEnd}),
   };
 }
 

@@ -11,7 +11,7 @@ export interface TripSegment {
   normalizedText: string;
   originId: string | null;
   destId: string | null;
-  /** The place that the offer names, where the dictionary only knows the one around it: "Kiến An" of Hải Phòng. */
+  /** The place that the offer names, where the dictionary knows the one around it, "Kiến An" of Hải Phòng, or none. */
   originSpot?: string;
   destSpot?: string;
   waypointIds: string[];
