@@ -10,6 +10,8 @@ test.each<[string, told: [from: number, to: number] | undefined]>([
   [`${ride}, đi buổi chiều`, [13, 18]],
   [`Tối ${ride}`, [18, 22]],
   ['toi nay lang son ve ha noi 2 khach 500k', [18, 22]],
+  ['toi lang son ve ha noi 2 khach 500k', [18, 22]],
+  [`Ngày 2/3 chiều ${ride}`, [13, 18]],
   [`Trưa mai ${ride}`, [35, 38]],
   [`${ride}, cần gấp xe tối nay`, [18, 22]],
   ['Chiều về Hà Nội 2 khách 500k, đón Lạng Sơn', [13, 18]],
