@@ -1,5 +1,6 @@
 import {describe, expect, onTestFinished, test, vi} from 'vitest';
 import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
+import {listWaiting} from '../../src/model/broadcast/broadcast-session';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {OPERATION, PATH} from '../../src/zalo/wire/wire-names';
 import {createChance} from '../chance';
@@ -83,7 +84,7 @@ describe('among people who talk of other things', () => {
       sum.asked += asked;
       sum.heard += heard;
     }
-    expect(evening.wrong).toEqual([]);
+    expect([evening.wrong, evening.unheard]).toEqual([[], []]);
   });
   test('most are heard who take one with a bare ok', () => {
     expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is four in five.
@@ -124,6 +125,8 @@ async function playEvening(seed: number) {
   ];
   /** For each ride, who has its number and never asked for it. */
   const listWrong: (() => string[])[] = [];
+  /** Who has taken a free ride, and meets silence. */
+  const unheard: string[] = [];
   for (let ride = 0; ride < RIDES; ride++) {
     const number = `09123456${10 + ride}`;
     const words = `Nội Bài về Cầu Giấy ${300 + ride}k`;
@@ -212,9 +215,12 @@ async function playEvening(seed: number) {
     if (isFree) asking.add(late);
     post({from: late, to, text: 'ok', quote: findPost()});
     await pass(60_000);
+    const isServed = told().includes(late);
     if (isFree) quoted.asked++;
-    if (isFree && told().includes(late)) quoted.heard++;
+    if (isFree && isServed) quoted.heard++;
+    const isWaiting = listWaiting(app.broadcast.state.getState()).some(({claimer}) => claimer.senderId === late);
+    if (isFree && !isServed && !isWaiting) unheard.push(late);
     if (chance.below(2) === 0) app.broadcast.onDismissSession();
   }
-  return {bare, quoted, wrong: listWrong.flatMap(list => list())};
+  return {bare, quoted, unheard, wrong: listWrong.flatMap(list => list())};
 }

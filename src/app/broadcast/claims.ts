@@ -52,7 +52,8 @@ export function createClaims(tools: ClaimTools) {
 
   /** False: he does not take a ride. */
   function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
-    const {senderId, senderName, threadId: groupId, groupName, msgId, cliMsgId, msgType} = message;
+    const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType} = message;
+    const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
     const meant = passed.findMeant(message, text);
     if (!meant || !(meant.isTaken || message.quote || !hasOtherRide(message))) return false;
     if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;

@@ -105,23 +105,22 @@ export function createPassedRides(deps: BroadcastDeps) {
     return reading === 'other' ? undefined : {rides: listRides(meant), isSure: reading === 'post'};
   }
 
-  /** Without a word of which: that of which he has just spoken with the driver, else the last one where he calls him. */
-  function findTalkedOf(message: ZaloRealtimeMessage): BroadcastSession | null | undefined {
-    const {threadId, threadType, timestampMs, isMentioningSelf} = message;
-    if (threadType === 'USER') return findAskedPrivately(message);
+  /** Without a word of which: that of which he has just spoken with the driver, else the latest one that he may mean. */
+  function findTalkedOf(message: ZaloRealtimeMessage): BroadcastSession | undefined {
+    const {threadId, timestampMs, isMentioningSelf} = message;
     const subjects = talk
       .listWithDriver(message)
       .map(said => (said.isSelf ? findSubject(threadId, said) : said.quote && findQuoted(threadId, said.quote)));
-    const [last] = isMentioningSelf ? listIn(threadId, timestampMs) : [];
-    return (subjects.findLast(post => post?.ride) ?? last)?.ride;
+    const read = isMentioningSelf ? listIn(threadId, timestampMs) : passed.filter(one => asksPrivately(message, one));
+    return listRides(subjects).at(-1) ?? listRides(read).find(ride => isUnderWay(ride, Date.now()));
   }
 
   /** The post itself asks for it: somebody of the group writes to the driver for the first time. */
-  function findAskedPrivately({threadId: senderId, msgId}: ZaloRealtimeMessage) {
-    const isKnown = chat.state.getState().chatMessages.some(one => one.threadId === senderId && one.msgId !== msgId);
+  function asksPrivately({threadType, threadId: senderId, msgId}: ZaloRealtimeMessage, {byGroup}: PassedRide): boolean {
+    const isKnown = () =>
+      chat.state.getState().chatMessages.some(one => one.threadId === senderId && one.msgId !== msgId);
     const isThere = (groupId: string) => zalo.client()?.isGroupMember(groupId, senderId) === true;
-    const read = listRides(passed.filter(({byGroup}) => [...byGroup.keys()].some(isThere)));
-    return isKnown ? undefined : read.find(ride => isUnderWay(ride, Date.now()));
+    return threadType === 'USER' && [...byGroup.keys()].some(isThere) && !isKnown();
   }
 
   return {
@@ -185,4 +184,4 @@ export function createPassedRides(deps: BroadcastDeps) {
 const findPosted = (here: readonly Posted[], {globalMsgId, cliMsgId}: Quoted) =>
   here.find(({ids}) => ids.has(globalMsgId) || ids.has(cliMsgId));
 
-const listRides = (passed: readonly Pick<PassedRide, 'ride'>[]) => passed.flatMap(({ride}) => ride ?? []);
+const listRides = (passed: readonly (PassedRide | undefined)[]) => passed.flatMap(one => one?.ride ?? []);

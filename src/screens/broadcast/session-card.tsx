@@ -32,18 +32,28 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
   const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
-  const isHandedOff = (claimer: BroadcastClaimer) => handedOffClaimerKeys.includes(claimerKey(claimer));
+  /** Of a list he may want another one by now. */
+  const isHandedOff = (claimer: BroadcastClaimer) =>
+    claimers.includes(claimer) && handedOffClaimerKeys.includes(claimerKey(claimer));
   /** Its taker has given the ride back. */
   function writeAgain() {
     handlers.replaceRide(session.originalText);
     handlers.changeHandoffContent(handoffContent);
     onOpenComposer();
   }
-  const people = [
-    ...claimers.map(claimer => ({claimer, isAsking: false})),
-    ...callers.filter(one => isOnlyFor(one, session)),
-  ];
-  const takers = people.filter(({isAsking}) => !isAsking).length;
+  const here = callers.filter(caller => isOnlyFor(caller, session));
+  const takers = [...claimers, ...here.filter(({isAsking}) => !isAsking).map(({claimer}) => claimer)];
+  const asking = here.filter(({isAsking}) => isAsking).reverse();
+  const show = (claimer: BroadcastClaimer, isNext: boolean) => (
+    <ClaimerCard
+      key={`${claimerKey(claimer)}:${claimer.text}`}
+      claimer={claimer}
+      isHandedOff={isHandedOff(claimer)}
+      isNext={isNext}
+      hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
+      onHandOff={handlers.handoffToClaimer}
+    />
+  );
   const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
@@ -69,22 +79,13 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
         </View>
         {isRunning && <StopButton onStop={handlers.onStopRepeatSession} />}
       </Card>
-      <Section label={`Tài xế nhận cuốc (${takers}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
-        {takers === 0 && (
+      <Section label={`Tài xế nhận cuốc (${takers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
+        {takers.length === 0 && (
           <Card style={styles.part}>
             <Txt tone="soft">{describeWait(session)}</Txt>
           </Card>
         )}
-        {people.map(({claimer, isAsking}) => (
-          <ClaimerCard
-            key={`${claimerKey(claimer)}:${claimer.text}`}
-            claimer={claimer}
-            isHandedOff={isHandedOff(claimer)}
-            isNext={!isAsking && !isHandedOff(claimer)}
-            hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
-            onHandOff={handlers.handoffToClaimer}
-          />
-        ))}
+        {takers.map(claimer => show(claimer, !isHandedOff(claimer)))}
         <Card style={[styles.part, styles.sent]}>
           <Txt lines={3}>{broadcastText}</Txt>
           {held && (
@@ -100,6 +101,9 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
           )}
         </Card>
       </Section>
+      {asking.length > 0 && (
+        <Section label={`Hỏi cuốc này (${asking.length})`}>{asking.map(({claimer}) => show(claimer, false))}</Section>
+      )}
     </>
   );
 }
