@@ -4,6 +4,7 @@ import {airportFilter, RIDE_BESIDE_ROAD, roadToHaiPhong, startPipeline} from './
 import type {RidePipelineHooks} from './pipeline-hooks';
 
 const onRoad: Partial<RidePipelineHooks> = {getLiveCorridor: () => roadToHaiPhong};
+const at8 = new Date(2026, 0, 5, 8).getTime();
 const toHaiPhong = {...airportFilter, id: 'hp', originIds: [], destIds: ['hai_phong']};
 
 test('without a fitting filter the first ride along the road is taken', async () => {
@@ -52,6 +53,17 @@ test.each([
 });
 
 test.each([
+  ['HN - HP 2 khách 600k', 1],
+  ['Chiều nay HN - HP 2 khách 600k', 0],
+])('nobody is promised at once on the road who leaves hours later: %s', async (ride, answers) => {
+  vi.setSystemTime(at8);
+  const {handle, replies} = startPipeline({...onRoad, getFilters: () => []});
+  expect(await handle(ride)).not.toBeNull();
+  expect(replies).toHaveLength(answers);
+  vi.useRealTimers();
+});
+
+test.each([
   ['Giá vé BOT Hà Nội - Hải Phòng giờ 120k rồi ae', 0],
   ['Thanh lý lốp 7 chỗ 900k/quả, giao Hà Nội Hải Phòng', 0],
   ['Cần sang nhượng lốt xe Hà Nội - Hải Phòng 120tr', 0],
@@ -69,7 +81,6 @@ test.each([
   }
 });
 
-const at8 = new Date(2026, 0, 5, 8).getTime();
 const drives = (profile: object): Partial<RidePipelineHooks> => ({
   getDriverProfile: () => normalizeDriverProfile({vehicleSeats: 4, ...profile}),
 });

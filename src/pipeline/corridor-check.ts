@@ -10,17 +10,16 @@ import {
 } from '../core/geo/detour-check';
 import {round1} from '../core/geo/geo-math';
 import {followPickup} from '../core/geo/pickup-ahead';
-import {splitOriginDestPhrases} from '../core/geo/trip-phrases';
 import {reachesMs} from '../core/next-customer';
 import {MINUTE_MS} from '../core/pickup-time';
 import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {TripSegment} from '../core/text/trip-segment';
+import {joinAccents} from '../core/text/words';
 import {leavesAtMs, leavesByMs} from './one-car';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
 import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
-import {extractRawPhraseForAlias} from './spoken-places';
 
 /**
  * On a road, it is the best match that lies along it; without one any other ride along it will do, or a match for
@@ -128,17 +127,12 @@ const matchWithRoad = (
   replyText: DEFAULT_BASE_REPLY_TEXT,
   reasons: [verdict.reasonVi],
   matchedFreeTextOrigin: verdict.pickupPlace?.name ?? null,
-  matchedFreeTextDest: verdict.dropoffPlace?.name ?? quoteDest(segment),
+  matchedFreeTextDest: verdict.dropoffPlace?.name ?? NAMED_END.exec(joinAccents(segment.rawSegment))?.[1] ?? null,
 });
 
-/** The name of an end that nobody knows, as its poster writes it: "chợ Bông Lau", but not "đi ngay". */
-function quoteDest({destId, rawSegment}: TripSegment): string | null {
-  const words = (!destId && splitOriginDestPhrases(rawSegment).destText?.split(' ', MOST_WORDS)) || [];
-  const phrases = words.map((_, i) => extractRawPhraseForAlias(rawSegment, words.slice(0, i + 1).join(' ')));
-  return phrases.findLast(phrase => phrase && ENDS_WITH_NAME.test(phrase)) ?? null;
-}
-const MOST_WORDS = 5;
-const ENDS_WITH_NAME = /(?:^| )\p{Lu}\p{Ll}+$/u;
+/** An end that nobody knows, as its poster writes it: "đi chợ Bông Lau". */
+const NAMED_END =
+  /(?<!\p{L})(?:đi|về|lên|xuống|ra|vào|->?|→) +((?:\p{Ll}+ +){0,2}\p{Lu}\p{Ll}+(?:(?: +\p{Ll}+)? +\p{Lu}\p{Ll}+)*)(?!\p{L})/u;
 
 /** The road knows how long a ride is from one small town to another, or within a province. */
 function measure(offer: TripSegment, {pickupKmAlongRoute: fromKm, dropoffKmAlongRoute: toKm}: CorridorTripEvaluation) {

@@ -35,20 +35,17 @@ export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[],
     .sort((a, b) => a.awayMs - b.awayMs || a.fromMs - b.fromMs)
     .map(({ride}) => ride);
 
-/**
- * At the earliest, where he only tells the part of the day. Without an hour the customer waits already. Undefined: he leaves
- * on another day, nobody knows when.
- */
+/** At the earliest. Without an hour the customer waits already. Undefined: on another day, nobody knows when. */
 export const leavesAtMs = ({match: {segment}, message: {receivedAtMs}}: OfferedRide) =>
   pickupAtMs(segment, receivedAtMs) ??
   segment.departurePart?.fromMs ??
   (segment.departureDayMs === undefined ? receivedAtMs : undefined);
 
 /** Until when the customer may wait for his car. */
-export const leavesByMs = (ride: OfferedRide): number => {
+export function leavesByMs(ride: OfferedRide): number {
   const {departurePart, departureDayMs = 0} = ride.match.segment;
   return departurePart?.toMs ?? (leavesAtMs(ride) ?? startOfDay(departureDayMs, 1)) + patienceMs(ride);
-};
+}
 
 /** Whether the customer may still look for his car then. An hour after his pickup he has found it, or has gone. */
 export const isAwaited = (ride: OfferedRide, atMs: number): boolean => leavesByMs(ride) > atMs - 60 * MINUTE_MS;
