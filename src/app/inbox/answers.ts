@@ -1,5 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
-import {readOffers} from '../../core/text/read-offers';
+import {readOffers, readRides} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
 import {correctsOffer} from '../../pipeline/moved-pickup';
 import {asks, CLAUSES, givesRide, namesAlone, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
@@ -39,7 +39,11 @@ export function createAnswers(deps: InboxDeps) {
     const isOfPoster = rides.cardsOf(answer).length > 0;
     // Most messages are offers, and hardly any of them is about another one.
     if (isPlain(answer) && !isOfPoster && text.length > MAX_REPLY) return false;
-    if (isPlain(answer) && (HAS_FARE.test(text) || correctsOffer(text)) && (!isOfPoster || offersRide(text))) {
+    if (
+      isPlain(answer) &&
+      (HAS_FARE.test(text) || correctsOffer(text)) &&
+      (!isOfPoster || offersRide(text, readRides(text)))
+    ) {
       if (isOfPoster) talk.hearPostedAnew(answer);
       return false;
     }

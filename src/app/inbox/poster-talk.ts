@@ -233,11 +233,11 @@ const wasTakenBefore = ({receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: Ride
 export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
 
 /** Who names a place with its fare, or a whole way, offers a ride, unless he says that it is gone. */
-export function offersRide(text: string): boolean {
-  const isWay = ({originId, destId}: TripSegment) => originId !== null && destId !== null && !readFate(text);
-  const isPriced = ({priceVnd, originId, destId}: TripSegment) => priceVnd !== null && (originId ?? destId) !== null;
-  return readRides(text).some(ride => isPriced(ride) || isWay(ride)); // As the pipeline reads it next.
-}
+export const offersRide = (text: string, rides: readonly TripSegment[] = [readWords(text)]): boolean =>
+  rides.some(({priceVnd, originId, destId}) => {
+    const isWay = originId !== null && destId !== null;
+    return (priceVnd !== null && (originId ?? destId) !== null) || (isWay && !readFate(text));
+  });
 
 /** Where it tells more, as a number or a gate, the driver has to read it. */
 export const saysYesAlone = (words: string) =>

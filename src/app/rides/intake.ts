@@ -1,6 +1,7 @@
 import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
+import {readOffers} from '../../core/text/read-offers';
 import {DEFAULT_REPOST_DEDUP_MS, reconcileIncomingCard} from '../../pipeline/card-reconciliation';
 import type {MatchedCard, MatchedCardReconcileOutcome, RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
@@ -54,7 +55,9 @@ export function createIntake(tools: RideTools) {
       ? take(others)
       : {targetCardId: own?.id ?? incoming.id, mergedIntoExisting: true, shouldSpeakTts: false};
     if (own && !others) list.markRide(own.id, {bumpCount: (own.bumpCount ?? 0) + 1});
-    followPost(incoming.message, incoming);
+    // A post of one new ride tells nothing of others.
+    if (outcome.mergedIntoExisting || readOffers(incoming.message.text).length > 1)
+      followPost(incoming.message, incoming);
     return {...outcome, alreadyAccepted: own !== undefined};
   }
 
@@ -62,7 +65,7 @@ export function createIntake(tools: RideTools) {
     const shouldSpeakTts = isNewOffer(incoming);
     showLatest(incoming);
     const {zaloQuoteRef, message} = incoming;
-    const newCard: RideCard = {...incoming, posts: addPost(incoming, zaloQuoteRef, message.text)};
+    const newCard: RideCard = {posts: addPost(incoming, zaloQuoteRef, message.text), ...incoming}; // Engines are slow to add fields to a copy.
     const before = list.cards();
     const {cards, isDuplicate, targetCardId} = reconcileIncomingCard(
       before,

@@ -34,12 +34,8 @@ export function createReposts({list}: RideTools) {
   const takenOf = remembered((cards: readonly RideCard[], statuses: ReturnType<RideList['cardStatuses']>) =>
     cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isClosed(card)),
   );
-  const freshOf = remembered((cards: readonly RideCard[], nowMs: number) =>
-    cards.filter(card => nowMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS),
-  );
+  const freshOf = remembered((cards: readonly RideCard[], nowMs: number) => cards.filter(card => isFresh(card, nowMs)));
   const listTaken = () => takenOf(list.cards(), list.cardStatuses());
-  /** What was offered a moment before the post. */
-  const listFresh = ({receivedAtMs}: ReconcilableCard['message']) => freshOf(list.cards(), receivedAtMs);
 
   /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
   function findJustTaken(post: ReconcilableCard): RideCard | undefined {
@@ -48,20 +44,21 @@ export function createReposts({list}: RideTools) {
     const isPlanned = (card: RideCard) =>
       (leavesAtMs(card) ?? 0) > receivedAtMs &&
       (card.match.segment.departureDayMs !== undefined || readOffers(text).length > 1);
-    const isFresh = (card: RideCard) =>
+    const isRecent = (card: RideCard) =>
       receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card);
     /** Others copy it, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
-    return listTaken().find(card => isAgain(card) && isFresh(card));
+    return listTaken().find(card => isAgain(card) && isRecent(card));
   }
 
-  /** By the poster himself. */
+  /** What the poster has offered a moment ago. */
   const listOffered = (message: RideSourceMessage) =>
-    listFresh(message).filter(card => isPoster(message, card) && list.isOpen(card));
+    list.cardsOf(message).filter(card => isFresh(card, message.receivedAtMs) && list.isOpen(card));
 
   /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
-  const isNewOffer = (post: ReconcilableCard) => isNews(listFresh(post.message).flatMap(ridesOf), post);
+  const isNewOffer = (post: ReconcilableCard) =>
+    isNews(freshOf(list.cards(), post.message.receivedAtMs).flatMap(ridesOf), post);
 
   /** Whether nobody could take its ride any more. */
   function isOfferedAnew(message: RideSourceMessage): boolean {
@@ -99,15 +96,13 @@ export function createReposts({list}: RideTools) {
    */
   function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
     const offered = listOffered(message);
-    /** The card that was made of the post knows it, but after a restart not how to quote it. */
-    const mayLearn = (card: RideCard) =>
-      (card.id !== message.id || card.zaloQuoteRef === undefined) && isPoster(message, card);
-    if (![...offered, ...listTaken()].some(mayLearn)) return; // As of most: it need not be read once more.
+    // Of most posters the driver sees no other ride: then the message need not be read once more.
+    if (offered.length === 0 && !listTaken().some(card => isPoster(message, card))) return;
     const offers = readOffers(message.text, message.receivedAtMs);
     for (const segment of offers) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
-      if (!card || !mayLearn(card)) continue;
+      if (!card || !isPoster(message, card)) continue;
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       const isOfAll = !card.alternateMatches || offers.length > 1;
@@ -118,6 +113,9 @@ export function createReposts({list}: RideTools) {
 
   return {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost};
 }
+
+/** Seen a moment ago. */
+const isFresh = (card: RideCard, nowMs: number) => nowMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
 
 /** Whether the post offers one of the card's rides again. */
 const holds = (card: RideCard, post: ReconcilableCard) => ridesOf(card).some(ride => isRepost(post, ride));
