@@ -6,7 +6,6 @@ import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isPoster} from '../../pipeline/ride-posts';
 import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, type Fate, givesRide, readFate, takesRide} from '../../pipeline/ride-talk';
 import {isSameTrip, matchesOf} from '../rides';
@@ -45,10 +44,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
 
   /** Whoever has one of them from the driver hears only from him. */
   const listOwn = (answer: NamedMessage) =>
-    [
-      ...rides.activeAcceptedRides().filter(card => isPoster(answer, card)),
-      ...rides.cardsOf(answer).filter(isPassedOn),
-    ].filter(card => wasTakenBefore(answer, card));
+    rides.cardsOf(answer).filter(card => (rides.isToDrive(card) || isPassedOn(card)) && wasTakenBefore(answer, card));
 
   /** Those of the group that he still has, and all that he has given to the driver. */
   function listOffersOf(answer: NamedMessage): RideCard[] {

@@ -1,4 +1,5 @@
 import {positive} from '../../base/guards';
+import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {CrossGroupOfferTracker, TrackedOffer} from '../../core/filters/cross-group-offers';
 import {
@@ -32,18 +33,11 @@ export function applyCrossGroupOfferComparison(
 ): RideCard[] {
   const putFirst = (first: RideCard, rest = others) => [first, ...rest].slice(0, MAX_RIDE_HISTORY);
   if (isReplySent(card.replyResult) || card.senderBlocked) return putFirst(card);
-  const {groupId, groupName} = card.message;
-  const {originId, destId, departureMinute, priceVnd} = card.match.segment;
   const receivedAtMs = lastSeenAtMs(card);
   const {fingerprint, groupCount, bestOffer} = tracker.recordOffer({
     offerId: card.id,
-    groupId,
-    groupName,
-    priceVnd,
-    originId,
-    destId,
-    departureMinute,
-    phoneNumbers: phonesOf(card),
+    ...pick(card.message, ['groupId', 'groupName']),
+    ...termsOf(card),
     receivedAtMs,
   });
   if (fingerprint === null || groupCount < 2) return putFirst(clearCardCrossGroupBadges(card));
@@ -83,12 +77,12 @@ export function recomputeCrossGroupBadgesAfterRemoval(
 }
 
 /** All posts of one ride have one, whichever group they stand in. */
-export function getCardOfferFingerprint(card: RideCard): OfferFingerprint {
-  const {originId, destId, departureMinute} = card.match.segment;
-  return computeOfferFingerprint({originId, destId, departureMinute, phoneNumbers: phonesOf(card)});
-}
+export const getCardOfferFingerprint = (card: RideCard): OfferFingerprint => computeOfferFingerprint(termsOf(card));
 
-const phonesOf = ({phoneNumbers, match}: RideCard) => phoneNumbers ?? match.segment.phoneNumbers;
+const termsOf = ({phoneNumbers, match: {segment}}: RideCard) => ({
+  ...pick(segment, ['originId', 'destId', 'departureMinute', 'priceVnd']),
+  phoneNumbers,
+});
 
 function withBadge(card: RideCard, offers: readonly TrackedOffer[], best: TrackedOffer): RideCard {
   const ownGroup = resolveOfferGroupKey(card.message);

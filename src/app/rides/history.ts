@@ -50,6 +50,7 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     cardStatuses: list.cardStatuses,
     statusOf: list.statusOf,
     isOpen: list.isOpen,
+    isToDrive: list.isToDrive,
     cardsOf: list.cardsOf,
     dailyStats: () => dailyStats(rides(), today()),
     todayStats: () => todayStats(rides(), today()),

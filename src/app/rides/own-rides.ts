@@ -43,10 +43,8 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
   /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
-  function isToDrive(card: RideCard): boolean {
-    if (isSample(card) || isCancelled(card)) return false;
-    return list.statusOf(card.id) === 'ACCEPTED' || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone);
-  }
+  const mayDrive = (card: RideCard) =>
+    !isSample(card) && (list.isToDrive(card) || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone));
 
   /** Where the driver has been today: at the end of each ride, and of his road. From there a few minutes don't matter. */
   function listStops(): Stop[] {
@@ -81,7 +79,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     },
     canBeThere(ride) {
       if (!saved.getState().uiSettings.autoLockBookedSlot) return true;
-      const rides = [...acceptOnce.running(), ...list.cards().filter(isToDrive)];
+      const rides = [...acceptOnce.running(), ...list.cards().filter(mayDrive)];
       return rides.every(card => canDriveBoth(card, ride)) && listStops().every(stop => canReach(stop, ride));
     },
   } satisfies Partial<RidePipelineHooks>;

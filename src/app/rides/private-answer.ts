@@ -2,7 +2,6 @@ import type {DmAlert} from '../../model/rides/dm-alert';
 import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
-import {isCancelled} from '../../pipeline/ride-state';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
@@ -23,7 +22,7 @@ type Spoken = Pick<
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
  * group nor the list of conversations shows it.
  */
-export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, statusOf}}: RideTools) {
+export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, isToDrive}}: RideTools) {
   /** The latest of each person, the newest first. */
   let unseen: readonly DmAlert[] = [];
   let stopWaiting: Remove = () => {};
@@ -44,8 +43,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
 
   /** Dispatchers give the driver's number to his customers, who write to him first. */
-  const hasCustomer = (card: RideCard) =>
-    statusOf(card.id) === 'ACCEPTED' && !isCancelled(card) && isAwaited(card, Date.now());
+  const hasCustomer = (card: RideCard) => isToDrive(card) && isAwaited(card, Date.now());
 
   function mayMatter({threadId, senderId, senderName}: Spoken, timestampMs: number): boolean {
     const isHis = (card: RideCard) => isPoster({senderId, senderName}, card);

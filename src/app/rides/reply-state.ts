@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
-import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import {type RideCard, type SharedMarks, withMatch} from '../../pipeline/ride-card';
 import {isSameOffer} from '../../pipeline/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
@@ -17,35 +17,20 @@ export interface ReplyState {
   sent?: SentAccept;
 }
 
-interface SentAccept {
-  sentAcceptMsgId: string | undefined;
-  sentAcceptCliMsgId: string | undefined;
-  sentAcceptThreadId: string | undefined;
-  sentAcceptThreadType: 'GROUP' | 'USER' | undefined;
-  sentAcceptAtMs: number | undefined;
-}
+type SentAccept = {[Name in keyof typeof NOT_SENT]: SharedMarks[Name] | undefined};
 
 /** Writes what became of an answer to the card and its line. Other rides of the message get a card of their own. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
   const offered = list.findCard(chosen.id);
   const {alternateMatches: _, ...taken} = withMatch<RideCard>(offered ?? chosen, chosen.match);
-  const marks = isAccepted
-    ? {
-        ...NOT_SENT,
-        sentAcceptAtMs: Date.now(),
-        ...sent,
-        lifecycleStatus: 'accepted_by_me' as const,
-        acceptUndone: undefined,
-      }
-    : {};
+  const accepted = {lifecycleStatus: 'accepted_by_me', acceptUndone: undefined} as const;
+  const marks = {
+    ...(isAccepted && {...NOT_SENT, sentAcceptAtMs: Date.now(), ...sent, ...accepted}),
+    replyMethod: method,
+    replyLatencyMs: result.latencyMs,
+  };
   const answer = (card: RideCard): RideCard =>
-    withoutUndefined({
-      ...(isAccepted ? taken : card),
-      ...marks,
-      replyResult: result,
-      replyMethod: method,
-      replyLatencyMs: result.latencyMs,
-    });
+    withoutUndefined({...(isAccepted ? taken : card), ...marks, replyResult: result});
   list.changeRide(chosen.id, {
     card: answer,
     record: ride =>
@@ -55,8 +40,6 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
         ...marks,
         replyOutcome: result.outcome,
         replyDetail: result.detail,
-        replyMethod: method,
-        replyLatencyMs: result.latencyMs,
       }),
   });
   if (isAccepted) dropOtherCards(list, taken);
@@ -77,7 +60,7 @@ function dropOtherCards(list: RideList, taken: RideCard) {
   }
 }
 
-const NOT_SENT: SentAccept = {
+const NOT_SENT = {
   sentAcceptMsgId: undefined,
   sentAcceptCliMsgId: undefined,
   sentAcceptThreadId: undefined,

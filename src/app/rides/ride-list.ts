@@ -121,6 +121,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     cardStatuses,
     statusOf,
     isOpen,
+    /** Whether he has it, and its customer still wants to go. */
+    isToDrive: (card: RideCard) => statusOf(card.id) === 'ACCEPTED' && !isCancelled(card),
     /** Nor is it too old to be offered, by his setting. */
     isOffered(card: RideCard): boolean {
       const {pinnedCardIds, uiSettings} = saved.getState();

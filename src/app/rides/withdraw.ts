@@ -4,7 +4,7 @@ import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
-import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -150,8 +150,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
       const message = {groupId: '', groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
       const offer = {id: '', message, match: {segment: {...segment, phoneNumbers: []}}}; // The poster's, or the customer's.
       const isMeant = (card: RideCard) =>
-        list.statusOf(card.id) === 'ACCEPTED' &&
-        !isCancelled(card) &&
+        list.isToDrive(card) &&
         card.match.segment.priceVnd === segment.priceVnd &&
         nameSameHour(card.match.segment, segment) &&
         isSameRide(offer, card);
