@@ -1,5 +1,6 @@
 import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
+import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
@@ -155,19 +156,12 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
   return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer, forgetLostAnswers};
 }
 
-export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => {
-  const {msgId, cliMsgId, senderId, timestampMs = message.sentAtMs, rawContent, msgType, propertyExt, ttl} = ref;
-  return {
-    msgId,
-    cliMsgId,
-    uidFrom: senderId,
-    ts: timestampMs,
-    content: rawContent || message.text,
-    msgType,
-    ...(propertyExt && {propertyExt}),
-    ...(ttl !== undefined && {ttl}),
-  };
-};
+export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => ({
+  ...pick(ref, ['msgId', 'cliMsgId', 'msgType', 'propertyExt', 'ttl']),
+  uidFrom: ref.senderId,
+  ts: ref.timestampMs ?? message.sentAtMs,
+  content: ref.rawContent || message.text,
+});
 
 const refuse = (error: string, abortFallback: boolean) => ({ok: false, latencyMs: 0, error, abortFallback}) as const;
 
