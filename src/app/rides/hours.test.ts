@@ -208,13 +208,14 @@ test('the driver hears whose flight is late, and is reminded of him once more', 
   await pass(15 * MINUTE_MS);
   t.zalo.receives({...LATE, text: 'bay trễ 1 tiếng em nhé'});
   await pass(60 * MINUTE_MS);
-  const news = 'Cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng dời sang lúc 9 giờ 30 phút sáng';
   expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
     '⏰ Nhắc giờ đón: còn 20 phút (08:30)',
-    `⏰ ${news}`,
+    '⏰ Giờ đón 08:30 dời sang 09:30',
     '⏰ Nhắc giờ đón: còn 20 phút (09:30)',
   ]);
-  expect(t.phone.spoken).toContain(news);
+  expect(t.phone.spoken).toContain(
+    'Cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng dời sang lúc 9 giờ 30 phút sáng',
+  );
 });
 
 test('a phone that sleeps over the reminder gives it when it wakes up', async () => {

@@ -1,6 +1,7 @@
 import {minuteOfDay} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
 import {startOfDay} from '../../core/pickup-time';
+import {describeDeparture} from '../../model/rides/departure';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
@@ -23,7 +24,6 @@ export const createPostpone =
     };
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
     if (!his || !(isMine(his.status) || isPassedOn(his))) return;
-    const news = `Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`;
-    toast(`⏰ ${news}`);
-    speech.tell(news);
+    toast(`⏰ Giờ đón ${describeDeparture(his)} dời sang ${describeDeparture(moved)}`);
+    speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
   };
