@@ -69,11 +69,7 @@ test.each([
   ['Cần sang nhượng lốt xe Hà Nội - Hải Phòng 120tr', 0],
   ['Nhà em có khách Hà Nội - Hải Phòng 600k', 1],
   ['Hà Nội - Hải Phòng 600k, nhà mặt đường', 1],
-  ['Tối qua chở ông khách Hà Nội đi Hải Phòng 600k nôn đầy xe', 0],
-  ['Chở 5 khách Hà Nội Hải Phòng có 500k lỗ tiền xăng', 0],
-  ['Hà Nội đi Hải Phòng 2 khách 600k', 1],
-  ['Hà Nội đi Hải Phòng 600k, khách xuống máy bay rồi, anh em chạy luôn nhé', 1],
-])('what may be an advert, or talk of a customer, is left to the driver: %s', async (text, answers) => {
+])('what may be an advert is left to the driver: %s', async (text, answers) => {
   for (const filters of [[], [toHaiPhong]]) {
     const {handle, replies} = startPipeline({...onRoad, getFilters: () => filters});
     expect(await handle(text)).not.toBeNull();

@@ -35,17 +35,14 @@ const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con c
 
 /**
  * Whether the offer also says when, or for whom. Who sells tickets or tyres names a way and a price, too, but never
- * without a word for his goods. And who only talks of a customer has more to tell, and asks for no car.
+ * without a word for his goods.
  */
 export function tellsWhenOrForWhom(offer: TripSegment): boolean {
   const {normalizedText, locationHits, departureMinute, departureDayMs, isImmediate} = offer;
-  if (departureMinute !== null || departureDayMs !== undefined || isImmediate || tellsKind(offer)) return true;
+  if (departureMinute !== null || departureDayMs !== undefined || isImmediate || tellsCustomer(offer)) return true;
   const hidden = hidePlaces(normalizedText, locationHits);
-  const words = unifyTalk(hidden);
   const unknown = Math.max(0, 2 - locationHits.length);
-  return offer.passengerCount !== undefined || CUSTOMER.test(words)
-    ? offer.seatCount !== null || seeksDriver(words) || HAS_COME.test(words) || countRemarks(words) <= 2
-    : countRemarks(dropRest(hidden, locationHits)) <= 2 * unknown;
+  return CUSTOMER.test(unifyTalk(hidden)) || countRemarks(dropRest(hidden, locationHits)) <= 2 * unknown;
 }
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
@@ -81,7 +78,6 @@ const FARE = wholeWord(`(?:${THOUSANDS}|${MILLIONS}|${HUNDREDS}|${GROUPED})\\d*$
 const MEETS_AND_LEAVES = /\bdon\b.*\btra\b/;
 const CUSTOMER = wholeWord(`khach${notBefore('khong|nao|gi|chua|(?:de|bo) quen')}(?<!(?:quy |xe |/ ?)khach)`);
 const WAITS = wholeWord('dang (?:doi|cho|dung)');
-const HAS_COME = wholeWord('(?:ra|xuong|dung|doi)(?: [a-z\\d]+){0,4} roi');
 const DAY = wholeWord('(?:sang|trua|chieu|toi|dem) (?:nay|mai)');
 /** "Ok em 14h NB", "em đến Nội Bài lúc 14h"; not "em có khách ở Nội Bài" */
 const ANSWERS = /^(?:ok\b|em (?!co|can|con|du|thua|gui|nho|tim))/;
@@ -141,8 +137,11 @@ const tellsTerms = (offer: TripSegment) =>
   (offer.requiredFuelType ?? offer.excludedFuelType) !== null ||
   offer.isFreeCommission;
 
-const tellsLoad = (offer: TripSegment) =>
-  offer.seatCount !== null || offer.passengerCount !== undefined || tellsKind(offer);
+const tellsLoad = (offer: TripSegment) => offer.seatCount !== null || tellsCustomer(offer);
 
-const tellsKind = ({isCharter, isBackSeatCharter, isSharedSeat, isParcelOrDelivery}: TripSegment) =>
-  isCharter || isBackSeatCharter || isSharedSeat || isParcelOrDelivery;
+const tellsCustomer = (offer: TripSegment) =>
+  offer.passengerCount !== undefined ||
+  offer.isCharter ||
+  offer.isBackSeatCharter ||
+  offer.isSharedSeat ||
+  offer.isParcelOrDelivery;
