@@ -29,6 +29,8 @@ export interface FilterEnd {
   terms: readonly string[];
   /** The terms that are not just a place's own name: the text of an offer tells, too, whether it means them. */
   words: readonly string[];
+  /** These as ride forms, for they may be districts or provinces that the dictionary lacks. */
+  areas: ReadonlySet<string>;
   /** For the driver. */
   label: string;
   /** The terms and all names of the places: what to look for in this offer when the filter is judged by text. */
@@ -84,11 +86,13 @@ function compileEnd(
   const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
     mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
   );
+  const words = terms.filter((term, i) => named[i]?.length !== 1 || findLandmark(expandFreeTextTermVariants(term)));
   return {
     ids,
     clusterIds,
     terms,
-    words: terms.filter((term, i) => named[i]?.length !== 1 || findLandmark(expandFreeTextTermVariants(term))),
+    words,
+    areas: new Set(words.flatMap(expandFreeTextTermVariants)),
     label: formatEndpointLabel(ownTerms, clusterIds, pickedIds, dictionary, clusters),
     getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };

@@ -1,7 +1,7 @@
 import {lastOnly, remember} from '../../base/remember';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
-import {findTowns} from '../places/towns';
+import {findTowns, type Town} from '../places/towns';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../text/places/location-hits';
 import {stripVietnameseDiacritics} from '../text/ride-text';
@@ -46,26 +46,11 @@ export function judgeRoute(
     return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
   }
 
-  const meant = settleNamesakes(offer, endpoints, dict);
-  const byPlaces = judgePlaces(meant, filter, endpoints, dict);
+  const byPlaces = judgePlaces(offer, filter, endpoints, dict);
   const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
   const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
-  if ('rejectReason' in route) return route;
-  return tellsOfRide(offer, route.found ?? [])
-    ? {...route, isGuess: route === byPlaces && meant !== offer}
-    : refuse.noise(null);
-}
-
-/** Many villages are called "Tân Thanh": to a driver from Lạng Sơn the one there matters. */
-function settleNamesakes(offer: TripSegment, {origin, dest}: FilterEndpoints, dict: LocationDictionary): TripSegment {
-  const {originId, destId, originSpot, destSpot} = offer;
-  const findIn = ({ids}: FilterEnd, spot: string) =>
-    findTowns(stripVietnameseDiacritics(spot), dict).find(
-      ({name, locationId}) => name === spot && locationId && ids.length > 0 && dict.matchesTarget(locationId, ids),
-    )?.locationId;
-  const start = originId === null && originSpot && findIn(origin, originSpot);
-  const end = destId === null && destSpot && findIn(dest, destSpot);
-  return start || end ? {...offer, originId: start || originId, destId: end || destId} : offer;
+  const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
+  return isTalk ? refuse.noise(null) : route;
 }
 
 export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail: ''};
@@ -196,13 +181,20 @@ function judgePlaces(
   const veto = findVeto(offer, filter, endpoints, dict);
   if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
 
-  const {originId, destId, waypointIds, allLocationIds, isRoundTrip} = offer;
+  const {originId, destId, originSpot, destSpot, waypointIds, allLocationIds, isRoundTrip} = offer;
   const label = (id: string | null) => formatLocationLabel(id, dict);
   const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
     ids.length > 0 ? named.find(id => id !== null && dict.matchesTarget(id, ids)) : undefined;
 
-  const startsRight = isAnywhere(origin) || findIn(origin, [originId]) !== undefined;
-  const endsRight = isAnywhere(dest) || findIn(dest, [destId]) !== undefined;
+  let isGuess = false;
+  const fitsEnd = (end: FilterEnd, id: string | null, spot?: string) => {
+    if (isAnywhere(end) || findIn(end, [id]) !== undefined) return true;
+    const town = spot ? findTownIn(end, id, spot, dict) : undefined;
+    isGuess ||= town?.hasNamesakes === true;
+    return town !== undefined;
+  };
+  const startsRight = fitsEnd(origin, originId, originSpot);
+  const endsRight = fitsEnd(dest, destId, destSpot);
   const fitsBothEnds = startsRight && endsRight;
   const stops = filter.allowWaypoints === true ? waypointIds : [];
   const passedOrigin = findIn(origin, stops);
@@ -220,7 +212,20 @@ function judgePlaces(
   const passed = passedDest ?? passedOrigin;
   const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
   const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto};
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, isGuess};
+}
+
+/**
+ * Drivers also pick districts that only the map has: "Kép" lies in Lạng Giang. And of the many villages that are called "Tân
+ * Thanh", the one in the driver's province matters to him.
+ */
+function findTownIn({ids, areas}: FilterEnd, id: string | null, spot: string, dict: LocationDictionary) {
+  const namesakes = findTowns(stripVietnameseDiacritics(spot), dict).filter(
+    ({name, locationId}) => name === spot && (id === null || id === locationId),
+  );
+  const isMeant = ({locationId, areas: around}: Town) =>
+    around.some(area => areas.has(area)) || (ids.length > 0 && locationId && dict.matchesTarget(locationId, ids));
+  return namesakes.some(isMeant) ? {hasNamesakes: id === null && namesakes.length > 1} : undefined;
 }
 
 const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;

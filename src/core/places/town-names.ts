@@ -44,14 +44,14 @@ export function nameUnclearEnd(
     one.endIndex <= other.startIndex || other.endIndex <= one.startIndex;
   const isLinked = (name: Position, place: Position) => {
     const gap = text.slice(Math.min(name.endIndex, place.endIndex), Math.max(name.startIndex, place.startIndex));
-    return SHORT_GAP.test(gap) && (leadsOn(gap) || DROP_OFF.test(gap));
+    return SHORT_GAP.test(gap) && (leadsOn(gap) || OTHER_CUES.test(gap));
   };
   const names = listTownNames(text, rawText, dictionary).filter(name => places.every(place => isApart(name, place)));
   return names.find(name => places.some(place => isLinked(name, place)))?.namesakes[0]?.name;
 }
 
 const SHORT_GAP = /^[^,.;]{1,16}$/;
-const DROP_OFF = /\btra\b/;
+const OTHER_CUES = /\b(?:tra|tu)\b/;
 
 type Position = Pick<AliasOccurrence, 'startIndex' | 'endIndex'>;
 
@@ -71,13 +71,15 @@ function listTownNames(text: string, rawText: string, dictionary: LocationDictio
     if (namesakes.length > 0) found.push({alias, startIndex, endIndex: startIndex + alias.length, namesakes});
   };
   for (const {0: phrase, index} of findAll(PHRASE, text)) {
-    const words = phrase.split(' ');
-    if (words.length === 1 && isPlain) continue; // "thang" is "tháng" rather than "Thắng".
-    for (const length of words.length > 2 ? [3, 2] : [2]) {
-      const last = words.slice(-length).join(' ');
-      look(last, index + phrase.length - last.length);
-      look(words.slice(0, length).join(' '), index);
+    if (isPlain && !phrase.includes(' ')) continue; // "thang" is "tháng" rather than "Thắng".
+    const [last2, last3] = [lastWords(phrase, 2), lastWords(phrase, 3)];
+    const end = index + phrase.length;
+    if (last3 !== last2) {
+      look(last3, end - last3.length);
+      if (last3 !== phrase) look(firstWords(phrase, 3), index);
     }
+    look(last2, end - last2.length);
+    if (last2 !== phrase) look(firstWords(phrase, 2), index);
   }
   return found;
 }
@@ -86,3 +88,21 @@ function listTownNames(text: string, rawText: string, dictionary: LocationDictio
 const PARTING = 've|di|len|xuong|ra|vao|sang|toi|den|don|khach|xe|nguoi|ghep';
 const WORD = `(?!(?:${PARTING})\\b)[a-z]+`;
 const PHRASE = new RegExp(`\\b${WORD}(?: ${WORD})*\\b`, 'g');
+
+function firstWords(phrase: string, count: number): string {
+  let end = -1;
+  for (let left = count; left > 0; left--) {
+    end = phrase.indexOf(' ', end + 1);
+    if (end < 0) return phrase;
+  }
+  return phrase.slice(0, end);
+}
+
+function lastWords(phrase: string, count: number): string {
+  let start = phrase.length;
+  for (let left = count; left > 0; left--) {
+    start = phrase.lastIndexOf(' ', start - 1);
+    if (start < 0) return phrase;
+  }
+  return phrase.slice(start + 1);
+}

@@ -10,6 +10,8 @@ export interface Town extends GeoPoint {
   level: Level;
   /** The place of the dictionary around it; none where that lacks the whole province. */
   locationId: string | undefined;
+  /** Its folded name, and those of the district and the province around it. */
+  areas: readonly string[];
 }
 
 type Level = 'province' | 'district' | 'commune';
@@ -53,16 +55,17 @@ const getReader = remember(
   ({aliasIndex, getAncestorsAndSelf}) => {
     const ids = new Map(aliasIndex.map(({alias, locationId}) => [alias, locationId]));
     const readTown = (area: Area): Town | [] => {
-      const around = listNames(area).map(name => ids.get(name.replace(' - ', ' ')));
+      const areas = listNames(area);
+      const around = areas.map(name => ids.get(name.replace(' - ', ' ')));
       const province = around.at(-1);
       const locationId = around.find(id => id && province && getAncestorsAndSelf(id).has(province));
       const [, name, lat, lng] = area.row;
       // Of places that have one name the dictionary means its own: "An Dương" is in Hải Phòng.
       const known = ids.get(stripVietnameseDiacritics(name));
       if (known && (area.level === 'commune' || known === locationId)) return [];
-      return {name, level: area.level, locationId, lat: lat / 10000, lng: lng / 10000};
+      return {name, level: area.level, locationId, areas, lat: lat / 10000, lng: lng / 10000};
     };
-    return remember(new WeakMap<readonly Area[], readonly Town[]>(), areas => areas.flatMap(readTown));
+    return remember(new WeakMap<readonly Area[], readonly Town[]>(), namesakes => namesakes.flatMap(readTown));
   },
 );
 

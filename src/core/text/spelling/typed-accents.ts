@@ -14,7 +14,7 @@ export function isTypedAs(name: string, rawText: string, mayBePlain = true): boo
   const offer = readTyped(rawText);
   if (!offer.hasAccents) return mayBePlain;
   if (offer.text.includes(name.toLowerCase())) return true;
-  const typed = splitWords(offer.text);
+  const typed = readWords(offer.text);
   const words = splitWords(name);
   const plain = mayBePlain ? words.map(stripVietnameseDiacritics) : words;
   const isTyped = (at: number) => words.every((word, i) => typed[at + i] === word || typed[at + i] === plain[i]);
@@ -25,6 +25,8 @@ const readTyped = remember(lastOnly<string, {text: string; hasAccents: boolean}>
   const text = joinAccents(rawText).toLowerCase();
   return {text, hasAccents: TYPED_ACCENT.test(text)};
 });
+
+const readWords = remember(lastOnly<string, string[]>(), text => splitWords(text));
 
 /** Without capitals. People put the tone on one vowel or the other: "Thuỷ", "Thủy". Here it stands behind the word. */
 export const splitWords = (text: string): string[] =>
