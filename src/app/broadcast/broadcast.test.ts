@@ -11,7 +11,7 @@ type Answer = Awaited<ReturnType<Forward>>;
 const RIDE = '14h30 Cầu Giấy – Nội Bài 280k, khách 0912345678';
 const HIDDEN = '(nhắn riêng lấy SĐT)';
 /** As the driver hears it. */
-const TAKES_RIDE = 'nhận cuốc Cầu Giấy đi Nội Bài lúc 2 giờ 30 phút chiều';
+const TAKES_RIDE = 'nhận cuốc từ Cầu Giấy đi Sân bay Nội Bài lúc 2 giờ 30 phút chiều';
 const once = {targetGroupIds: ['g1', 'g2', 'g3'], maskPhone: true};
 const rounds = {...once, repeatIntervalSec: 45, maxRounds: 3};
 
@@ -621,7 +621,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     rides.handleOpenDmAlert('72');
     expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
     t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
-    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, '71', 'stopped']);
+    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, undefined, 'stopped']);
     t.phone.answerQuestion = () => 0;
     await t.broadcast.handoffToClaimer(third);
     expect([t.phone.questions.at(-1)?.title, t.phone.copied]).toEqual(['Đã giao cho Lái 72. Vẫn giao cho Lái 73?', []]);

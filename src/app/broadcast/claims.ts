@@ -243,7 +243,7 @@ export function createClaims(tools: ClaimTools) {
 const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
 
 function describeCall({text}: Spoken, wanted: readonly BroadcastSession[]): [what: string, due: string] {
-  if (wanted.length > 1) return ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
-  if (isExactBroadcastOkReply(text)) return [`nhận cuốc${wanted.map(sayRide).join('')}`, 'bạn giao'];
-  return [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
+  if (!isExactBroadcastOkReply(text)) return [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
+  const isOne = wanted.length === 1 && !wanted.some(hasSeveralCustomers);
+  return isOne ? [`nhận cuốc${wanted.map(sayRide).join('')}`, 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
 }

@@ -4,7 +4,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
-import {resolveSpokenRideEndpoints} from '../../pipeline/spoken-places';
+import {nameRideEnds, sayPlace} from '../../pipeline/ride-ends';
 import {formatSpokenTimeVi} from '../../pipeline/spoken-times';
 
 /** One who waits for a driver: a list has several. */
@@ -69,13 +69,13 @@ export function writeForTaker(
   return `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(texts.join('\n'), '…').maskedText}`;
 }
 
-/** For a sentence about the ride, as the driver may have several out: " Cầu Giấy đi Nội Bài lúc 2 giờ rưỡi chiều". */
-export function sayRide({originalText, startedAtMs}: BroadcastSession): string {
-  const [ride] = readRides(originalText, startedAtMs);
+/** For a sentence about the ride, as the driver may have several out: " từ Cầu Giấy đi Nội Bài lúc 2 giờ 30 phút chiều". */
+export function sayRide({originalText: text, startedAtMs: receivedAtMs}: BroadcastSession): string {
+  const [ride] = readRides(text, receivedAtMs);
   if (!ride) return '';
-  const {originName, destName} = resolveSpokenRideEndpoints({...ride, rawText: ride.rawSegment});
-  const way = ride.originId && ride.destId && `${originName} đi ${destName}`;
-  return [way, formatSpokenTimeVi(ride.departureMinute)].map(words => words && ` ${words}`).join('');
+  const {origin = '', dest = ''} = nameRideEnds({segment: ride, filterId: '', filterName: ''});
+  const place = sayPlace({...ride, text, receivedAtMs, originName: origin, destName: dest});
+  return `${place} ${formatSpokenTimeVi(ride.departureMinute)}`.trimEnd();
 }
 
 /** He must be able to call: numbers that the driver's own words for him lack stand below them. */

@@ -2,7 +2,6 @@ import {
   type BroadcastSession,
   listCallers,
   listCustomerPhones,
-  listWaiting,
   stopBroadcastSession,
   type Takers,
 } from '../../model/broadcast/broadcast-session';
@@ -114,7 +113,7 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     if (isPrivate || message.isSelf) posting.whenSettled(() => (isPrivate ? followPrivate : followGroup)(message));
   }
 
-  const waits = (takers: Takers, id: string) => listWaiting(takers).some(({claimer}) => claimer.senderId === id);
+  const waits = (takers: Takers, id: string) => listCallers(takers).some(({claimer}) => claimer.senderId === id);
   life.add(state.subscribe((now, before) => rides.endCalls(id => waits(now, id) || !waits(before, id))));
   life.add(zalo.on('message', hear));
   life.add(

@@ -85,8 +85,8 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setUnseen([])));
     },
     followDirectMessage,
-    /** Whoever takes a ride from the driver calls until he writes to him, or needs no answer any more. */
-    endCalls: (waits: (id: string) => boolean) => drop(({threadId, isTaker = false}) => isTaker && !waits(threadId)),
+    /** Whoever wants a ride from the driver is shown until he writes to him, or needs no answer any more. */
+    endCalls: (waits: (id: string) => boolean) => drop(({threadId}) => !waits(threadId)),
     handleOpenDmAlert(threadId: string) {
       const senderName = unseen.find(alert => alert.threadId === threadId)?.senderName;
       drop(alert => alert.threadId === threadId && !alert.isTaker);
