@@ -20,9 +20,6 @@ export interface BroadcastDeps extends Base {
   rides: Rides;
 }
 
-/** What the app says to who takes the ride. */
-export const CLAIM_ANSWER = 'ok ib';
-
 /** What the parts of this feature work with. */
 export interface BroadcastTools extends BroadcastDeps {
   state: StoreApi<BroadcastState>;
@@ -32,21 +29,6 @@ export interface BroadcastTools extends BroadcastDeps {
   /** From now on the driver gives the ride away himself, and hears who takes it. */
   leaveToDriver(session: BroadcastSession): void;
 }
-
-/** What somebody has written to the driver in private since, the latest last. */
-export const listPrivateWords = (
-  {chat, zalo}: Pick<BroadcastDeps, 'chat' | 'zalo'>,
-  senderId: string,
-  sinceMs: number,
-) =>
-  chat.state
-    .getState()
-    .chatMessages.filter(
-      ({threadId, outgoing, timestampMs}) =>
-        threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= sinceMs,
-    )
-    .sort((a, b) => a.timestampMs - b.timestampMs)
-    .map(({text}) => text);
 
 /** In memory only: it holds customers' numbers. */
 export interface BroadcastState extends Takers {

@@ -138,6 +138,28 @@ test('in a group that talks, a bare ok is left to the driver where nobody can ha
   expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
 });
 
+test('who has just got a ride and takes the next one with a bare ok is told to the driver, unless it may be thanks', async () => {
+  const t = await passOn();
+  const passNext = (text: string) => {
+    t.broadcast.replaceRide(text);
+    return t.broadcast.handleSendBroadcastToGroups(once);
+  };
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71'});
+  await pass(60_000);
+  await passNext('16h Hà Đông đi Nội Bài 250k, khách 0987654321');
+  await pass(10_000);
+  t.says({senderId: '71'});
+  await pass(60_000);
+  expect(t.callers()).toEqual([]);
+  await pass(60_000);
+  await passNext('18h Hà Đông đi Nội Bài 250k, khách 0987654322');
+  await pass(60_000);
+  t.says({senderId: '71'});
+  await pass();
+  expect([t.callers().length, t.read('71')]).toEqual([1, ['SĐT khách: 0912345678']]);
+});
+
 describe('an ok to whoever answers another ride', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   const claim = {senderId: '72', text: 'em nhận'};

@@ -15,12 +15,16 @@ import {
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {isPoster} from '../../pipeline/ride-posts';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
-import {type BroadcastTools, CLAIM_ANSWER, listPrivateWords} from './broadcast-tools';
+import type {BroadcastTools} from './broadcast-tools';
 import {sayRide, writeForTaker, writeHandoff} from './customers';
 import {ANSWER_MS} from './group-talk';
 import type {RideDraft} from './ride-draft';
+
+/** What the app says to who takes the ride. */
+const CLAIM_ANSWER = 'ok ib';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
@@ -183,6 +187,14 @@ export function createClaims(tools: ClaimTools) {
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
+  /** What somebody has written to the driver since he has called, the latest last. */
+  function listPrivateWords({senderId, timestampMs: sinceMs}: BroadcastClaimer): string[] {
+    const isSince = ({threadId, outgoing, timestampMs}: LiveChatMessage) =>
+      threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= sinceMs;
+    const said = chat.state.getState().chatMessages.filter(isSince);
+    return said.sort((a, b) => a.timestampMs - b.timestampMs).map(({text}) => text);
+  }
+
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
     const {activeSession, toldNumbers, served} = getState();
@@ -191,7 +203,7 @@ export function createClaims(tools: ClaimTools) {
     if (!ride) return;
     const {senderId, senderName} = claimer;
     const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
-    const privately = listPrivateWords(tools, senderId, claimer.timestampMs);
+    const privately = listPrivateWords(claimer);
     const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
     const text =
       writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||

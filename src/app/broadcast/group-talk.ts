@@ -101,9 +101,13 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
         atMs > talkSinceMs && (speakerId === senderId || toIds.includes(senderId));
       const isNews = ({isSelf, toIds, text, timestampMs: atMs}: Said) =>
         atMs >= postedAtMs && !isSelf && toIds.length === 0 && !takes(text);
-      if (before.some(one => isTalk(one) || isNews(one))) return 'other';
-      const isFresh = ({isSelf, timestampMs: atMs}: Said) => !isSelf && atMs > timestampMs - ANSWER_MS;
-      return timestampMs < postedAtMs + READING_MS && before.some(isFresh) ? 'unsure' : 'post';
+      const isFresh = ({timestampMs: atMs}: Said) => atMs > timestampMs - ANSWER_MS;
+      /** He has taken an earlier ride, and comes for the next one. */
+      const isOver = (one: Said) => (one.isSelf || takes(one.text)) && one.timestampMs < postedAtMs && !isFresh(one);
+      const talk = before.filter(isTalk);
+      if (before.some(isNews) || !talk.every(isOver)) return 'other';
+      const isEarly = timestampMs < postedAtMs + READING_MS && before.some(one => !one.isSelf && isFresh(one));
+      return isEarly || talk.length > 0 ? 'unsure' : 'post';
     },
   };
 }
