@@ -95,6 +95,10 @@ test.each([
   ['Hà Nội đi Hải Phòng 21h xe 4 chỗ 700k', 'Hà Nội đi Hải Phòng 21h xe 7 chỗ 900k', 2],
   ['Hà Nội đi Hải Phòng 1 khách 250k', 'Hà Nội đi Hải Phòng 2 khách 500k', 2],
   ['Hà Nội đi Hải Phòng bao xe 700k', 'Hà Nội đi Hải Phòng gửi hàng 100k', 2],
+  ['Sài Gòn đi Vũng Tàu 15h bao xe 7c 1tr2', 'Sài Gòn đi Vũng Tàu 15h 2 khách ghép 400k', 2],
+  ['Hải Phòng về Hà Nội 17h 1 ghế 280k', 'Hải Phòng về Hà Nội 17h cả xe 850k', 2],
+  ['Hà Nội đi Sapa 6h 1tr5', 'Hà Nội đi Sapa 6h bao xe 1tr6', 1],
+  ['Thái Bình đi Hà Nội 6h 2 khách 400k', 'Thái Bình đi Hà Nội 6h 2 khách mỗi người 200k', 1],
   ['Hà Nội đi Hải Phòng 21h xe 4 chỗ 700k', 'Hà Nội đi Hải Phòng 21h xe 5c 750k', 1],
   ['Hà Nội đi Hải Phòng 21h xe 7 chỗ 900k', 'Hà Nội đi Hải Phòng 21h 900k', 1],
 ])('of one dispatcher "%s", then "%s": customers for %d drivers', (first, then, count) => {

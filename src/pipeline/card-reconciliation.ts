@@ -3,13 +3,15 @@ import {wrapMinute} from '../base/minute-of-day';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
+import {sellsSeats} from '../core/filters/shared-car';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {type GroupKey, isSameGroup} from '../core/same-group';
 import {nameOtherSpots} from '../core/text/places/other-spots';
 import {writtenMinute} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
+import type {TripSegment} from '../core/text/trip-segment';
 import {isWeakDisplayName} from '../store/chat-message';
-import {type ComparedSegment, groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
+import {groupsOf, type ReconcilableCard, type ZaloQuoteRef} from './ride-card';
 import {isClosed} from './ride-state';
 
 /** How long a ride may rest until a new post of it counts as a new ride. */
@@ -121,16 +123,21 @@ export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolea
  * Whether two offers for one road and hour need different cars: then they are two customers of one dispatcher. What only
  * one of the posts tells is no difference.
  */
-function needsOtherCar(a: ComparedSegment, b: ComparedSegment): boolean {
+function needsOtherCar(a: TripSegment, b: TripSegment): boolean {
   return (
     a.isParcelOrDelivery !== b.isParcelOrDelivery ||
+    (sellsSeats(a) !== sellsSeats(b) && paysOtherwise(a, b)) ||
     isContradicted(a.passengerCount ?? null, b.passengerCount ?? null) ||
     isContradicted(sizeOf(a), sizeOf(b))
   );
 }
 
+/** The whole car costs much more than seats in it. */
+const paysOtherwise = ({priceVnd: one}: TripSegment, {priceVnd: other}: TripSegment) =>
+  one !== null && other !== null && Math.max(one, other) > 1.5 * Math.min(one, other);
+
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
-const sizeOf = ({seatCount}: ComparedSegment) => (seatCount === 5 ? 4 : (seatCount ?? null));
+const sizeOf = ({seatCount}: TripSegment) => (seatCount === 5 ? 4 : (seatCount ?? null));
 
 interface RideTerms {
   signature: string;
@@ -142,7 +149,7 @@ interface RideTerms {
   pickupMs: number | undefined;
   /** Its day, where one is named. */
   dayMs: number | undefined;
-  segment: ComparedSegment;
+  segment: TripSegment;
   /** When it was posted, of a ride that leaves at once. */
   atOnceMs: number | undefined;
   groups: GroupKey[];
@@ -204,7 +211,7 @@ function leavesOutside({pickupMs = Number.NaN}: RideTerms, {segment}: RideTerms)
 
 const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;
 
-function areWrittenAlike(a: ComparedSegment, b: ComparedSegment): boolean {
+function areWrittenAlike(a: TripSegment, b: TripSegment): boolean {
   const [one, other] = [writtenMinute(a), writtenMinute(b)];
   return one !== null && other !== null && !isFar(one - other);
 }

@@ -104,27 +104,10 @@ export interface ZaloQuoteRef {
 export interface ReconcilableCard extends SharedMarks {
   id: string;
   message: Pick<RideSourceMessage, 'groupId' | 'groupName' | 'senderId' | 'senderName' | 'text' | 'receivedAtMs'>;
-  match: {segment: ComparedSegment};
+  match: {segment: TripSegment};
   alternateMatches?: readonly unknown[];
   createdAtMs?: number;
   zaloQuoteRef?: ZaloQuoteRef;
   pinned?: boolean;
   status?: RideRecord['status'];
 }
-
-export type ComparedSegment = Pick<
-  TripSegment,
-  | 'rawSegment'
-  | 'phoneNumbers'
-  | 'originId'
-  | 'destId'
-  | 'priceVnd'
-  | 'departureMinute'
-  | 'departureDayMs'
-  | 'departurePart'
-  | 'isImmediate'
-  | 'isFreeCommission'
-  | 'passengerCount'
-  | 'seatCount'
-  | 'isParcelOrDelivery'
->;
