@@ -15,8 +15,7 @@ export interface Outside {
   /** Null where the phone cannot carry the messenger's traffic. */
   zaloClient(session: ZaloSessionCredentials): ZaloClient | null;
 
-  /** Without a tone the wording gives it. Whoever reports a failure or a refusal passes it. */
-  /** `act`: what a press does. */
+  /** Without a tone the wording gives it: whoever reports a failure or a refusal passes it. `act` is what a press does. */
   toast(text: string, tone?: ToastTone, ms?: number, act?: () => void): void;
   ask: Ask;
 

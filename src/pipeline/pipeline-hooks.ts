@@ -35,9 +35,9 @@ export interface RidePipelineHooks {
   onMatchedCard(card: MatchedCard): unknown;
   /** Tells which rides of a list were offered a moment ago, and are no news. */
   findOfferedBefore?(message: RideSourceMessage): (ride: Pick<FilterMatch, 'segment'>) => boolean;
-  /** The post makes no card: it is a repeat, word for word, or none of its offers is wanted. */
   /** Its ride was closed: whoever posts it again, even a moment later, means it. */
   isOfferedAnew?(message: RideSourceMessage): boolean;
+  /** The post makes no card: it is a repeat, word for word, or none of its offers is wanted. */
   followPost?(message: RideSourceMessage, options: HandleMessageOptions): void;
 
   getLocationClusters?(): readonly LocationCluster[];
