@@ -41,10 +41,8 @@ interface SheetProps {
   children: ReactNode;
 }
 
-/** Rises over the screen, and over what was opened before it. Closed it holds nothing, as on the phone. */
-export const Sheet = ({visible, ...sheet}: SheetProps & {visible: boolean}) => visible && <OpenSheet {...sheet} />;
-
-function OpenSheet({
+/** Rises over the screen, and over what was opened before it. */
+export function Sheet({
   title,
   onClose,
   closeLabel,

@@ -396,36 +396,37 @@ function Overlays() {
         })}
       />
       {answer !== undefined && <Txt>Trả lời: {String(answer)}</Txt>}
-      <Sheet
-        title="Cấu hình nhóm"
-        visible={sheet}
-        onClose={() => setSheet(false)}
-        closeLabel="Đóng cấu hình nhóm"
-        footer={
-          <>
-            <Button label="Đăng xuất" onPress={leave} style={layout.share} />
-            <Button
-              look="primary"
-              label="Lưu"
-              onPress={() => showToast('✓ Đã lưu cấu hình nhóm.')}
-              style={layout.share}
-            />
-          </>
-        }
-      >
-        <SwitchRow title="Nhóm VIP" line="Cuốc của nhóm này luôn được đọc trước" value onValueChange={nothing} />
-        <SwitchRow title="Ghim lên đầu" value={false} onValueChange={nothing} />
-        <View style={layout.padded}>
-          <TextField label="Ghi chú" value={note} onChangeText={setNote} />
-          <View style={layout.wrap}>
-            <Chip label="Trả lời ngay" chosen />
-            <Chip label="Sau 60 giây" />
+      {sheet && (
+        <Sheet
+          title="Cấu hình nhóm"
+          onClose={() => setSheet(false)}
+          closeLabel="Đóng cấu hình nhóm"
+          footer={
+            <>
+              <Button label="Đăng xuất" onPress={leave} style={layout.share} />
+              <Button
+                look="primary"
+                label="Lưu"
+                onPress={() => showToast('✓ Đã lưu cấu hình nhóm.')}
+                style={layout.share}
+              />
+            </>
+          }
+        >
+          <SwitchRow title="Nhóm VIP" line="Cuốc của nhóm này luôn được đọc trước" value onValueChange={nothing} />
+          <SwitchRow title="Ghim lên đầu" value={false} onValueChange={nothing} />
+          <View style={layout.padded}>
+            <TextField label="Ghi chú" value={note} onChangeText={setNote} />
+            <View style={layout.wrap}>
+              <Chip label="Trả lời ngay" chosen />
+              <Chip label="Sau 60 giây" />
+            </View>
           </View>
-        </View>
-        {['Tải lại tin nhắn', 'Chặn nhóm', 'Mở phòng chat nhóm này', 'Sao chép tên nhóm'].map(title => (
-          <ListRow key={title} title={title} onPress={nothing} />
-        ))}
-      </Sheet>
+          {['Tải lại tin nhắn', 'Chặn nhóm', 'Mở phòng chat nhóm này', 'Sao chép tên nhóm'].map(title => (
+            <ListRow key={title} title={title} onPress={nothing} />
+          ))}
+        </Sheet>
+      )}
     </>
   );
 }

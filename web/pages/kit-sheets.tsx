@@ -18,42 +18,44 @@ export function Sheets() {
     <View style={styles.line}>
       <Button label="Bảng thẻ" onPress={() => setOpen('cards')} style={styles.share} />
       <Button label="Bảng đủ cao" onPress={() => setOpen('full')} style={styles.share} />
-      <Sheet
-        visible={open === 'cards'}
-        ground="page"
-        icon={<Avatar name="Sân bay Nội Bài" />}
-        title="Sân bay Nội Bài ✈️ Hà Nội 24/7"
-        line="Cài đặt riêng cho nhóm này"
-        onClose={close}
-        closeLabel="Đóng cài đặt nhóm"
-        error={isRefused ? 'Chưa lưu được, hãy thử lại khi có mạng.' : undefined}
-        footer={
-          <>
-            <Button label="Huỷ" onPress={close} style={styles.share} />
-            <Button big look="primary" label="Lưu lại" onPress={() => setIsRefused(true)} style={styles.share} />
-          </>
-        }
-      >
-        <View style={styles.cards}>
-          {['Nhận thông báo', 'Ưu tiên đọc loa', 'Ghim nhóm lên đầu'].map(title => (
-            <Card key={title}>
-              <SwitchRow title={title} value onValueChange={nothing} />
-            </Card>
-          ))}
-        </View>
-      </Sheet>
-      <Sheet
-        fills
-        visible={open === 'full'}
-        maxWidth={840}
-        title="Lịch sử & Đối soát"
-        line="2 cuốc đã nhận · 1 hoàn thành"
-        aside={<Button small label="Chia sẻ" />}
-        onClose={close}
-        closeLabel="Đóng lịch sử"
-      >
-        <SwitchRow title="Chỉ cuốc đã nhận" value onValueChange={nothing} />
-      </Sheet>
+      {open === 'cards' && (
+        <Sheet
+          ground="page"
+          icon={<Avatar name="Sân bay Nội Bài" />}
+          title="Sân bay Nội Bài ✈️ Hà Nội 24/7"
+          line="Cài đặt riêng cho nhóm này"
+          onClose={close}
+          closeLabel="Đóng cài đặt nhóm"
+          error={isRefused ? 'Chưa lưu được, hãy thử lại khi có mạng.' : undefined}
+          footer={
+            <>
+              <Button label="Huỷ" onPress={close} style={styles.share} />
+              <Button big look="primary" label="Lưu lại" onPress={() => setIsRefused(true)} style={styles.share} />
+            </>
+          }
+        >
+          <View style={styles.cards}>
+            {['Nhận thông báo', 'Ưu tiên đọc loa', 'Ghim nhóm lên đầu'].map(title => (
+              <Card key={title}>
+                <SwitchRow title={title} value onValueChange={nothing} />
+              </Card>
+            ))}
+          </View>
+        </Sheet>
+      )}
+      {open === 'full' && (
+        <Sheet
+          fills
+          maxWidth={840}
+          title="Lịch sử & Đối soát"
+          line="2 cuốc đã nhận · 1 hoàn thành"
+          aside={<Button small label="Chia sẻ" />}
+          onClose={close}
+          closeLabel="Đóng lịch sử"
+        >
+          <SwitchRow title="Chỉ cuốc đã nhận" value onValueChange={nothing} />
+        </Sheet>
+      )}
     </View>
   );
 }

@@ -24,7 +24,6 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
   }
   return (
     <Sheet
-      visible
       title={`Người bị chặn (${blockedSenders.length})`}
       closeLabel="Đóng danh sách chặn"
       onClose={handlers.closeSheet}

@@ -30,7 +30,6 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
   const change = (act: (groups: readonly ChatGroup[], isOn: boolean) => void) => (isOn: boolean) => act(groups, isOn);
   return (
     <Sheet
-      visible
       icon={
         isOne ? <Avatar name={first.groupName} url={first.avatarUrl} /> : <Avatar name="" whenEmpty={String(count)} />
       }

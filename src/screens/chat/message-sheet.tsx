@@ -99,7 +99,7 @@ export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: Mes
   const offered = actions.filter(action => typeof action === 'object');
 
   return (
-    <Sheet visible title={sender} line={snippet} closeLabel="Đóng bảng tuỳ chọn" onClose={handlers.closeSheet}>
+    <Sheet title={sender} line={snippet} closeLabel="Đóng bảng tuỳ chọn" onClose={handlers.closeSheet}>
       {!recalled && (
         <View style={styles.reactions}>
           <View style={styles.label}>

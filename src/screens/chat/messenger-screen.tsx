@@ -45,7 +45,6 @@ export function ZaloDirectScreen(props: MessengerProps) {
 function GroupTemplates({groups, handlers, ...props}: MessengerProps & {groups: readonly ChatGroup[]}) {
   return (
     <ReplyTemplatePickerModal
-      visible
       subtitle={groups.length === 1 ? groups[0]?.groupName : `${groups.length} nhóm đã chọn`}
       allowInheritGlobal
       globalTemplateId={props.defaultReplyTemplateId}

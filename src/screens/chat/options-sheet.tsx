@@ -36,7 +36,7 @@ export function OptionsSheet(props: MessengerProps) {
   );
 
   return (
-    <Sheet visible title="Tuỳ chọn Zalo" closeLabel="Đóng tuỳ chọn Zalo" onClose={handlers.closeSheet}>
+    <Sheet title="Tuỳ chọn Zalo" closeLabel="Đóng tuỳ chọn Zalo" onClose={handlers.closeSheet}>
       <View style={styles.status}>
         <View style={styles.state}>
           <StatusDot tone={status.tone} />

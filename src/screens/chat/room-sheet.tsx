@@ -17,7 +17,7 @@ export function RoomSheet({thread, title, handlers}: RoomSheetProps) {
     act();
   };
   return (
-    <Sheet visible title={title} closeLabel="Đóng tuỳ chọn cuộc trò chuyện" onClose={handlers.closeSheet}>
+    <Sheet title={title} closeLabel="Đóng tuỳ chọn cuộc trò chuyện" onClose={handlers.closeSheet}>
       {thread.threadType === 'GROUP' && (
         <ListRow icon={SettingsGearIcon} title="Cài đặt nhóm này" onPress={closing(handlers.openGroupSettings)} />
       )}

@@ -132,7 +132,6 @@ function OpenSheet({
 
   return (
     <Sheet
-      visible
       title="Bắt cuốc theo tuyến đang chạy"
       closeLabel="Đóng thiết lập chạy tuyến"
       onClose={handlers.onClose}

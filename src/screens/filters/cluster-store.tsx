@@ -80,7 +80,6 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
   const areas = resolveLocationClusterTerms(chosenIds, locationClusters).length;
   return (
     <Sheet
-      visible
       title={`Chọn cụm · ${end === 'origin' ? 'Điểm đón' : 'Điểm đến'}`}
       closeLabel="Đóng kho cụm địa điểm"
       height={0.9}

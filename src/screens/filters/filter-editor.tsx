@@ -51,9 +51,9 @@ export function FilterEditor(props: FilterEditorProps) {
     onOpenClusters: props.onOpenClusters,
   };
 
+  if (!visible) return null;
   return (
     <Sheet
-      visible={visible}
       title={isNew ? 'Thêm tuyến mới' : 'Chỉnh sửa tuyến'}
       closeLabel="Đóng trình sửa bộ lọc"
       onClose={handlers.requestCloseEditor}

@@ -65,7 +65,6 @@ export function GlobalSettings({
 
   return (
     <Sheet
-      visible
       title="Cài đặt lọc chung"
       closeLabel="Đóng cài đặt lọc chung"
       ground="page"

@@ -115,15 +115,7 @@ function GroupPicker({title, groups, isChosen, onPress, onClose, tools, first, f
   const wanted = foldSearchText(search);
   const shown = wanted ? groups.filter(({name}) => foldSearchText(name).includes(wanted)) : groups;
   return (
-    <Sheet
-      title={title}
-      visible
-      closeLabel="Đóng chọn nhóm Zalo"
-      onClose={onClose}
-      scrolls={false}
-      fills
-      footer={footer}
-    >
+    <Sheet title={title} closeLabel="Đóng chọn nhóm Zalo" onClose={onClose} scrolls={false} fills footer={footer}>
       <View style={styles.head}>
         <TextField
           label="Tìm tên nhóm Zalo..."

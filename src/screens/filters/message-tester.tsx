@@ -115,7 +115,7 @@ export function MessageTester(props: MessageTesterProps) {
   );
 
   return (
-    <Sheet visible title="Kiểm tra tin mẫu" closeLabel="Đóng kiểm tra tin mẫu" height={0.9} onClose={onClose}>
+    <Sheet title="Kiểm tra tin mẫu" closeLabel="Đóng kiểm tra tin mẫu" height={0.9} onClose={onClose}>
       {isWide ? (
         <View style={styles.columns}>
           <View style={styles.share}>

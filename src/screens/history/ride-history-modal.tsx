@@ -66,7 +66,6 @@ function OpenBook({history, cardExpireMinutes, handlers, filters, setFilters}: O
   const share = {'aria-label': 'Chia sẻ báo cáo đối soát', onPress: shareReconciliationReport};
   return (
     <Sheet
-      visible
       fills
       ground="page"
       height={0.94}

@@ -42,10 +42,7 @@ interface PickerProps {
 }
 
 /** How the answer to an offer is worded: as the app does it, or as the driver has written it himself. */
-export const ReplyTemplatePickerModal = ({visible, ...picker}: PickerProps & {visible: boolean}) =>
-  visible && <Picker {...picker} />;
-
-function Picker(props: PickerProps) {
+export function ReplyTemplatePickerModal(props: PickerProps) {
   const {onClose, title = 'Mẫu trả lời', subtitle, customTemplates, onSelectTemplate, onSaveCustomTemplates} = props;
   const styles = useStyles();
   const ask = useAsk();
@@ -123,7 +120,6 @@ function Picker(props: PickerProps) {
 
   return (
     <Sheet
-      visible
       ground="page"
       scrolls={false}
       title={title}

@@ -62,7 +62,6 @@ export function RideSheet(props: RideSheetProps) {
   const scroller = useRef<ScrollView>(null);
   return (
     <Sheet
-      visible
       hasHead={false}
       scrolls={false}
       title={title}

@@ -39,7 +39,6 @@ export function CloudAccountCard({onClose, ...props}: AccountProps & {onClose: (
   const form = useAccountForm(handlers);
   return (
     <Sheet
-      visible
       title="Tài khoản & Sao lưu"
       onClose={onClose}
       closeLabel="Đóng tài khoản và sao lưu"

@@ -90,20 +90,21 @@ export function OemBatteryOnboardingScreen(props: SettingsProps) {
       {layer === 'advanced' && (
         <AdvancedSheet {...props} aliases={aliases} onRestart={() => setSheet('setup')} onWipe={wipe} onClose={close} />
       )}
-      <ReplyTemplatePickerModal
-        visible={layer === 'templates'}
-        title="Mẫu trả lời chung"
-        subtitle="Áp dụng mặc định cho tất cả nhóm chưa cài mẫu riêng"
-        selectedTemplateId={uiSettings.defaultReplyTemplateId}
-        baseReplyText={reply.typed}
-        customTemplates={customReplyTemplates}
-        onSelectTemplate={id => {
-          handlers.onUpdateDefaultReplyTemplateId(id ?? 'sys_none');
-          showToast('✓ Đã lưu mẫu trả lời mặc định.', 'success');
-        }}
-        onSaveCustomTemplates={handlers.onSaveCustomReplyTemplates}
-        onClose={() => setSheet('reply')}
-      />
+      {layer === 'templates' && (
+        <ReplyTemplatePickerModal
+          title="Mẫu trả lời chung"
+          subtitle="Áp dụng mặc định cho tất cả nhóm chưa cài mẫu riêng"
+          selectedTemplateId={uiSettings.defaultReplyTemplateId}
+          baseReplyText={reply.typed}
+          customTemplates={customReplyTemplates}
+          onSelectTemplate={id => {
+            handlers.onUpdateDefaultReplyTemplateId(id ?? 'sys_none');
+            showToast('✓ Đã lưu mẫu trả lời mặc định.', 'success');
+          }}
+          onSaveCustomTemplates={handlers.onSaveCustomReplyTemplates}
+          onClose={() => setSheet('reply')}
+        />
+      )}
     </>
   );
 }

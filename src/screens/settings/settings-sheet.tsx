@@ -13,7 +13,7 @@ interface SettingsSheetFrameProps {
 
 /** The frame that the sheets of the settings share. */
 export const SettingsSheet = ({children, ...sheet}: SettingsSheetFrameProps) => (
-  <Sheet visible ground="page" {...sheet}>
+  <Sheet ground="page" {...sheet}>
     <View style={styles.content}>{children}</View>
   </Sheet>
 );

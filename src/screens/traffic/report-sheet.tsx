@@ -43,7 +43,6 @@ export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: Repor
 
   return (
     <Sheet
-      visible
       title="Báo điểm cảnh báo"
       line={roadName ? `Tại ${roadName}` : 'Chia sẻ cho tài xế chạy phía sau'}
       ground="page"

@@ -26,7 +26,6 @@ export function WarningSheet({onClose, ...props}: DrivingMapProps & {onClose: ()
 
   return (
     <Sheet
-      visible
       title="Cài đặt cảnh báo"
       line="Khoảng cách nhắc trước, ngưỡng vượt tốc độ và cảnh báo theo từng loại."
       ground="page"
