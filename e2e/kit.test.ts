@@ -32,7 +32,7 @@ test('everything can be read and pressed in both themes', async () => {
 
 test('a tick moves no other row', async () => {
   const page = await openKit('', 360, 800);
-  const rows = page.getByRole('region', {name: 'Hàng để chọn'}).getByRole('checkbox', {disabled: false});
+  const rows = page.getByRole('region', {name: 'Hàng để chọn'}).getByRole('checkbox');
   const heights = () => rows.evaluateAll(all => all.map(row => row.clientHeight));
   const before = await heights();
   for (const row of await rows.all()) await row.click();

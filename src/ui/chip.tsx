@@ -6,7 +6,7 @@ import {ink, RADIUS, themed, useTheme} from './theme';
 import {TickMark} from './tick-mark';
 import {Txt} from './txt';
 
-interface ChipProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+interface ChipProps extends Omit<PressableProps, 'children' | 'style'> {
   icon?: LeadIcon;
   label: string;
   /** Below the label; the chip is then a box. */
@@ -14,36 +14,24 @@ interface ChipProps extends Omit<PressableProps, 'children' | 'disabled' | 'styl
   chosen?: boolean;
   /** One of several, any of several, or an action. */
   kind?: 'one' | 'many' | 'action';
-  disabled?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
 /** A choice in a word or two. The mark keeps its room, so that no neighbour moves under the thumb. */
-export function Chip({
-  icon: Icon,
-  label,
-  line,
-  chosen = false,
-  kind = 'one',
-  disabled = false,
-  style,
-  ...rest
-}: ChipProps) {
+export function Chip({icon: Icon, label, line, chosen = false, kind = 'one', style, ...rest}: ChipProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const choice = kind !== 'action';
-  const tone = disabled ? 'soft' : chosen ? 'accent' : 'plain';
+  const tone = chosen ? 'accent' : 'plain';
   return (
     <Pressable
       {...rest}
       role={ROLES[kind]}
       {...(choice && {'aria-checked': chosen})}
-      disabled={disabled}
       style={({pressed}) => [
         styles.chip,
         line !== undefined && styles.box,
         chosen && styles.chosen,
-        disabled && styles.disabled,
         style,
         pressed && styles.pressed,
       ]}
@@ -81,7 +69,6 @@ const useStyles = themed(colors => ({
   },
   chosen: {borderColor: colors.gold, backgroundColor: colors.goldSoft},
   pressed: {backgroundColor: colors.surfacePressed},
-  disabled: {borderColor: 'transparent', backgroundColor: colors.surfaceMuted},
   box: {minHeight: 56, gap: 6, paddingVertical: 6, paddingLeft: 12, paddingRight: 8, borderRadius: RADIUS.md},
   words: {flexShrink: 1},
 }));

@@ -1,7 +1,7 @@
 import {type ComponentProps, type ComponentType, type ReactElement, type Ref, useState} from 'react';
 import {TextInput, type TextInputProps, View} from 'react-native';
 import {Button, IconButton} from './button';
-import {AlertTriangleIcon, CloseIcon, type IconProps} from './icons';
+import {CloseIcon, type IconProps} from './icons';
 import {RADIUS, SPACE, themed, useTheme} from './theme';
 import {MAX_FONT_SCALE, Txt, textStyle} from './txt';
 
@@ -21,11 +21,9 @@ interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   bare?: boolean;
   onClear?: () => void;
   clearLabel?: string;
-  error?: string | undefined;
 }
 
-interface FieldAction
-  extends Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'disabled' | 'onPress' | 'aria-label'> {
+interface FieldAction extends Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'onPress' | 'aria-label'> {
   iconOnly?: boolean;
 }
 
@@ -39,10 +37,8 @@ export function TextField({
   action,
   onClear,
   clearLabel = 'Xoá nội dung',
-  error,
   placeholder = Icon && label,
   multiline = false,
-  editable = true,
   onFocus,
   onBlur,
   ...rest
@@ -64,15 +60,7 @@ export function TextField({
           )}
         </View>
       )}
-      <View
-        style={[
-          styles.box,
-          multiline && styles.tall,
-          bare ? styles.bare : focused && styles.focused,
-          error && styles.wrong,
-          !editable && styles.disabled,
-        ]}
-      >
+      <View style={[styles.box, multiline && styles.tall, bare ? styles.bare : focused && styles.focused]}>
         {Icon && <Icon size={20} color={colors.textMuted} />}
         <TextInput
           maxFontSizeMultiplier={MAX_FONT_SCALE}
@@ -80,7 +68,6 @@ export function TextField({
           aria-label={label}
           value={value}
           multiline={multiline}
-          editable={editable}
           placeholder={placeholder}
           placeholderTextColor={colors.textMuted}
           selectionColor={colors.gold}
@@ -98,19 +85,11 @@ export function TextField({
             multiline && (bare ? styles.threeLines : styles.multiline),
           ]}
         />
-        {onClear && editable && value !== '' && (
+        {onClear && value !== '' && (
           <IconButton icon={CloseIcon} label={clearLabel} tone="quiet" onPress={onClear} style={styles.clear} />
         )}
         {action && <Action {...action} />}
       </View>
-      {error && (
-        <View aria-live="polite" style={styles.error}>
-          <AlertTriangleIcon size={18} color={colors.rose} />
-          <Txt kind="note" tone="bad" style={styles.errorText}>
-            {error}
-          </Txt>
-        </View>
-      )}
     </View>
   );
 }
@@ -148,13 +127,9 @@ const useStyles = themed(colors => ({
   toEdge: {marginRight: -SPACE.xs},
   tall: {alignItems: 'flex-start'},
   focused: {borderColor: colors.gold},
-  wrong: {borderColor: colors.rose},
-  disabled: {borderColor: 'transparent', backgroundColor: colors.surfaceMuted},
   input: {flex: 1, minWidth: 0, minHeight: 44, paddingVertical: 10, paddingRight: SPACE.md, color: colors.textPrimary},
   multiline: {minHeight: 96, textAlignVertical: 'top'},
   threeLines: {minHeight: 74, paddingVertical: 0, textAlignVertical: 'top'},
   action: {marginRight: SPACE.sm},
   clear: {backgroundColor: 'transparent'},
-  error: {flexDirection: 'row', gap: 6},
-  errorText: {flex: 1},
 }));

@@ -6,7 +6,7 @@ import {SPACE, type Tone, themed} from './theme';
 import {TickMark} from './tick-mark';
 import {Txt} from './txt';
 
-interface TickRowProps extends Omit<PressableProps, 'children' | 'disabled' | 'style'> {
+interface TickRowProps extends Omit<PressableProps, 'children' | 'style'> {
   ticked: boolean;
   icon?: LeadIcon | undefined;
   title: string;
@@ -18,33 +18,21 @@ interface TickRowProps extends Omit<PressableProps, 'children' | 'disabled' | 's
   count?: ReactNode;
   /** Stands beside what ticks, at the right edge. */
   control?: ReactNode;
-  disabled?: boolean;
 }
 
 /** One of many to pick. A tick changes mark and colour alone: a row that grew would move the next one under the thumb. */
-export function TickRow({
-  ticked,
-  icon,
-  title,
-  line,
-  lineTone = 'soft',
-  mark,
-  count,
-  control,
-  disabled = false,
-  ...rest
-}: TickRowProps) {
+export function TickRow({ticked, icon, title, line, lineTone = 'soft', mark, count, control, ...rest}: TickRowProps) {
   const styles = useStyles();
   // There may be hundreds of rows: where nothing stands beside a text, it needs no view around it.
   const hasMark = Boolean(mark);
   const hasCount = Boolean(count);
   const name = (
-    <Txt kind="label" tone={disabled ? 'quiet' : ticked ? 'plain' : 'soft'} lines={2} style={hasMark && styles.title}>
+    <Txt kind="label" tone={ticked ? 'plain' : 'soft'} lines={2} style={hasMark && styles.title}>
       {title}
     </Txt>
   );
   const note = (
-    <Txt kind="note" tone={disabled ? 'quiet' : lineTone} lines={1} style={hasCount && styles.note}>
+    <Txt kind="note" tone={lineTone} lines={1} style={hasCount && styles.note}>
       {line}
     </Txt>
   );
@@ -54,7 +42,6 @@ export function TickRow({
         {...rest}
         role="checkbox"
         aria-checked={ticked}
-        disabled={disabled}
         style={({pressed}) => [styles.target, !control && styles.alone, pressed && styles.pressed]}
       >
         <TickMark ticked={ticked} size={26} />

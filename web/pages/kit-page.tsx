@@ -198,8 +198,6 @@ function Chips() {
             onPress={() => setSeats(toggle(seats, seat))}
           />
         ))}
-        <Chip kind="many" label="29 chỗ" disabled />
-        <Chip kind="many" label="Gửi hàng" chosen disabled />
         <Chip kind="action" label="+ Thêm điểm" />
       </View>
       <Chip label={LONG} chosen />
@@ -308,8 +306,6 @@ function Fields() {
         clearLabel="Xoá từ khoá tìm kiếm"
       />
       <TextField label="Tên tuyến" placeholder="Nội Bài → Cầu Giấy" value={route} onChangeText={setRoute} />
-      <TextField label="Giá thấp nhất" value="35 nghìn" error="Giá phải là số, ví dụ 350k" onChangeText={nothing} />
-      <TextField label="Số điện thoại" value="0912 345 678" editable={false} />
       <TextField
         label="Câu trả lời"
         multiline

@@ -57,7 +57,6 @@ export function TickRows() {
         />
       ))}
       <TickRow ticked={ticked.includes('An Phú')} onPress={() => tick('An Phú')} title="An Phú" />
-      <TickRow ticked disabled title="Xe ghép Bắc Ninh" line="Đang bắn cuốc vào nhóm này" />
     </Card>
   );
 }
