@@ -94,9 +94,6 @@ export function VisibleScrollView({
   );
 }
 
-/** For the `renderScrollComponent` of every long list. */
-export const drawScroller = (props: object) => <VisibleScrollView {...props} />;
-
 /** The thumb's height, and how far it travels while the content scrolls through its range. */
 function measureBar(viewport: number, content: number) {
   if (viewport <= 40 || content <= viewport + 6) return undefined;

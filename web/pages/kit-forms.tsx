@@ -1,5 +1,5 @@
 import {type ComponentType, useState} from 'react';
-import {FlatList, StyleSheet, View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {toggle} from '../../src/base/toggle';
 import {Button} from '../../src/ui/button';
 import {Card} from '../../src/ui/card';
@@ -8,6 +8,7 @@ import {ChoiceRow} from '../../src/ui/choice-row';
 import {Count} from '../../src/ui/count';
 import {BoltIcon, EyeIcon, HistoryIcon, MapPinIcon, SearchIcon} from '../../src/ui/icons';
 import {SwitchRow} from '../../src/ui/list-row';
+import {LongList} from '../../src/ui/long-list';
 import {PhotoViewer} from '../../src/ui/photo-viewer';
 import {Section} from '../../src/ui/section';
 import {ShimmerBox} from '../../src/ui/shimmer-box';
@@ -15,7 +16,7 @@ import {Tag} from '../../src/ui/tag';
 import {TextField} from '../../src/ui/text-field';
 import {SPACE} from '../../src/ui/theme';
 import {Txt} from '../../src/ui/txt';
-import {drawScroller, VisibleScrollView} from '../../src/ui/visible-scroll-view';
+import {VisibleScrollView} from '../../src/ui/visible-scroll-view';
 import {WayEnds} from '../../src/ui/way-ends';
 import {drawPhoto} from '../draw-photo';
 
@@ -241,12 +242,11 @@ function SidewaysRow() {
 function FromBelow() {
   return (
     <View style={styles.window}>
-      <FlatList
+      <LongList
         inverted
         nestedScrollEnabled
         data={Array.from({length: 12}, (_, index) => `Tin nhắn ${12 - index}`)}
         renderItem={({item}) => <Txt>{item}</Txt>}
-        renderScrollComponent={drawScroller}
       />
     </View>
   );

@@ -1,14 +1,14 @@
-import {FlatList, StyleSheet} from 'react-native';
+import {StyleSheet} from 'react-native';
 import type {BlockedSender} from '../../store/blocked-senders';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {ListRow} from '../../ui/list-row';
+import {LongList} from '../../ui/long-list';
 import {Sheet} from '../../ui/sheet';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import type {MessengerProps} from './props';
 
 /** Whose offers the driver does not want. */
@@ -30,7 +30,7 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
       scrolls={false}
       fills={blockedSenders.length > 0}
     >
-      <FlatList
+      <LongList
         data={blockedSenders}
         keyExtractor={getId}
         renderItem={({item}) => (
@@ -48,7 +48,6 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
             }
           />
         )}
-        renderScrollComponent={drawScroller}
         ListHeaderComponent={
           <Txt kind="note" tone="soft" style={styles.note}>
             Tin nhắn từ các tài khoản này sẽ không bật cảnh báo cuốc xe
@@ -60,9 +59,6 @@ export function BlockedSendersSheet({blockedSenders, handlers}: Pick<MessengerPr
             line="Nhấn giữ hoặc chạm ••• trên bất kỳ tin nhắn nào để chặn nhanh người gửi."
           />
         }
-        initialNumToRender={12}
-        maxToRenderPerBatch={12}
-        windowSize={7}
       />
     </Sheet>
   );

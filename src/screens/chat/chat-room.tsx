@@ -1,5 +1,5 @@
 import {memo, type ReactElement, type ReactNode, useEffect} from 'react';
-import {FlatList, useWindowDimensions, View} from 'react-native';
+import {useWindowDimensions, View} from 'react-native';
 import type {ChatListItem, OpenThread} from '../../model/chat/conversation';
 import {Avatar} from '../../ui/avatar';
 import {Button, IconButton} from '../../ui/button';
@@ -8,6 +8,7 @@ import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {ArrowLeftIcon, HistoryIcon, MoreVerticalIcon, SearchIcon, SettingsGearIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {LongList} from '../../ui/long-list';
 import {Pressable} from '../../ui/pressable';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
@@ -15,7 +16,7 @@ import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
-import {drawScroller, VisibleScrollView} from '../../ui/visible-scroll-view';
+import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import type {ChatRoomProps, ConversationHandlers} from './conversation-props';
 import {MessageRow} from './message-row';
 import {NEAR_PX, useRoomScroll} from './use-room-scroll';
@@ -170,7 +171,7 @@ function Messages(props: OpenRoomProps) {
   }
   return (
     <View style={styles.list}>
-      <FlatList
+      <LongList
         ref={scroll.list}
         inverted
         data={rows}
@@ -188,11 +189,7 @@ function Messages(props: OpenRoomProps) {
             <Divider isAccent={item.kind === 'unread'}>{item.kind === 'unread' ? 'Tin chưa đọc' : item.label}</Divider>
           )
         }
-        renderScrollComponent={drawScroller}
         ListFooterComponent={older}
-        initialNumToRender={16}
-        maxToRenderPerBatch={12}
-        windowSize={7}
         removeClippedSubviews
         maintainVisibleContentPosition={KEEP_PLACE}
         onScroll={scroll.onScroll}

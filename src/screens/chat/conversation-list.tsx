@@ -1,5 +1,5 @@
 import {memo, useMemo} from 'react';
-import {FlatList, RefreshControl, View} from 'react-native';
+import {RefreshControl, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {ChatThread} from '../../model/chat/conversation';
 import {formatThreadTime} from '../../model/chat/thread-time';
@@ -9,13 +9,13 @@ import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
 import {SearchIcon, StarIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {LongList} from '../../ui/long-list';
 import {Pressable} from '../../ui/pressable';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {TextField} from '../../ui/text-field';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import type {ConversationHandlers, ConversationListProps} from './conversation-props';
 
 /** What the list is narrowed to. It stays while a conversation fills the screen. */
@@ -71,7 +71,7 @@ export function ConversationList(props: SearchableListProps) {
   return (
     <>
       {!isWide && search}
-      <FlatList
+      <LongList
         data={visibleThreads}
         keyExtractor={getId}
         renderItem={({item}) => (
@@ -82,7 +82,6 @@ export function ConversationList(props: SearchableListProps) {
             handlers={handlers}
           />
         )}
-        renderScrollComponent={drawScroller}
         refreshControl={
           <RefreshControl
             refreshing={isSyncingMessages}
@@ -93,9 +92,6 @@ export function ConversationList(props: SearchableListProps) {
         }
         ListHeaderComponent={isWide ? search : null}
         ListEmptyComponent={<NoThreads {...props} />}
-        initialNumToRender={16}
-        maxToRenderPerBatch={12}
-        windowSize={7}
         removeClippedSubviews
         contentContainerStyle={[visibleThreads.length > 0 && !isWide && styles.rows]}
       />

@@ -1,10 +1,11 @@
 import {useState} from 'react';
-import {FlatList, useWindowDimensions, View} from 'react-native';
+import {useWindowDimensions, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight, hapticSuccess, withHaptic} from '../../ui/haptics';
 import {ArrowLeftIcon, RefreshIcon, SearchIcon, SettingsGearIcon, SlidersIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {LongList} from '../../ui/long-list';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {ShimmerBox} from '../../ui/shimmer-box';
 import {TextField} from '../../ui/text-field';
@@ -12,7 +13,6 @@ import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {OverlayToastBanner} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import {useBack} from '../../ui/use-back';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import {GroupRow} from './group-row';
 import {
   createSteadyRows,
@@ -114,7 +114,7 @@ export function GroupsView(props: GroupsViewProps) {
   );
 
   const list = (
-    <FlatList
+    <LongList
       data={rows}
       keyExtractor={keyOfGroup}
       renderItem={({item: group}) => {
@@ -131,11 +131,7 @@ export function GroupsView(props: GroupsViewProps) {
           />
         );
       }}
-      renderScrollComponent={drawScroller}
       ListEmptyComponent={isLoadingGroups ? <Placeholders /> : <NoGroups onScanGroups={handlers.onScanGroups} />}
-      initialNumToRender={16}
-      maxToRenderPerBatch={12}
-      windowSize={7}
       removeClippedSubviews
       contentContainerStyle={[styles.rows, isWide && styles.rowsBeside, rows.length === 0 && styles.empty]}
     />

@@ -1,16 +1,16 @@
 import {memo} from 'react';
-import {FlatList, View} from 'react-native';
+import {View} from 'react-native';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {SearchIcon} from '../../ui/icons';
+import {LongList} from '../../ui/long-list';
 import {Notice} from '../../ui/notice';
 import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import {findFilters} from './describe-filter';
 import {FilterRow} from './filter-row';
 import type {FiltersHandlers} from './props';
@@ -45,7 +45,7 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
     );
   }
   return (
-    <FlatList
+    <LongList
       data={found}
       keyExtractor={({id}) => id}
       renderItem={({item: filter}) => (
@@ -57,7 +57,6 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
           handlers={handlers}
         />
       )}
-      renderScrollComponent={drawScroller}
       ItemSeparatorComponent={RowGap}
       ListHeaderComponent={
         <View style={styles.head}>
@@ -86,7 +85,6 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
       }
       initialNumToRender={8}
       maxToRenderPerBatch={8}
-      windowSize={7}
       contentContainerStyle={styles.rows}
     />
   );

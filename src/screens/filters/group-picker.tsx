@@ -1,16 +1,16 @@
 import {memo, type ReactElement, type ReactNode, useState} from 'react';
-import {FlatList, View} from 'react-native';
+import {View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {Button} from '../../ui/button';
 import {hapticLight, withHaptic} from '../../ui/haptics';
 import {SearchIcon} from '../../ui/icons';
+import {LongList} from '../../ui/long-list';
 import {Sheet} from '../../ui/sheet';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
 import {Txt} from '../../ui/txt';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import {toggleGroup} from './editor-options';
 import type {FiltersHandlers} from './props';
 
@@ -128,20 +128,16 @@ function GroupPicker({title, groups, isChosen, onPress, onClose, tools, first, f
         />
         {tools?.(shown)}
       </View>
-      <FlatList
+      <LongList
         data={shown}
         keyExtractor={({id}) => id}
         renderItem={({item}) => <GroupRow group={item} isChosen={isChosen(item)} onPress={onPress} />}
-        renderScrollComponent={drawScroller}
         ListHeaderComponent={first}
         ListEmptyComponent={
           <Txt tone="soft" style={styles.none}>
             Không tìm thấy nhóm nào khớp “{search.trim()}”.
           </Txt>
         }
-        initialNumToRender={14}
-        maxToRenderPerBatch={12}
-        windowSize={7}
       />
     </Sheet>
   );

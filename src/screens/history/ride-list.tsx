@@ -1,5 +1,5 @@
 import {useEffect, useRef, useState} from 'react';
-import {FlatList, useWindowDimensions, View} from 'react-native';
+import {type FlatList, useWindowDimensions, View} from 'react-native';
 import type {RideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 import {Chip} from '../../ui/chip';
@@ -7,12 +7,12 @@ import {EmptyState} from '../../ui/empty-state';
 import {withHaptic} from '../../ui/haptics';
 import {HistoryIcon, SearchIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
+import {LongList} from '../../ui/long-list';
 import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
 import {SPACE, themed} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import type {BookActions} from './book-actions';
 import {HISTORY_STATUS_FILTER_OPTIONS, type HistoryFilters, isFiltered, NO_FILTERS} from './list-rides';
 import type {RideEdit} from './ride-edit';
@@ -42,7 +42,7 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, 
   const list = useRef<FlatList<RideRecord>>(null);
   useScrollTo(list, edit ? listed.findIndex(({id}) => id === edit.id) : -1, edit?.id);
   return (
-    <FlatList
+    <LongList
       ref={list}
       data={listed}
       keyExtractor={getId}
@@ -55,7 +55,6 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, 
           actions={actions}
         />
       )}
-      renderScrollComponent={drawScroller}
       ItemSeparatorComponent={RowGap}
       ListHeaderComponent={
         <View style={[styles.head, isWide && styles.wideHead]}>
@@ -80,8 +79,6 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, 
       }
       ListEmptyComponent={hasHistory ? <NothingFound onFilter={onFilter} /> : <NoHistory />}
       initialNumToRender={12}
-      maxToRenderPerBatch={12}
-      windowSize={7}
       removeClippedSubviews={!edit && !searchFocused} // A field in a detached row loses its text.
       maintainVisibleContentPosition={edit ? HOLD : FOLLOW}
       onScrollToIndexFailed={stay}

@@ -1,9 +1,8 @@
 import type {ReactElement} from 'react';
-import {FlatList} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
+import {LongList} from '../../ui/long-list';
 import {RowGap} from '../../ui/row-gap';
 import {SPACE, themed} from '../../ui/theme';
-import {drawScroller} from '../../ui/visible-scroll-view';
 import type {RidesProps} from './props';
 import type {RideActions} from './ride-actions';
 import {RideCardRow} from './ride-card-row';
@@ -38,7 +37,7 @@ export function FeedList(props: FeedListProps) {
   const {cards, cardStatuses, selectedMatchIndexByCard, selectedId, isWide, swipes, isCovered, empty, footer} = props;
   const styles = useStyles();
   return (
-    <FlatList
+    <LongList
       data={cards}
       keyExtractor={getId}
       renderItem={({item: card}) => {
@@ -60,13 +59,11 @@ export function FeedList(props: FeedListProps) {
           />
         );
       }}
-      renderScrollComponent={drawScroller}
       ItemSeparatorComponent={RowGap}
       ListEmptyComponent={empty}
       ListFooterComponent={footer}
       initialNumToRender={10}
       maxToRenderPerBatch={8}
-      windowSize={7}
       removeClippedSubviews
       maintainVisibleContentPosition={KEEP_PLACE}
       contentContainerStyle={[styles.cards, isWide && styles.beside, isCovered && styles.covered]}
