@@ -1,6 +1,7 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {exportConfigJson} from '../../store/backup-export';
 import {restoreBackup} from '../../store/backup-restore';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
 import {pickBackup, pickWatched} from './backed-up';
@@ -49,12 +50,12 @@ export function createBackup(
   }
 
   async function replaceUnreadable(current: string, error: UnreadableBackup) {
-    const chosen = await outside.ask({
+    const isSure = await confirmLoss(outside.ask, {
       title: 'Thay bản sao lưu cũ?',
       message: `${UNREADABLE} Sao lưu ngay sẽ thay nó bằng dữ liệu của máy này.`,
-      buttons: [{label: 'Huỷ'}, {label: 'Sao lưu ngay', look: 'danger'}],
+      lose: 'Sao lưu ngay',
     });
-    if (chosen !== 1) throw error;
+    if (!isSure) throw error;
     await send(current);
     doubt();
   }

@@ -8,6 +8,7 @@ import {writeFilter} from '../../model/filters/write-filter';
 import type {AppState} from '../../store/app-state';
 import {MAX_LOCATION_CLUSTERS, normalizeLocationClusters} from '../../store/driver-places';
 import {listClusterIds} from '../../store/route-filters';
+import {confirmLoss} from '../../ui/confirm-loss';
 import type {Base} from '../base';
 import type {Editor, EditorState} from './editor';
 import {withoutCount} from './quota';
@@ -56,11 +57,8 @@ export function createClusters(
     async handleDeleteLocationCluster(clusterId: string): Promise<boolean> {
       const cluster = saved.getState().locationClusters.find(({id}) => id === clusterId);
       if (!cluster) return false;
-      const chosen = await ask({
-        ...describeLoss(cluster.name, stripFilters(saved.getState(), clusterId)),
-        buttons: [{label: 'Huỷ'}, {label: 'Xoá cụm', look: 'danger'}],
-      });
-      if (chosen !== 1) return false;
+      const loss = describeLoss(cluster.name, stripFilters(saved.getState(), clusterId));
+      if (!(await confirmLoss(ask, {...loss, lose: 'Xoá cụm'}))) return false;
 
       const losses = stripFilters(saved.getState(), clusterId);
       const {draft} = state.getState();

@@ -11,6 +11,7 @@ import {
 } from '../../model/filters/filter-draft';
 import {validateRouteFilterBeforeSave, writeFilter} from '../../model/filters/write-filter';
 import {MAX_FILTERS} from '../../store/route-filters';
+import {confirmLoss} from '../../ui/confirm-loss';
 import type {Base} from '../base';
 import {createSaver} from '../base/saver';
 import {watch} from '../base/watch';
@@ -57,12 +58,12 @@ export function createEditor(
   async function mayDropDraft(): Promise<boolean> {
     const draft = getDraft();
     if (!draft || !isDraftDirty(draft)) return true;
-    const chosen = await ask({
+    return confirmLoss(ask, {
       title: 'Bỏ các thay đổi chưa lưu?',
       message: 'Các thông tin bạn vừa chỉnh sửa sẽ không được lưu lại.',
-      buttons: [{label: 'Tiếp tục sửa'}, {label: 'Bỏ thay đổi', look: 'danger'}],
+      keep: 'Tiếp tục sửa',
+      lose: 'Bỏ thay đổi',
     });
-    return chosen === 1;
   }
 
   function refuse(editorError: string, ms: number): false {
@@ -173,12 +174,12 @@ export function createEditor(
     async handleDeleteEdited() {
       const {id, name} = getDraft()?.opened ?? {};
       if (!id) return;
-      const chosen = await ask({
+      const isSure = await confirmLoss(ask, {
         title: 'Xoá tuyến này?',
         message: `Bạn có chắc muốn xoá bộ lọc “${name || 'này'}”?`,
-        buttons: [{label: 'Huỷ'}, {label: 'Xoá', look: 'danger'}],
+        lose: 'Xoá',
       });
-      if (chosen !== 1) return;
+      if (!isSure) return;
       close();
       handleDeleteFilter(id);
     },

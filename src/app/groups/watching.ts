@@ -1,6 +1,7 @@
 import {groupNameWords, isSameGroup} from '../../core/same-group';
 import {isGroupListed} from '../../pipeline/group-lookups';
 import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
+import {confirmLoss} from '../../ui/confirm-loss';
 import type {Base} from '../base';
 import type {Group} from './known-groups';
 
@@ -23,9 +24,6 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
     return [...left, ...others.flatMap(group => namesOf(group).slice(0, 1))];
   };
 
-  const confirms = async (title: string, message: string, label: string) =>
-    (await ask({title, message, buttons: [{label: 'Huỷ'}, {label, look: 'danger'}]})) === 1;
-
   return {
     toggleWatchedGroup(groupId: string, groupName = '') {
       const group = {groupId, groupName};
@@ -46,13 +44,13 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
       if (!first) return false;
       const one = others.length === 0;
       const [many, name] = [`${groups.length} nhóm`, `nhóm “${first.groupName}”`];
-      const isSure = await confirms(
-        'Bỏ chọn nhóm?',
-        one
+      const isSure = await confirmLoss(ask, {
+        title: 'Bỏ chọn nhóm?',
+        message: one
           ? `Bỏ chọn ${name}? Nhóm sẽ ẩn khỏi Hộp thư và tạm ngừng canh cuốc.`
           : `Bỏ chọn ${many} đã chọn? Các nhóm này sẽ ẩn khỏi Hộp thư và tạm ngừng canh cuốc.`,
-        one ? 'Bỏ chọn nhóm' : `Bỏ chọn ${many}`,
-      );
+        lose: one ? 'Bỏ chọn nhóm' : `Bỏ chọn ${many}`,
+      });
       if (!isSure) return false;
       change(watched => without(watched, groups));
       toast(one ? `Đã bỏ chọn ${name}.` : `Đã bỏ chọn ${many} khỏi danh sách hiển thị.`, 'warning', 3000);
@@ -63,11 +61,11 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
     async unwatchAll(listed?: readonly Group[]) {
       const groups = listed ?? watchedGroups();
       if (groups.length === 0) return;
-      const isSure = await confirms(
-        'Bỏ chọn tất cả nhóm?',
-        `Bạn sẽ bỏ chọn ${groups.length} nhóm khỏi Hộp thư và tạm ngừng nhận tin cuốc từ các nhóm này.`,
-        'Bỏ chọn hết',
-      );
+      const isSure = await confirmLoss(ask, {
+        title: 'Bỏ chọn tất cả nhóm?',
+        message: `Bạn sẽ bỏ chọn ${groups.length} nhóm khỏi Hộp thư và tạm ngừng nhận tin cuốc từ các nhóm này.`,
+        lose: 'Bỏ chọn hết',
+      });
       if (!isSure) return;
       change(watched => (listed ? without(watched, listed) : []));
       toast(`Đã bỏ chọn ${groups.length} nhóm.`, 'warning');

@@ -3,8 +3,9 @@ import {View} from 'react-native';
 import type {ChatMessageItem} from '../../model/chat/conversation';
 import {MEDIA_NAMES, readCaption} from '../../model/chat/message-texts';
 import {canRecallZaloMessage} from '../../store/chat-message';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
-import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
+import {hapticLight, hapticMedium} from '../../ui/haptics';
 import {BroadcastIcon, ChatIcon, CopyIcon, PlusIcon, SmileIcon, TrashIcon, UndoIcon, UserIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {ListRow} from '../../ui/list-row';
@@ -41,10 +42,6 @@ export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: Mes
     handlers.closeSheet();
     act();
   };
-  const confirm = async (title: string, message: string, label: string, act: () => void) => {
-    const buttons = [{label: 'Huỷ'}, {label, look: 'danger' as const}];
-    if ((await ask({title, message, buttons})) === 1) withHaptic(act)();
-  };
   const actions: (Action | false | undefined)[] = [
     !recalled && {icon: ChatIcon, title: 'Trả lời', act: () => handlers.setQuoteTarget(msg)},
     !recalled && {
@@ -75,25 +72,31 @@ export function MessageSheet({item, quickReactions, undoingMsgId, handlers}: Mes
         icon: UserIcon,
         tone: 'bad',
         title: 'Chặn người gửi',
-        act: () =>
-          void confirm(
-            'Chặn người gửi?',
-            `Chặn “${senderName}”? Tin nhắn từ người này sẽ không bật cảnh báo cuốc xe nữa.`,
-            'Chặn người gửi',
-            () => handlers.onAddBlockedSender(senderId, senderName),
-          ),
+        async act() {
+          const isSure = await confirmLoss(ask, {
+            title: 'Chặn người gửi?',
+            message: `Chặn “${senderName}”? Tin nhắn từ người này sẽ không bật cảnh báo cuốc xe nữa.`,
+            lose: 'Chặn người gửi',
+          });
+          if (!isSure) return;
+          hapticLight();
+          handlers.onAddBlockedSender(senderId, senderName);
+        },
       },
     {
       icon: TrashIcon,
       tone: 'bad',
       title: 'Xoá khỏi máy',
-      act: () =>
-        void confirm(
-          'Xoá tin nhắn khỏi máy?',
-          `Xoá tin nhắn của “${sender}” khỏi máy này? Thao tác này không thể hoàn tác.`,
-          'Xoá khỏi máy',
-          () => handlers.onDeleteMessage(msg),
-        ),
+      async act() {
+        const isSure = await confirmLoss(ask, {
+          title: 'Xoá tin nhắn khỏi máy?',
+          message: `Xoá tin nhắn của “${sender}” khỏi máy này? Thao tác này không thể hoàn tác.`,
+          lose: 'Xoá khỏi máy',
+        });
+        if (!isSure) return;
+        hapticLight();
+        handlers.onDeleteMessage(msg);
+      },
     },
   ];
   const offered = actions.filter(action => typeof action === 'object');

@@ -1,4 +1,5 @@
 import {View} from 'react-native';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {withHaptic} from '../../ui/haptics';
 import {ChatIcon, ExternalLinkIcon, LogOutIcon, RefreshIcon, UserIcon} from '../../ui/icons';
@@ -23,17 +24,22 @@ export function OptionsSheet(props: MessengerProps) {
       handlers.closeSheet();
       act();
     });
-  const confirming = (title: string, message: string, label: string, act: () => void) =>
-    closing(() => {
-      const buttons = [{label: 'Huỷ'}, {label, look: 'danger' as const}];
-      void ask({title, message, buttons}).then(chosen => chosen === 1 && act());
+  async function switchOff() {
+    const isSure = await confirmLoss(ask, {
+      title: 'Tắt kết nối Zalo Trực tiếp?',
+      message: 'Khi tắt, Pelmor sẽ ngừng nhận tin nhắn nhóm và ngừng canh cuốc từ Zalo cho đến khi bạn bật lại.',
+      lose: 'Tắt kết nối',
     });
-  const switchOff = confirming(
-    'Tắt kết nối Zalo Trực tiếp?',
-    'Khi tắt, Pelmor sẽ ngừng nhận tin nhắn nhóm và ngừng canh cuốc từ Zalo cho đến khi bạn bật lại.',
-    'Tắt kết nối',
-    handlers.onToggleEnabled,
-  );
+    if (isSure) handlers.onToggleEnabled();
+  }
+  async function logOut() {
+    const isSure = await confirmLoss(ask, {
+      title: 'Đăng xuất tài khoản Zalo?',
+      message: 'Bạn sẽ cần quét lại mã QR để kết nối lại Zalo trực tiếp.',
+      lose: 'Đăng xuất',
+    });
+    if (isSure) handlers.onLogout();
+  }
 
   return (
     <Sheet title="Tuỳ chọn Zalo" closeLabel="Đóng tuỳ chọn Zalo" onClose={handlers.closeSheet}>
@@ -55,7 +61,7 @@ export function OptionsSheet(props: MessengerProps) {
         line="Nhận tin nhóm và trả lời tự động ngay trong ứng dụng"
         accessibilityLabel="Bật hoặc tắt Zalo Trực tiếp"
         value={isEnabled}
-        onValueChange={isEnabled ? switchOff : closing(handlers.onToggleEnabled)}
+        onValueChange={closing(isEnabled ? () => void switchOff() : handlers.onToggleEnabled)}
       />
       {isEnabled && (
         <ListRow
@@ -87,12 +93,7 @@ export function OptionsSheet(props: MessengerProps) {
             tone="bad"
             title="Đăng xuất Zalo"
             line="Ngắt liên kết tài khoản Zalo khỏi điện thoại này"
-            onPress={confirming(
-              'Đăng xuất tài khoản Zalo?',
-              'Bạn sẽ cần quét lại mã QR để kết nối lại Zalo trực tiếp.',
-              'Đăng xuất',
-              handlers.onLogout,
-            )}
+            onPress={closing(() => void logOut())}
           />
         </View>
       )}

@@ -8,6 +8,7 @@ import type {ClusterForm} from '../../model/filters/terms';
 import {commitTyped, typeTerms} from '../../model/filters/terms';
 import {listClusterIds} from '../../store/route-filters';
 import {Button} from '../../ui/button';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
@@ -47,12 +48,12 @@ export function ClusterStore({end, chosenIds, filters, locationClusters, handler
   async function mayDropForm(): Promise<boolean> {
     const {form, opened} = latest.current ?? {};
     if (JSON.stringify(form) === JSON.stringify(opened)) return true;
-    const chosen = await ask({
+    return confirmLoss(ask, {
       title: 'Bỏ các thay đổi chưa lưu?',
       message: 'Thông tin cụm địa điểm bạn đang chỉnh sửa sẽ không được lưu lại.',
-      buttons: [{label: 'Tiếp tục sửa'}, {label: 'Bỏ thay đổi', look: 'danger'}],
+      keep: 'Tiếp tục sửa',
+      lose: 'Bỏ thay đổi',
     });
-    return chosen === 1;
   }
   async function closeForm() {
     if (await mayDropForm()) setEditing(null);

@@ -2,6 +2,7 @@ import type {Dispatch, SetStateAction} from 'react';
 import {Share} from 'react-native';
 import {attemptAsync} from '../../base/attempt';
 import type {RideRecord} from '../../store/ride-record';
+import {confirmLoss} from '../../ui/confirm-loss';
 import type {Ask} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess} from '../../ui/haptics';
 import {hasStood} from '../../ui/has-stood';
@@ -23,14 +24,13 @@ interface BookActionsDeps {
 export function createBookActions({handlers, ask, showToast, setEdit}: BookActionsDeps) {
   let sharedAtMs = 0;
 
-  /** The last button does it. */
-  async function confirm(title: string, message: string, keep: string, lose: string): Promise<boolean> {
-    return (await ask({title, message, buttons: [{label: keep}, {label: lose, look: 'danger'}]})) === 1;
-  }
-
   async function deleteRecord(ride: RideRecord) {
-    const message = `Xoá cuốc “${nameRide(ride)}” khỏi sổ đối soát? Thao tác này không thể hoàn tác.`;
-    if (!(await confirm('Xoá cuốc khỏi lịch sử?', message, 'Huỷ', 'Xoá'))) return;
+    const isSure = await confirmLoss(ask, {
+      title: 'Xoá cuốc khỏi lịch sử?',
+      message: `Xoá cuốc “${nameRide(ride)}” khỏi sổ đối soát? Thao tác này không thể hoàn tác.`,
+      lose: 'Xoá',
+    });
+    if (!isSure) return;
     setEdit(edit => (edit?.id === ride.id ? null : edit));
     handlers.onDeleteItem(ride.id);
   }
@@ -78,12 +78,12 @@ export function createBookActions({handlers, ask, showToast, setEdit}: BookActio
       if (!edit) return handlers.onClose();
       const isWanted =
         !isEdited(edit) ||
-        (await confirm(
-          'Bỏ thay đổi đối soát?',
-          'Giá cước, phế hoặc ghi chú chưa lưu sẽ bị mất.',
-          'Tiếp tục sửa',
-          'Bỏ thay đổi',
-        ));
+        (await confirmLoss(ask, {
+          title: 'Bỏ thay đổi đối soát?',
+          message: 'Giá cước, phế hoặc ghi chú chưa lưu sẽ bị mất.',
+          keep: 'Tiếp tục sửa',
+          lose: 'Bỏ thay đổi',
+        }));
       if (!isWanted) return;
       hapticLight();
       setEdit(null);

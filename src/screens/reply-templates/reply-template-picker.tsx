@@ -11,6 +11,7 @@ import {
 import type {CustomReplyTemplate} from '../../store/reply-templates';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticSuccess, hapticWarning, withHaptic} from '../../ui/haptics';
 import {EditPencilIcon, PlusIcon, TrashIcon} from '../../ui/icons';
@@ -74,12 +75,13 @@ export function ReplyTemplatePickerModal(props: PickerProps) {
   async function requestClose() {
     if (!draft) return onClose();
     if (hasChanged(draft, customTemplates)) {
-      const chosen = await ask({
+      const isSure = await confirmLoss(ask, {
         title: 'Bỏ mẫu đang soạn?',
         message: 'Nội dung mẫu trả lời chưa được lưu sẽ bị mất.',
-        buttons: [{label: 'Tiếp tục soạn'}, {label: 'Bỏ thay đổi', look: 'danger'}],
+        keep: 'Tiếp tục soạn',
+        lose: 'Bỏ thay đổi',
       });
-      if (chosen !== 1) return;
+      if (!isSure) return;
     } else {
       hapticLight();
     }
@@ -106,12 +108,12 @@ export function ReplyTemplatePickerModal(props: PickerProps) {
   }
 
   async function remove({id, name}: CustomReplyTemplate) {
-    const chosen = await ask({
+    const isSure = await confirmLoss(ask, {
       title: `Xoá mẫu trả lời “${name}”?`,
       message: 'Mẫu này sẽ bị xoá khỏi danh sách mẫu của bạn.',
-      buttons: [{label: 'Huỷ'}, {label: 'Xoá', look: 'danger'}],
+      lose: 'Xoá',
     });
-    if (chosen !== 1) return;
+    if (!isSure) return;
     hapticWarning();
     onSaveCustomTemplates(newest.current.filter(one => one.id !== id)); // A backup may have come while he was asked.
     if (draft?.editingId === id) edit(null);

@@ -3,6 +3,7 @@ import {View} from 'react-native';
 import type {AppState} from '../../store/app-state';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';
 import {LogOutIcon, RefreshIcon} from '../../ui/icons';
@@ -70,22 +71,22 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
 
   async function handleConfirmRestore() {
     if (isRunning()) return;
-    const chosen = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Khôi phục bản sao lưu?',
       message: `Khôi phục sẽ ghi đè toàn bộ bộ lọc tuyến, cài đặt và lịch sử hiện tại trên máy bằng bản sao lưu từ tài khoản (${backupTime ?? 'bản sao lưu gần nhất'}). Bạn chắc chắn chứ?`,
-      buttons: [{label: 'Huỷ'}, {label: 'Khôi phục ngay', look: 'danger'}],
+      lose: 'Khôi phục ngay',
     });
-    if (chosen === 1) await runSync('download', handlers.onDownloadCloud);
+    if (isSure) await runSync('download', handlers.onDownloadCloud);
   }
 
   async function handleConfirmLogout() {
     if (isRunning()) return;
-    const chosen = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Đăng xuất tài khoản Pelmor?',
       message: 'Bạn vẫn giữ nguyên dữ liệu tuyến và lịch sử trên máy này. Bạn chắc chắn muốn đăng xuất?',
-      buttons: [{label: 'Huỷ'}, {label: 'Đăng xuất', look: 'danger'}],
+      lose: 'Đăng xuất',
     });
-    if (chosen !== 1) return;
+    if (!isSure) return;
     onLeave();
     handlers.onLogout();
   }

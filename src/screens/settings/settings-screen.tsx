@@ -1,6 +1,7 @@
 import {useEffect, useEffectEvent, useState} from 'react';
 import {View} from 'react-native';
 import {Card} from '../../ui/card';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {withHaptic} from '../../ui/haptics';
 import {BatteryIcon, ChatIcon, ChevronRightIcon, HistoryIcon, SlidersIcon, SpeakerIcon} from '../../ui/icons';
@@ -55,12 +56,13 @@ export function OemBatteryOnboardingScreen(props: SettingsProps) {
 
   async function closeReply() {
     if (reply.typed.trim() !== uiSettings.defaultReplyText.trim()) {
-      const chosen = await ask({
+      const isSure = await confirmLoss(ask, {
         title: 'Bỏ câu trả lời chưa lưu?',
         message: 'Thay đổi trong câu trả lời mặc định chưa được lưu sẽ bị mất.',
-        buttons: [{label: 'Tiếp tục sửa'}, {label: 'Bỏ thay đổi', look: 'danger'}],
+        keep: 'Tiếp tục sửa',
+        lose: 'Bỏ thay đổi',
       });
-      if (chosen !== 1) return;
+      if (!isSure) return;
       reply.reset();
     }
     close();

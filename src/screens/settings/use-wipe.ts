@@ -1,4 +1,5 @@
 import {useRef} from 'react';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {useOverlayToast} from '../../ui/toast';
 import {useIsShown} from '../../ui/use-is-shown';
@@ -13,12 +14,12 @@ export function useWipe({isSignedIn, handlers: {onDeleteDeviceData}}: SettingsPr
 
   return async function handleConfirmDeleteDeviceData() {
     if (isRunning.current) return;
-    const chosen = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Xoá dữ liệu thiết bị?',
       message: isSignedIn ? `${ON_PHONE} ${ON_SERVER}` : ON_PHONE,
-      buttons: [{label: 'Huỷ'}, {label: 'Xoá sạch dữ liệu', look: 'danger'}],
+      lose: 'Xoá sạch dữ liệu',
     });
-    if (chosen !== 1 || isRunning.current) return;
+    if (!isSure || isRunning.current) return;
     isRunning.current = true;
     try {
       await onDeleteDeviceData();

@@ -1,0 +1,12 @@
+import type {Ask, Question} from './dialog';
+
+interface Loss extends Pick<Question, 'title' | 'message'> {
+  /** What the button says that leaves everything as it is. */
+  keep?: string;
+  /** And the one that does it. */
+  lose: string;
+}
+
+/** Asks before something is gone that the driver may miss. Whether he wants it all the same. */
+export const confirmLoss = async (ask: Ask, {keep = 'Huỷ', lose, ...question}: Loss): Promise<boolean> =>
+  (await ask({...question, buttons: [{label: keep}, {label: lose, look: 'danger'}]})) === 1;
