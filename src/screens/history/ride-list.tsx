@@ -1,4 +1,4 @@
-import {useEffect, useRef, useState} from 'react';
+import {useEffect, useEffectEvent, useRef, useState} from 'react';
 import {type FlatList, useWindowDimensions, View} from 'react-native';
 import type {RideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
@@ -135,18 +135,14 @@ function NothingFound({onFilter}: Pick<RideListProps, 'onFilter'>) {
 
 /** Brings a ride to the top when its editor has opened, so that the keyboard leaves all of it in view. */
 function useScrollTo(list: {current: FlatList<RideRecord> | null}, index: number, id: string | undefined) {
-  const place = useRef(index);
-  useEffect(() => {
-    place.current = index;
-  }, [index]);
+  const scroll = useEffectEvent(() => {
+    if (index >= 0) list.current?.scrollToIndex({index, viewOffset: SPACE.sm});
+  });
   useEffect(() => {
     if (id === undefined) return;
-    // The list first has to learn where its rows stand now.
-    const timer = setTimeout(() => {
-      if (place.current >= 0) list.current?.scrollToIndex({index: place.current, viewOffset: SPACE.sm});
-    }, 60);
+    const timer = setTimeout(scroll, 60); // The list first has to learn where its rows stand now.
     return () => clearTimeout(timer);
-  }, [id, list]);
+  }, [id]);
 }
 
 /** The row is in view anyway: it was touched. */
