@@ -2,6 +2,7 @@ import {expect, test, vi} from 'vitest';
 import {
   bulkApplyGroupRules,
   findMatchingGroupRule,
+  findRuleOf,
   type GroupRule,
   matchesGroupKeyword,
   readGroupRule,
@@ -100,6 +101,16 @@ test.each([
 ])('the rule of %j with id %j is %j', (groupName, groupId, found) => {
   const rules = [rule(''), rule('Nội Bài'), rule('Hà Nội'), rule('Sảnh T1', {groupId: '12'})];
   expect(findMatchingGroupRule(rules, groupName, groupId)?.groupName).toBe(found);
+});
+
+test.each([
+  ['an id of the messenger, and a rule whose name it holds', '1001', 'Xe ghép Hà Nội', undefined],
+  ['only a name, which holds that of a rule', 'nls_1', 'Xe ghép Hà Nội', 'Xe ghép'],
+  ['the name of a rule', '1001', 'XE GHÉP', 'Xe ghép'],
+  ['the id of a rule', ' 1003 ', 'Xe ghép', 'Tên cũ'],
+])('the rule of a group with %s', (_, groupId, groupName, found) => {
+  const rules = [rule('Xe ghép'), rule('Tên cũ', {groupId: '1003'})];
+  expect(findRuleOf(rules, {groupId, groupName})?.groupName).toBe(found);
 });
 
 test.each([

@@ -14,7 +14,7 @@ import {
 } from '../base/guards';
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
-import {areTwoGroups, type GroupKey, groupNameWords, isSameGroup} from '../core/same-group';
+import {areTwoGroups, type GroupKey, groupNameWords, isNumericGroupId, isSameGroup} from '../core/same-group';
 import {uniqueTexts} from './text-lists';
 
 const replyMethod = oneOf('instant', 'delayed', 'after_all');
@@ -84,6 +84,15 @@ export const mergeGroupRules = (
   rules: GroupRule[],
   others: readonly (NamedChanges & Pick<GroupRule, 'mode'>)[],
 ): GroupRule[] => change(rules, others, {keepsNewer: true});
+
+/**
+ * How the driver treats a group. One that the messenger knows by an id has a rule of its own or none: a rule for
+ * "Xe ghép" says nothing of "Xe ghép Hà Nội". Notifications only name their group, so there the name may hold the rule's.
+ */
+export const findRuleOf = (rules: readonly GroupRule[], {groupId = '', groupName}: GroupKey): GroupRule | null =>
+  isNumericGroupId(groupId)
+    ? (findOwnRule(rules, {groupId, groupName}) ?? null)
+    : findMatchingGroupRule(rules, groupName, groupId);
 
 /** The rule of a group: by its id, else by its name, else the first whose name occurs in the group's. */
 export function findMatchingGroupRule(rules: readonly GroupRule[], groupName: string, groupId = ''): GroupRule | null {

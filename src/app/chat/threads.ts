@@ -5,9 +5,9 @@ import type {ChatThread, OpenThread} from '../../model/chat/conversation';
 import {summarizeMessagePreview} from '../../model/chat/message-texts';
 import {isGroupListed} from '../../pipeline/group-lookups';
 import {type LiveChatMessage, sanitizeOptionalUrl} from '../../store/chat-message';
-import type {GroupRule} from '../../store/group-rules';
+import {findRuleOf, type GroupRule} from '../../store/group-rules';
 import {isWeakThreadName} from '../base/names';
-import {type DiscoveredGroup, findRuleOf} from '../groups';
+import type {DiscoveredGroup} from '../groups';
 
 export interface ThreadSources {
   /** Newest first. */

@@ -3,9 +3,8 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {type GroupKey, groupNameWords, isSameGroup} from '../../core/same-group';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
-import {findOwnRule, type GroupRule} from '../../store/group-rules';
+import {findOwnRule, findRuleOf, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
-import {findRuleOf} from './known-groups';
 
 export type {DiscoveredGroup};
 

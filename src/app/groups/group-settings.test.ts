@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
+import {readGroupSettings} from '../../model/chat/group-settings';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
-import {readGroupSettings} from './group-settings';
 
 const [A, B, C] = ['A', 'B', 'C'].map((groupName, index) => ({groupId: `100${index}`, groupName}));
 

@@ -1,19 +1,7 @@
-import type {GroupSettings} from '../../model/chat/group-settings';
 import {REPLY_METHODS, type ReplyMethod} from '../../model/chat/reply-methods';
-import type {GroupRule, GroupRulePatch} from '../../store/group-rules';
+import {findRuleOf, type GroupRule, type GroupRulePatch} from '../../store/group-rules';
 import type {Outside} from '../outside';
-import {findRuleOf, type Group} from './known-groups';
-
-export function readGroupSettings(groups: readonly Group[], rules: readonly GroupRule[]): GroupSettings {
-  const found = groups.map(group => findRuleOf(rules, group));
-  return {
-    isHeard: found.every(rule => rule?.mode !== 'MUTED'),
-    isVip: found.every(rule => rule?.mode === 'VIP'),
-    isPinned: found.every(rule => rule?.pinned === true),
-    replyMethod: found[0]?.replyMethod ?? 'instant',
-    replyTemplateId: found[0]?.replyTemplateId ?? null,
-  };
-}
+import type {Group} from './known-groups';
 
 interface SettingsDeps {
   toast: Outside['toast'];

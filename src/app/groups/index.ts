@@ -10,6 +10,7 @@ import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../.
 import type {LiveChatMessage} from '../../store/chat-message';
 import {
   changeGroupRules,
+  findRuleOf,
   type GroupRule,
   type GroupRulePatch,
   mergeGroupRules,
@@ -28,11 +29,10 @@ import {
   mergeDiscoveredGroups,
 } from './discovered-groups';
 import {createGroupSettings} from './group-settings';
-import {findRuleOf, type Group, listKnownGroups} from './known-groups';
+import {type Group, listKnownGroups} from './known-groups';
 import {createWatching} from './watching';
 
 export type {DiscoveredGroup, GroupOption} from './discovered-groups';
-export {findRuleOf} from './known-groups';
 
 export type Groups = ReturnType<typeof createGroups>;
 

@@ -1,5 +1,5 @@
-import {groupNameWords, isNumericGroupId} from '../../core/same-group';
-import {findMatchingGroupRule, findOwnRule, type GroupRule} from '../../store/group-rules';
+import {groupNameWords} from '../../core/same-group';
+import type {GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from './discovered-groups';
 
 /** All that a rule is found by. */
@@ -21,15 +21,6 @@ export function listKnownGroups(
   }
   return groups;
 }
-
-/**
- * How the driver treats a group. One that the messenger knows by an id has a rule of its own or none: a rule for
- * "Xe ghép" says nothing of "Xe ghép Hà Nội". Notifications only name their group, so there the name may hold the rule's.
- */
-export const findRuleOf = (rules: readonly GroupRule[], {groupId = '', groupName}: Group): GroupRule | null =>
-  isNumericGroupId(groupId)
-    ? (findOwnRule(rules, {groupId, groupName}) ?? null)
-    : findMatchingGroupRule(rules, groupName, groupId);
 
 const keysOf = ({groupId, groupName}: Group): string[] => {
   const [id, name] = [groupId?.trim(), groupNameWords(groupName)];

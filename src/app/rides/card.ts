@@ -18,8 +18,8 @@ import {
 import {findOffer, nameRideEnds} from '../../pipeline/ride-ends';
 import {keyOfWords} from '../../pipeline/ride-posts';
 import type {AppState} from '../../store/app-state';
+import {findRuleOf} from '../../store/group-rules';
 import type {RideRecord} from '../../store/ride-record';
-import {findRuleOf} from '../groups';
 
 /** The id of the ride that a message offers. */
 export const rideIdOf = (threadId: string, msgId: string) => `zws_${threadId}_${msgId}`;

@@ -7,8 +7,6 @@ import type {MessengerHandlers} from '../../screens/chat/props';
 import {Count, capCount} from '../../ui/count';
 import {getZaloChatNativeView} from '../../zalo/phone/native-chat-view';
 import type {App} from '../compose';
-import {findRuleOf} from '../groups';
-import {readGroupSettings} from '../groups/group-settings';
 import {readQrPhase} from '../zalo/qr-panel';
 import {Conversations} from './conversations';
 import {useApp} from './use-app';
@@ -92,7 +90,6 @@ function createHandlers(app: App): MessengerHandlers {
     closeSheet: chat.closeSheet,
 
     onScanGroups: () => void zalo.onScanGroups(),
-    findRuleOf,
     lastMessageTimes: () => indexLastMessages(chat.state.getState().chatMessages),
     drawUnread: groupId => <Unread app={app} groupId={groupId} />,
     onToggleWatchedGroup: ({groupId = '', groupName}) => groups.toggleWatchedGroup(groupId, groupName),
@@ -100,7 +97,6 @@ function createHandlers(app: App): MessengerHandlers {
     unwatchAll: listed => void groups.unwatchAll(listed),
     unwatchGroups: groups.unwatchGroups,
 
-    readGroupSettings,
     setNotifications: groups.setNotifications,
     setVip: groups.setVip,
     setPinned: groups.setPinned,

@@ -1,3 +1,4 @@
+import {findRuleOf, type GroupRule} from '../../store/group-rules';
 import type {ReplyMethod} from './reply-methods';
 
 export interface ChatGroup {
@@ -7,12 +8,23 @@ export interface ChatGroup {
   avatarUrl?: string;
 }
 
-/** How the driver treats a group, or several at once. */
-export interface GroupSettings {
+interface GroupSettings {
   isHeard: boolean;
   isVip: boolean;
   isPinned: boolean;
   /** These two are the first group's. */
   replyMethod: ReplyMethod;
   replyTemplateId: string | null;
+}
+
+/** How the driver treats a group, or several at once. */
+export function readGroupSettings(groups: readonly ChatGroup[], rules: readonly GroupRule[]): GroupSettings {
+  const found = groups.map(group => findRuleOf(rules, group));
+  return {
+    isHeard: found.every(rule => rule?.mode !== 'MUTED'),
+    isVip: found.every(rule => rule?.mode === 'VIP'),
+    isPinned: found.every(rule => rule?.pinned === true),
+    replyMethod: found[0]?.replyMethod ?? 'instant',
+    replyTemplateId: found[0]?.replyTemplateId ?? null,
+  };
 }

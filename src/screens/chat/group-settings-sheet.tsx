@@ -1,5 +1,5 @@
 import {View} from 'react-native';
-import type {ChatGroup} from '../../model/chat/group-settings';
+import {type ChatGroup, readGroupSettings} from '../../model/chat/group-settings';
 import {REPLY_METHODS} from '../../model/chat/reply-methods';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
@@ -22,7 +22,7 @@ interface GroupSettingsSheetProps extends GroupsProps {
 export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}: GroupSettingsSheetProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const {isHeard, isVip, isPinned, replyMethod, replyTemplateId} = handlers.readGroupSettings(groups, groupRules);
+  const {isHeard, isVip, isPinned, replyMethod, replyTemplateId} = readGroupSettings(groups, groupRules);
   const [first, ...others] = groups;
   if (!first) return null;
   const count = groups.length;

@@ -1,5 +1,6 @@
 import {useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
+import {findRuleOf} from '../../store/group-rules';
 import {Button, IconButton} from '../../ui/button';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight, hapticSuccess, withHaptic} from '../../ui/haptics';
@@ -48,7 +49,7 @@ export function GroupsView(props: GroupsViewProps) {
   const [listRows] = useState(createSteadyRows);
   const rows = listRows(knownGroups, {groupSearch, groupFilter}, () => ({
     isWatched: group => isGroupWatched(selectedGroupIds, group),
-    findRule: group => handlers.findRuleOf(groupRules, group),
+    findRule: group => findRuleOf(groupRules, group),
     lastMessageTimes: handlers.lastMessageTimes(),
   }));
 
@@ -119,7 +120,7 @@ export function GroupsView(props: GroupsViewProps) {
       keyExtractor={keyOfGroup}
       renderItem={({item: group}) => {
         const isOn = isGroupWatched(selectedGroupIds, group);
-        const rule = handlers.findRuleOf(groupRules, group);
+        const rule = findRuleOf(groupRules, group);
         return (
           <GroupRow
             group={group}

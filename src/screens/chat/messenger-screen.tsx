@@ -1,6 +1,6 @@
 import {type ReactNode, useState} from 'react';
 import {View} from 'react-native';
-import type {ChatGroup} from '../../model/chat/group-settings';
+import {type ChatGroup, readGroupSettings} from '../../model/chat/group-settings';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -48,7 +48,7 @@ function GroupTemplates({groups, handlers, ...props}: MessengerProps & {groups: 
       subtitle={groups.length === 1 ? groups[0]?.groupName : `${groups.length} nhóm đã chọn`}
       allowInheritGlobal
       globalTemplateId={props.defaultReplyTemplateId}
-      selectedTemplateId={handlers.readGroupSettings(groups, props.groupRules).replyTemplateId}
+      selectedTemplateId={readGroupSettings(groups, props.groupRules).replyTemplateId}
       baseReplyText={props.defaultReplyText}
       customTemplates={props.customReplyTemplates}
       onSelectTemplate={id => handlers.setReplyTemplate(groups, id)}

@@ -1,6 +1,6 @@
 import type {ComponentType, ReactElement, ReactNode} from 'react';
 import type {ViewProps} from 'react-native';
-import type {ChatGroup, GroupSettings} from '../../model/chat/group-settings';
+import type {ChatGroup} from '../../model/chat/group-settings';
 import type {ReplyMethod} from '../../model/chat/reply-methods';
 import type {ChatSheet} from '../../model/chat/sheets';
 import type {BlockedSender} from '../../store/blocked-senders';
@@ -80,7 +80,6 @@ export interface MessengerHandlers {
   closeSheet(): void;
 
   onScanGroups(): void;
-  findRuleOf(rules: readonly GroupRule[], group: ChatGroup): GroupRule | null;
   /** When somebody last wrote in each group, by id and by name in small letters. */
   lastMessageTimes(): ReadonlyMap<string, number>;
   /** The unread messages of a group. It draws itself anew, and nothing else. */
@@ -91,7 +90,6 @@ export interface MessengerHandlers {
   /** True once the driver has confirmed it. */
   unwatchGroups(groups: readonly ChatGroup[]): Promise<boolean>;
 
-  readGroupSettings(groups: readonly ChatGroup[], rules: readonly GroupRule[]): GroupSettings;
   setNotifications(groups: readonly ChatGroup[], isOn: boolean): void;
   setVip(groups: readonly ChatGroup[], isOn: boolean): void;
   setPinned(groups: readonly ChatGroup[], isOn: boolean): void;
