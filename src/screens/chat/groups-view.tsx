@@ -1,5 +1,6 @@
 import {useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
+import type {ChatGroup} from '../../model/chat/group-settings';
 import {findRuleOf} from '../../store/group-rules';
 import {Button, IconButton} from '../../ui/button';
 import {EmptyState} from '../../ui/empty-state';
@@ -40,7 +41,7 @@ interface GroupsViewProps extends GroupsProps {
 
 /** Which of the account's groups the driver hears. There may be hundreds, and most of them begin alike. */
 export function GroupsView(props: GroupsViewProps) {
-  const {knownGroups, watchedGroups, selectedGroupIds, groupRules, isLoadingGroups, handlers} = props;
+  const {knownGroups, selectedGroupIds, groupRules, isLoadingGroups, handlers} = props;
   const {groupSearch, groupFilter, groupFilterBarOpen} = props.state;
   const change = (patch: Partial<GroupsViewState>) => props.onChangeState({...props.state, ...patch});
   const styles = useStyles();
@@ -60,60 +61,7 @@ export function GroupsView(props: GroupsViewProps) {
     return true;
   });
 
-  const count = watchedGroups.length;
-  const isFiltered = groupFilter !== 'ALL';
-  const isNarrowed = isFiltered || groupSearch.trim() !== '';
-  const areAllOn = rows.length > 0 && rows.every(group => isGroupWatched(selectedGroupIds, group));
-  const clear = () => handlers.unwatchAll(areAllOn && isNarrowed ? rows : undefined);
-
-  const search = (
-    <>
-      <View style={styles.search}>
-        <View style={styles.field}>
-          <TextField
-            label="Tìm tên nhóm..."
-            icon={SearchIcon}
-            value={groupSearch}
-            onChangeText={text => change({groupSearch: text})}
-            onClear={() => change({groupSearch: ''})}
-            clearLabel="Xoá từ khoá tìm nhóm"
-          />
-        </View>
-        <View>
-          <IconButton
-            icon={SlidersIcon}
-            label="Lọc danh sách nhóm"
-            aria-expanded={groupFilterBarOpen || isFiltered}
-            tone={groupFilterBarOpen || isFiltered ? 'accent' : 'plain'}
-            style={styles.filterButton}
-            onPress={withHaptic(() => change({groupFilterBarOpen: !groupFilterBarOpen}))}
-          />
-          {isFiltered && <View style={styles.dot} />}
-        </View>
-      </View>
-      {rows.length > 0 && (
-        <View style={styles.tools}>
-          {areAllOn ? (
-            <Button look="plain" tone="bad" label="Bỏ chọn hết" onPress={clear} />
-          ) : (
-            <Button look="plain" tone="accent" label="Chọn tất cả" onPress={() => handlers.watchGroups(rows)} />
-          )}
-          {!areAllOn && count > 0 && <Button look="plain" tone="bad" label="Bỏ chọn hết" onPress={clear} />}
-        </View>
-      )}
-      {(groupFilterBarOpen || isFiltered) && (
-        <SegmentedControl
-          options={FILTERS}
-          value={groupFilter}
-          onChange={filter => {
-            hapticLight();
-            change({groupFilter: filter});
-          }}
-        />
-      )}
-    </>
-  );
-
+  const search = <Search {...props} rows={rows} onChange={change} />;
   const list = (
     <LongList
       data={rows}
@@ -137,65 +85,10 @@ export function GroupsView(props: GroupsViewProps) {
       contentContainerStyle={[styles.rows, isWide && styles.rowsBeside, rows.length === 0 && styles.empty]}
     />
   );
-
-  const settings = (
-    <Button
-      look={isWide ? 'neutral' : 'plain'}
-      tone="plain"
-      icon={SettingsGearIcon}
-      label="Cấu hình"
-      onPress={() => handlers.openSheet({kind: 'groups', groups: watchedGroups})}
-    />
-  );
-  const done = (
-    <>
-      <View style={styles.summary}>
-        <Txt kind="note" tone="soft" style={[styles.told, isWide && styles.center]}>
-          {count > 0 ? `Đã chọn ${count} nhóm hiển thị` : 'Tích vào ô chọn các nhóm muốn hiển thị'}
-        </Txt>
-        {!isWide && count > 0 && settings}
-      </View>
-      {isWide && count > 0 && settings}
-      <Button
-        big
-        look={count > 0 ? 'primary' : 'neutral'}
-        label={count > 0 ? `Xong · Hiển thị ${count} nhóm` : 'Quay lại Tin nhắn'}
-        haptic={false}
-        onPress={() => {
-          hapticSuccess();
-          handlers.openInbox();
-        }}
-      />
-    </>
-  );
-
+  const done = <Done {...props} />;
   return (
     <View style={styles.screen}>
-      <View style={styles.bar}>
-        <IconButton
-          bare
-          icon={ArrowLeftIcon}
-          label="Quay lại Tin nhắn"
-          onPress={() => {
-            hapticLight();
-            handlers.openInbox();
-          }}
-        />
-        <View style={styles.title}>
-          <OverlayToastBanner insidePane>
-            <Txt kind="title" role="heading" lines={1}>
-              Chọn nhóm ({count}/{knownGroups.length})
-            </Txt>
-          </OverlayToastBanner>
-        </View>
-        <IconButton
-          bare
-          icon={RefreshIcon}
-          label="Cập nhật danh sách nhóm"
-          busy={isLoadingGroups}
-          onPress={withHaptic(handlers.onScanGroups)}
-        />
-      </View>
+      <Bar {...props} />
       {isWide ? (
         <View style={styles.columns}>
           {list}
@@ -214,6 +107,134 @@ export function GroupsView(props: GroupsViewProps) {
         </>
       )}
     </View>
+  );
+}
+
+function Bar({watchedGroups, knownGroups, isLoadingGroups, handlers}: GroupsViewProps) {
+  const styles = useStyles();
+  return (
+    <View style={styles.bar}>
+      <IconButton bare icon={ArrowLeftIcon} label="Quay lại Tin nhắn" onPress={withHaptic(handlers.openInbox)} />
+      <View style={styles.title}>
+        <OverlayToastBanner insidePane>
+          <Txt kind="title" role="heading" lines={1}>
+            Chọn nhóm ({watchedGroups.length}/{knownGroups.length})
+          </Txt>
+        </OverlayToastBanner>
+      </View>
+      <IconButton
+        bare
+        icon={RefreshIcon}
+        label="Cập nhật danh sách nhóm"
+        busy={isLoadingGroups}
+        onPress={withHaptic(handlers.onScanGroups)}
+      />
+    </View>
+  );
+}
+
+interface SearchProps extends GroupsViewProps {
+  /** What it has found. */
+  rows: readonly ChatGroup[];
+  onChange: (patch: Partial<GroupsViewState>) => void;
+}
+
+/** Finds groups by name or by how the driver treats them, and ticks all that it has found. */
+function Search({state, rows, watchedGroups, selectedGroupIds, onChange, handlers}: SearchProps) {
+  const {groupSearch, groupFilter, groupFilterBarOpen} = state;
+  const styles = useStyles();
+  const isFiltered = groupFilter !== 'ALL';
+  const isNarrowed = isFiltered || groupSearch.trim() !== '';
+  const showsFilters = groupFilterBarOpen || isFiltered;
+  const areAllOn = rows.length > 0 && rows.every(group => isGroupWatched(selectedGroupIds, group));
+  return (
+    <>
+      <View style={styles.search}>
+        <View style={styles.field}>
+          <TextField
+            label="Tìm tên nhóm..."
+            icon={SearchIcon}
+            value={groupSearch}
+            onChangeText={text => onChange({groupSearch: text})}
+            onClear={() => onChange({groupSearch: ''})}
+            clearLabel="Xoá từ khoá tìm nhóm"
+          />
+        </View>
+        <View>
+          <IconButton
+            icon={SlidersIcon}
+            label="Lọc danh sách nhóm"
+            aria-expanded={showsFilters}
+            tone={showsFilters ? 'accent' : 'plain'}
+            style={styles.filterButton}
+            onPress={withHaptic(() => onChange({groupFilterBarOpen: !groupFilterBarOpen}))}
+          />
+          {isFiltered && <View style={styles.dot} />}
+        </View>
+      </View>
+      {rows.length > 0 && (
+        <View style={styles.tools}>
+          {!areAllOn && (
+            <Button look="plain" tone="accent" label="Chọn tất cả" onPress={() => handlers.watchGroups(rows)} />
+          )}
+          {(areAllOn || watchedGroups.length > 0) && (
+            <Button
+              look="plain"
+              tone="bad"
+              label="Bỏ chọn hết"
+              onPress={() => handlers.unwatchAll(areAllOn && isNarrowed ? rows : undefined)}
+            />
+          )}
+        </View>
+      )}
+      {showsFilters && (
+        <SegmentedControl
+          options={FILTERS}
+          value={groupFilter}
+          onChange={filter => {
+            hapticLight();
+            onChange({groupFilter: filter});
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+/** How many are ticked, and the way back to their messages. */
+function Done({watchedGroups, handlers}: GroupsViewProps) {
+  const styles = useStyles();
+  const isWide = useIsLandscapeWide();
+  const count = watchedGroups.length;
+  const settings = count > 0 && (
+    <Button
+      look={isWide ? 'neutral' : 'plain'}
+      tone="plain"
+      icon={SettingsGearIcon}
+      label="Cấu hình"
+      onPress={() => handlers.openSheet({kind: 'groups', groups: watchedGroups})}
+    />
+  );
+  return (
+    <>
+      <View style={styles.summary}>
+        <Txt kind="note" tone="soft" style={[styles.told, isWide && styles.center]}>
+          {count > 0 ? `Đã chọn ${count} nhóm hiển thị` : 'Tích vào ô chọn các nhóm muốn hiển thị'}
+        </Txt>
+        {!isWide && settings}
+      </View>
+      {isWide && settings}
+      <Button
+        big
+        look={count > 0 ? 'primary' : 'neutral'}
+        label={count > 0 ? `Xong · Hiển thị ${count} nhóm` : 'Quay lại Tin nhắn'}
+        haptic={false}
+        onPress={() => {
+          hapticSuccess();
+          handlers.openInbox();
+        }}
+      />
+    </>
   );
 }
 
