@@ -70,7 +70,6 @@ function OpenSheet({
   const [roads, chooseRoad] = useRoads(form, liveCorridor?.corridor ?? null, handlers.onFetchRouteAlternatives);
   const isSubmitting = useRef(false);
   const {carPosition} = handlers;
-  const minPriceVnd = parseMinPriceVnd(form.priceText);
 
   // The atlas is built as soon as the sheet stands, so that the first letter need not wait for it.
   useEffect(() => {
@@ -99,14 +98,18 @@ function OpenSheet({
     if (isLocated) enterFirstFix();
   }, [isLocated]);
 
+  function changeEnd(end: Partial<Pick<CorridorForm, 'from' | 'to'>>) {
+    onChange(end);
+    setError(undefined);
+  }
+
   function handleUseCurrentGps() {
     const car = carPosition();
     if (!car) {
       setError('Chưa có tín hiệu GPS — hãy nhập tên tỉnh/huyện/xã xuất phát hoặc bật Vị trí.');
       return;
     }
-    setError(undefined);
-    onChange({from: enterHere(car)});
+    changeEnd({from: enterHere(car)});
     setActiveField(null);
   }
 
@@ -177,10 +180,7 @@ function OpenSheet({
                   placeholder="Gõ tỉnh, huyện hoặc xã cũ (vd: Hà Nội, Cầu Giấy...)"
                   action={{label: 'Vị trí GPS', icon: CrosshairIcon, onPress: handleUseCurrentGps}}
                   entry={form.from}
-                  onChange={from => {
-                    onChange({from});
-                    setError(undefined);
-                  }}
+                  onChange={from => changeEnd({from})}
                   findNear={carPosition}
                 />
               }
@@ -190,64 +190,14 @@ function OpenSheet({
                   label="Điểm đến cuối (E)"
                   placeholder="Gõ tỉnh, huyện hoặc xã cũ (vd: Thanh Hóa, Vinh, Hải Phòng...)"
                   entry={form.to}
-                  onChange={to => {
-                    onChange({to});
-                    setError(undefined);
-                  }}
+                  onChange={to => changeEnd({to})}
                   findNear={() => form.from.place ?? carPosition()}
                 />
               }
             />
           </View>
           <RoadChoice {...roads} onChoose={chooseRoad} />
-          <ChoiceRow
-            small
-            label="Bán kính đón dọc đường"
-            options={WIDTHS}
-            value={form.maxCorridorWidthKm}
-            onChange={maxCorridorWidthKm => onChange({maxCorridorWidthKm})}
-            line={
-              form.maxCorridorWidthKm >= 5
-                ? 'Dọc đường giữ đúng mức chọn · tự nới nhẹ quanh 2 đầu tuyến A & E.'
-                : 'Chế độ bám sát tuyến chặt trên toàn hành trình.'
-            }
-            style={styles.tight}
-          />
-          <View style={[styles.inset, styles.part]}>
-            <Txt kind="tag" tone="soft">
-              Bỏ điểm đã đi qua (chọn được nhiều)
-            </Txt>
-            <View style={styles.modes}>
-              {MODES.map(({mode, label, line}) => (
-                <Chip
-                  key={mode}
-                  kind="many"
-                  aria-label={`${label} ${line}`}
-                  label={label}
-                  line={line}
-                  chosen={form.skipPassedModes.includes(mode)}
-                  onPress={() => {
-                    hapticLight();
-                    onChange({skipPassedModes: toggleMode(form.skipPassedModes, mode)});
-                  }}
-                  style={styles.mode}
-                />
-              ))}
-            </View>
-          </View>
-          <View style={[styles.inset, styles.part]}>
-            <TextField
-              label="Giá tối thiểu (tùy chọn)"
-              aside={minPriceVnd === undefined ? undefined : `= ${groupThousands(minPriceVnd)} vnđ`}
-              placeholder="vd: 150 (trống = mọi giá)"
-              keyboardType="numeric"
-              value={form.priceText}
-              onChangeText={priceText => onChange({priceText})}
-            />
-            <Txt kind="note" tone="soft">
-              Nhập 250 = 250.000 vnđ · Nếu không nhập sẽ lấy mọi giá
-            </Txt>
-          </View>
+          <Wishes form={form} onChange={onChange} />
           <View>
             <SwitchRow
               title="Tự nhận cuốc tiện đường phía trước"
@@ -268,6 +218,65 @@ function OpenSheet({
         </View>
       </VisibleScrollView>
     </Sheet>
+  );
+}
+
+/** Which rides the driver wants along the road. */
+function Wishes({form, onChange}: Pick<OpenSheetProps, 'form' | 'onChange'>) {
+  const {maxCorridorWidthKm, skipPassedModes, priceText} = form;
+  const styles = useStyles();
+  const minPriceVnd = parseMinPriceVnd(priceText);
+  return (
+    <>
+      <ChoiceRow
+        small
+        label="Bán kính đón dọc đường"
+        options={WIDTHS}
+        value={maxCorridorWidthKm}
+        onChange={km => onChange({maxCorridorWidthKm: km})}
+        line={
+          maxCorridorWidthKm >= 5
+            ? 'Dọc đường giữ đúng mức chọn · tự nới nhẹ quanh 2 đầu tuyến A & E.'
+            : 'Chế độ bám sát tuyến chặt trên toàn hành trình.'
+        }
+        style={styles.tight}
+      />
+      <View style={[styles.inset, styles.part]}>
+        <Txt kind="tag" tone="soft">
+          Bỏ điểm đã đi qua (chọn được nhiều)
+        </Txt>
+        <View style={styles.modes}>
+          {MODES.map(({mode, label, line}) => (
+            <Chip
+              key={mode}
+              kind="many"
+              aria-label={`${label} ${line}`}
+              label={label}
+              line={line}
+              chosen={skipPassedModes.includes(mode)}
+              onPress={() => {
+                hapticLight();
+                onChange({skipPassedModes: toggleMode(skipPassedModes, mode)});
+              }}
+              style={styles.mode}
+            />
+          ))}
+        </View>
+      </View>
+      <View style={[styles.inset, styles.part]}>
+        <TextField
+          label="Giá tối thiểu (tùy chọn)"
+          aside={minPriceVnd === undefined ? undefined : `= ${groupThousands(minPriceVnd)} vnđ`}
+          placeholder="vd: 150 (trống = mọi giá)"
+          keyboardType="numeric"
+          value={priceText}
+          onChangeText={text => onChange({priceText: text})}
+        />
+        <Txt kind="note" tone="soft">
+          Nhập 250 = 250.000 vnđ · Nếu không nhập sẽ lấy mọi giá
+        </Txt>
+      </View>
+    </>
   );
 }
 
