@@ -1,4 +1,3 @@
-import {useMemo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {Path, Svg} from 'react-native-svg';
 import {finite} from '../../base/guards';
@@ -37,14 +36,11 @@ const RINGS_M = [100, 200, 500, 1000, 2000, 5000, 10_000];
 
 /** What the app knows of the road around the car, drawn without a map service. */
 export function RoadPicture(props: RoadPictureProps) {
-  const {car, width, height, headingUp, is3D, rangeM} = props;
+  const {car, width, height, headingUp, rangeM} = props;
   const {colors, isLight} = useTheme();
   const styles = useStyles();
-  const camera = useMemo(
-    () => createMapCamera({car, width, height, headingUp, is3D, rangeM}),
-    [car, width, height, headingUp, is3D, rangeM],
-  );
-  const {corridor, road, way, signs} = useMemo(() => drawRoads(camera, props), [camera, props]);
+  const camera = createMapCamera(props);
+  const {corridor, road, way, signs} = drawRoads(camera, props);
   const rings = height < 260 ? [] : drawRings(camera, rangeM, signs);
   const [ribbon, edge] = isLight ? [colors.surface, '#CFCABD'] : [colors.surfacePressed, '#46464E'];
   const place = camera.place([0, 0]);
