@@ -64,10 +64,8 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
   const {colors} = useTheme();
   const styles = useStyles();
   const ask = useAsk();
-  const {busy, error, message, freshBackupAtMs, runSync, isRunning} = useSync();
-  const backupTime = isBackupRead
-    ? formatBackupTime(Math.max(lastBackupAtMs ?? 0, freshBackupAtMs), Date.now())
-    : undefined;
+  const {busy, error, message, runSync, isRunning} = useSync();
+  const backupTime = isBackupRead ? formatBackupTime(lastBackupAtMs, Date.now()) : undefined;
 
   async function handleConfirmRestore() {
     if (isRunning()) return;
@@ -156,7 +154,6 @@ function useSync() {
   const {message, showMessage, clearMessage} = useTransientMessage(4500);
   const [busy, setBusy] = useState<'upload' | 'download' | null>(null);
   const [error, setError] = useState<string | null>(null);
-  const [freshBackupAtMs, setFreshBackupAtMs] = useState(0);
   const isRunning = useRef(false); // A second tap comes before the next drawing.
 
   async function runSync(kind: 'upload' | 'download', act: () => Promise<string>) {
@@ -169,7 +166,6 @@ function useSync() {
       const text = sanitizeSyncMessageVi(await act());
       showToast(text, 'success');
       hapticSuccess();
-      if (kind === 'upload') setFreshBackupAtMs(Date.now());
       showMessage(text);
     } catch (failure) {
       const text = formatAccountErrorVi(failure);
@@ -181,7 +177,7 @@ function useSync() {
     }
   }
 
-  return {busy, error, message, freshBackupAtMs, runSync, isRunning: () => isRunning.current};
+  return {busy, error, message, runSync, isRunning: () => isRunning.current};
 }
 
 const useStyles = themed(() => ({
