@@ -1,4 +1,3 @@
-import {lastOnly, remember} from '../../../base/remember';
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {NUMBERED_DISTRICTS} from '../../places/written-names';
 import {isClaimed} from '../claims';
@@ -28,11 +27,13 @@ const OTHER_WORDS: Replacements = [
   'văn quan',
 ].map(words => [typedWord(words, 'giu'), words.replace(/\S/g, 'x'), stripVietnameseDiacritics(words)]);
 
-const crossOut = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
-  replaceTyped(text, rawText, OTHER_WORDS),
-);
-const isOtherWord = (offer: SearchedOffer, {startIndex, endIndex}: AliasOccurrence) =>
-  [startIndex, endIndex - 1].every(at => crossOut(offer)[at] !== offer.text[at]);
+const CROSSED_OUT = new Set(OTHER_WORDS.flatMap(([, , words = '']) => words.split(' ')));
+
+function isOtherWord({text, rawText}: SearchedOffer, {alias, startIndex, endIndex}: AliasOccurrence): boolean {
+  if (!CROSSED_OUT.has(alias.slice(alias.lastIndexOf(' ') + 1))) return false; // As most: found out much faster.
+  const others = replaceTyped(text, rawText, OTHER_WORDS);
+  return [startIndex, endIndex - 1].every(at => others[at] !== text[at]);
+}
 
 export const SOUTHERN = anywhere(
   'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',

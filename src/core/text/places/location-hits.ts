@@ -1,4 +1,4 @@
-import {findAliases} from '../../places/alias-trie';
+import {type AliasOccurrence, findAliases} from '../../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../places/location-dictionary';
 import {findTownNames} from '../../places/town-names';
 import type {TripSegment} from '../trip-segment';
@@ -32,19 +32,17 @@ export function extractLocationHits(
 ): LocationHit[] {
   const offer = searchOffer(text, rawText);
   const known = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
-  const towns = findTownNames(text, offer.rawText, known, dictionary).filter(
-    name => namesPlace(offer, name) && claimPlace(offer, name),
-  );
-  const places = known.concat(towns).sort(byPosition);
+  const isTown = (name: AliasOccurrence) => namesPlace(offer, name) && claimPlace(offer, name);
+  const places = addNames(known, findTownNames(text, offer.rawText, known, dictionary).filter(isTown));
   const airports = findAirportWords(offer, places, dictionary);
-  const names = places.concat(airports, findHospital108(offer, dictionary)).sort(byPosition);
+  const names = addNames(places, airports.concat(findHospital108(offer, dictionary)));
   return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({
     locationId,
     canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
-    ...(spot && {spot}),
     matchedAlias: alias,
     startIndex,
     endIndex,
+    ...(spot && {spot}), // Last: what follows a spread is far slower to write.
   }));
 }
 
@@ -78,5 +76,9 @@ const findNames = (offer: SearchedOffer, dictionary: LocationDictionary) =>
   findAliases(dictionary, offer.text)
     .filter(name => !isMisread(offer, name) && claimPlace(offer, name))
     .sort(byPosition);
+
+/** In text order. Mostly there are no others. */
+const addNames = (names: AliasOccurrence[], others: AliasOccurrence[]) =>
+  others.length > 0 ? names.concat(others).sort(byPosition) : names;
 
 const byPosition = (a: Span, b: Span) => a.startIndex - b.startIndex;
