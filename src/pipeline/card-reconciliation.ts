@@ -79,8 +79,11 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 }
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
-const findKnown = <C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) =>
-  cards.find(card => nowMs - shownAtMs(card) <= maxAgeMs && !isOver(card) && isRepost(offer, card));
+function findKnown<C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) {
+  const terms = termsOf(offer);
+  const isKnown = (card: C) => nowMs - shownAtMs(card) <= maxAgeMs && areRepost(terms, termsOf(card)) && !isOver(card);
+  return cards.find(isKnown);
+}
 
 const shownAtMs = ({lastBumpedAtMs, createdAtMs, message}: ReconcilableCard) =>
   lastBumpedAtMs ?? createdAtMs ?? message.receivedAtMs;
@@ -92,8 +95,10 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
  * too little: dispatchers put one phone number on all their offers.
  */
-export function isSameRide(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  const [a, b] = [termsOf(one), termsOf(other)];
+export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  areSameRide(termsOf(one), termsOf(other));
+
+function areSameRide(a: RideTerms, b: RideTerms): boolean {
   const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
   return (
     isAlike &&
@@ -108,9 +113,11 @@ export function isSameRide(one: ReconcilableCard, other: ReconcilableCard): bool
  * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
  * change the fare when nobody takes a ride, and the words from group to group. Others copy both.
  */
-export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  if (!isSameRide(one, other)) return false;
-  const [a, b] = [termsOf(one), termsOf(other)];
+export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  areRepost(termsOf(one), termsOf(other));
+
+function areRepost(a: RideTerms, b: RideTerms): boolean {
+  if (!areSameRide(a, b)) return false;
   const isKnown = a.route !== null && b.route !== null;
   const isForAsMuch = a.priceVnd === b.priceVnd;
   const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));
@@ -155,13 +162,11 @@ interface RideTerms {
   groups: GroupKey[];
   /** By name, as notifications make up ids; null where there is none. */
   poster: string | null;
-  /** Neither on offer nor taken. */
-  isFinished: boolean;
 }
 
 /** Every new card is compared with all others. Some tell neither their poster nor the words: these then differ from none. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
-  const {message, match, status} = card;
+  const {message, match} = card;
   const {senderId, senderName = ''} = message;
   const segment = match.segment.rawSegment === undefined ? {...match.segment, rawSegment: ''} : match.segment;
   const {originId, destId, priceVnd, isImmediate, departureDayMs, departurePart, phoneNumbers} = segment;
@@ -181,7 +186,6 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
     poster: isWeakDisplayName(senderName, senderId) ? null : nameKey(senderName) || null,
-    isFinished: isOver(card) || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
 
@@ -280,7 +284,8 @@ export function trimCardsPreservingImportant<C extends ReconcilableCard>(
 ): C[] {
   const matters = ({id, status, lifecycleStatus, pinned}: C) =>
     status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id);
-  const isUseless = (card: C) => termsOf(card).isFinished && !matters(card);
+  const isUseless = (card: C) =>
+    (isOver(card) || card.status === 'DISMISSED' || card.status === 'EXPIRED') && !matters(card);
   const kept = [...cards];
   for (const mayGo of [isUseless, (card: C) => !matters(card), () => true]) {
     for (let i = kept.length - 1; i >= 0 && kept.length > maxCards; i--) {
