@@ -1,4 +1,5 @@
 import {remember} from '../../base/remember';
+import {MERGED_PROVINCES} from '../places/new-provinces';
 import type {VnOldAddressAtlas} from './address-atlas';
 import {getAreaKeys} from './admin-keys';
 import {normalizeVnGeoText} from './geo-text';
@@ -26,7 +27,7 @@ export function nameOldProvince(phrase: string, offer: string, atlas: VnOldAddre
 const getOldAddresses = remember(new WeakMap<VnOldAddressAtlas, ReadonlyMap<string, string>>(), ({allPlaces}) => {
   const districts = allPlaces.filter(({level}) => level === 2).map(getAreaKeys);
   const own = new Set(districts.map(({district, province}) => `${district} ${province}`));
-  const addresses = [...MERGED].flatMap(([merged, olds]) =>
+  const addresses = [...MERGED_PROVINCES].flatMap(([merged, olds]) =>
     districts
       .filter(({district, province}) => olds.includes(province) && !own.has(`${district} ${merged}`))
       // "Nam Định" is the town and its province.
@@ -38,34 +39,8 @@ const getOldAddresses = remember(new WeakMap<VnOldAddressAtlas, ReadonlyMap<stri
   return new Map(addresses);
 });
 
-/** What each province took in, as the atlas has it. */
-const MERGED: ReadonlyMap<string, readonly string[]> = new Map(
-  Object.entries({
-    'an giang': ['kien giang'],
-    'bac ninh': ['bac giang'],
-    'ca mau': ['bac lieu'],
-    'can tho': ['soc trang', 'hau giang'],
-    'da nang': ['quang nam'],
-    'dak lak': ['phu yen'],
-    'dong nai': ['binh phuoc'],
-    'dong thap': ['tien giang'],
-    'gia lai': ['binh dinh'],
-    'hai phong': ['hai duong'],
-    'ho chi minh': ['binh duong', 'ba ria vung tau'],
-    'hung yen': ['thai binh'],
-    'khanh hoa': ['ninh thuan'],
-    'lam dong': ['dak nong', 'binh thuan'],
-    'lao cai': ['yen bai'],
-    'ninh binh': ['ha nam', 'nam dinh'],
-    'phu tho': ['vinh phuc', 'hoa binh'],
-    'quang ngai': ['kon tum'],
-    'quang tri': ['quang binh'],
-    'tay ninh': ['long an'],
-    'thai nguyen': ['bac kan'],
-    'tuyen quang': ['ha giang'],
-    'vinh long': ['ben tre', 'tra vinh'],
-  }),
+const SHORT_NAMES = [...VN_GEO_ABBREVIATIONS].filter(([, name]) => MERGED_PROVINCES.has(name)).map(([short]) => short);
+const IN_PROVINCE = new RegExp(
+  ` (?:(?:thanh pho|tinh) )?(${[...MERGED_PROVINCES.keys(), ...SHORT_NAMES].join('|')})\\b`,
+  'g',
 );
-
-const SHORT_NAMES = [...VN_GEO_ABBREVIATIONS].filter(([, name]) => MERGED.has(name)).map(([short]) => short);
-const IN_PROVINCE = new RegExp(` (?:(?:thanh pho|tinh) )?(${[...MERGED.keys(), ...SHORT_NAMES].join('|')})\\b`, 'g');

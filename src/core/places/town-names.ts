@@ -71,15 +71,18 @@ function listTownNames(text: string, rawText: string, dictionary: LocationDictio
     if (namesakes.length > 0) found.push({alias, startIndex, endIndex: startIndex + alias.length, namesakes});
   };
   for (const {0: phrase, index} of findAll(PHRASE, text)) {
-    if (isPlain && !phrase.includes(' ')) continue; // "thang" is "tháng" rather than "Thắng".
-    const [last2, last3] = [lastWords(phrase, 2), lastWords(phrase, 3)];
-    const end = index + phrase.length;
-    if (last3 !== last2) {
-      look(last3, end - last3.length);
-      if (last3 !== phrase) look(firstWords(phrase, 3), index);
+    const blanks = [-1]; // One before each word, and one behind the last.
+    for (let at = phrase.indexOf(' '); at > 0; at = phrase.indexOf(' ', at + 1)) blanks.push(at);
+    const count = blanks.push(phrase.length) - 1;
+    if (count === 1 && isPlain) continue; // "thang" is "tháng" rather than "Thắng".
+    const lookFor = (first: number, length: number) => {
+      const start = (blanks[first] ?? 0) + 1;
+      look(phrase.slice(start, blanks[first + length]), index + start);
+    };
+    for (const length of count > 2 ? [3, 2] : [count]) {
+      lookFor(count - length, length);
+      if (count > length) lookFor(0, length);
     }
-    look(last2, end - last2.length);
-    if (last2 !== phrase) look(firstWords(phrase, 2), index);
   }
   return found;
 }
@@ -88,21 +91,3 @@ function listTownNames(text: string, rawText: string, dictionary: LocationDictio
 const PARTING = 've|di|len|xuong|ra|vao|sang|toi|den|don|khach|xe|nguoi|ghep';
 const WORD = `(?!(?:${PARTING})\\b)[a-z]+`;
 const PHRASE = new RegExp(`\\b${WORD}(?: ${WORD})*\\b`, 'g');
-
-function firstWords(phrase: string, count: number): string {
-  let end = -1;
-  for (let left = count; left > 0; left--) {
-    end = phrase.indexOf(' ', end + 1);
-    if (end < 0) return phrase;
-  }
-  return phrase.slice(0, end);
-}
-
-function lastWords(phrase: string, count: number): string {
-  let start = phrase.length;
-  for (let left = count; left > 0; left--) {
-    start = phrase.lastIndexOf(' ', start - 1);
-    if (start < 0) return phrase;
-  }
-  return phrase.slice(start + 1);
-}

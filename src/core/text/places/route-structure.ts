@@ -1,4 +1,5 @@
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../places/location-dictionary';
+import {liesInProvince} from '../../places/new-provinces';
 import {GROUPED, MILLIONS, THOUSANDS} from '../money/price-forms';
 import {maskSeatGheForWaypoints} from '../people-and-cars/tickets-and-seats';
 import {SEEN_OFF, tellDirections} from '../spelling/typed-accents';
@@ -55,11 +56,11 @@ const namesAirport = ({locationId, matchedAlias}: LocationHit, {byId}: LocationD
 const AIRPORT = /^(?:sb|san bay)\b/;
 
 /** "Kiến Xương, Thái Bình" and "Thái Bình Kiến Xương": the province only tells where the district lies. */
-function leaveOutProvinces(text: string, hits: readonly LocationHit[], {getAncestorsAndSelf}: LocationDictionary) {
+function leaveOutProvinces(text: string, hits: readonly LocationHit[], dictionary: LocationDictionary) {
   const liesIn = (province: LocationHit, near: LocationHit | undefined) =>
     near !== undefined &&
     near.locationId !== province.locationId &&
-    getAncestorsAndSelf(near.locationId).has(province.locationId) &&
+    liesInProvince(near, province.locationId, dictionary) &&
     BETWEEN_ADDRESS_PARTS.test(
       text.slice(Math.min(near.endIndex, province.endIndex), Math.max(near.startIndex, province.startIndex)),
     );

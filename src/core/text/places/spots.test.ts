@@ -15,6 +15,8 @@ test.each([
   ['Trần Phú Ba Đình đi T2 250k', 'ba_dinh', 'Trần Phú', 'noi_bai'],
   ['Văn Phú hđ đi nb 250k', 'ha_dong', 'Văn Phú', 'noi_bai'],
   ['Ninh Giang, Vĩnh Bảo đi hn 250k', 'hai_duong', 'Ninh Giang', 'ha_noi'],
+  ['Lục Ngạn, Bắc Ninh đi hn 250k', 'bac_giang', 'Lục Ngạn', 'ha_noi'], // Its new address.
+  ['Hải Dương Hải Phòng 15h 200k', 'hai_duong', undefined, 'hai_phong'],
   ['Xuân La, Nghĩa Đô đi nb 200k', 'tay_ho', 'Xuân La', 'noi_bai'],
 ])('the town behind a street tells where it lies, and is shown: %s', (offer, originId, originSpot, destId) => {
   const ride = parseTripSegment(offer);

@@ -1,6 +1,7 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
 import {getNamedSpots} from '../../places/more-names';
+import {liesInProvince} from '../../places/new-provinces';
 import {isWithinRide} from '../../places/towns';
 import {isTypedAs} from '../spelling/typed-accents';
 import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './place-context';
@@ -44,7 +45,7 @@ export function settleSpots(
   named: AliasOccurrence[],
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
-  const {byId, getAncestorsAndSelf, matchesTarget} = dictionary;
+  const {byId, matchesTarget} = dictionary;
   const mayLieElsewhere = ({spot, alias}: AliasOccurrence) => spot !== undefined || STREETS_OF_THE_LIST.has(alias);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
@@ -61,7 +62,7 @@ export function settleSpots(
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
     const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, HA_NOI));
     const isDistrict = street.spot && !next.spot && around.parentId === own.parentId;
-    return (isTown || isDistrict) && !getAncestorsAndSelf(own.id).has(around.id) ? around : undefined;
+    return (isTown || isDistrict) && !liesInProvince(street, around.id, dictionary) ? around : undefined;
   };
   const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
