@@ -6,12 +6,14 @@ import type {RideTools} from './ride-tools';
 
 /** While the line is up, it has brought by then what a notification tells of. */
 const LINE_MS = 3000;
-/** So far apart the two copies of one post come at most. */
-const COPIES_MS = 15_000;
-/** If it can be had again, it is there by then. */
-const RETURN_MS = 8000;
+/** Where the line was heard of so lately there was no dead spot, and a notification is as new as it looks. */
+const FRESH_MS = 15_000;
+/** If the line can be had again, it is there by then: a login that was sent into a dead spot hangs first. */
+const RETURN_MS = 30_000;
 /** Back on the net, the phone shows within this time what it has missed. */
 const CATCH_UP_MS = 60_000;
+/** For so long a dead spot may go unnoticed. Later the same words may offer the next ride. */
+const COPIES_MS = 90_000;
 
 type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
 
@@ -21,33 +23,37 @@ type Source = Pick<RideSource, 'onMessage' | 'start' | 'stop' | 'sendReply'>;
  * words, or doesn't come back.
  */
 export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, 'life' | 'zalo' | 'chat'>): Source {
-  let lostAtMs = Infinity;
-  let [catchesUpFromMs, catchesUpUntilMs] = [Infinity, 0];
-  const missedSinceMs = () => (Date.now() < catchesUpUntilMs ? catchesUpFromMs : Infinity);
+  /** When a line that is lost was heard of last, until another one has brought what was missed. */
+  let heardAtMs = Infinity;
+  let catchesUpUntilMs = 0;
   const isUp = () => zalo.state.getState().telemetry.wsConnected;
-  const mayReturn = () => !isUp() && Date.now() - lostAtMs > COPIES_MS;
+  const isAwaited = () => zalo.status.getState().hasLinkedSession && Date.now() - heardAtMs > FRESH_MS;
+
+  function followLine(isBack: boolean) {
+    if (!isBack) heardAtMs = Math.min(heardAtMs, zalo.client()?.getTelemetry().lastFrameAtMs ?? Date.now());
+  }
+
+  function takeHistory() {
+    if (isAwaited()) catchesUpUntilMs = Date.now() + CATCH_UP_MS;
+    heardAtMs = Infinity;
+  }
 
   function hear(message: RideSourceMessage, tell: () => void) {
-    const isAwaited = mayReturn();
-    if (isAwaited) zalo.probeZaloConnection();
+    const mustWait = isAwaited();
+    if (mustWait) zalo.probeZaloConnection();
     const decide = () => {
-      if (isAwaited && !isUp()) lostAtMs = Infinity; // The notifications are all that the driver has.
+      if (mustWait && isAwaited()) heardAtMs = Infinity; // The notifications are all that the driver has.
       if (!isKnown(message)) tell();
     };
-    if (isAwaited || isUp()) life.after(isAwaited ? RETURN_MS : LINE_MS, decide);
+    if (mustWait || isUp()) life.after(mustWait ? RETURN_MS : LINE_MS, decide);
     else decide();
   }
 
-  function followLine(isBack: boolean) {
-    if (isBack) [catchesUpFromMs, catchesUpUntilMs] = [Math.min(lostAtMs, missedSinceMs()), Date.now() + CATCH_UP_MS];
-    lostAtMs = isBack ? Infinity : Date.now();
-  }
-
-  /** The same words may soon offer the next ride. */
+  /** What the line has not brought after an outage is older than all that it has. */
   function isKnown(message: RideSourceMessage): boolean {
-    const sinceMs = Math.min(missedSinceMs(), Date.now() - COPIES_MS);
+    if (isUp() && Date.now() < catchesUpUntilMs) return true;
     const isCopy = (one: LiveChatMessage) =>
-      zalo.phoneTimeOf(one.timestampMs) >= sinceMs && wordsOf(one) === wordsOf(message);
+      Date.now() - zalo.phoneTimeOf(one.timestampMs) < COPIES_MS && wordsOf(one) === wordsOf(message);
     return chat.state.getState().chatMessages.some(isCopy);
   }
 
@@ -56,11 +62,13 @@ export function preferLine(source: Source, {life, zalo, chat}: Pick<RideTools, '
     stop: () => source.stop(),
     sendReply: command => source.sendReply(command),
     onMessage(handler) {
-      const stopFollowing = watch(zalo.state, isUp, followLine);
-      const stopHearing = source.onMessage(message => hear(message, () => handler(message)));
+      const stops = [
+        watch(zalo.state, isUp, followLine),
+        zalo.on('history', takeHistory),
+        source.onMessage(message => hear(message, () => handler(message))),
+      ];
       return () => {
-        stopFollowing();
-        stopHearing();
+        for (const stop of stops) stop();
       };
     },
   };

@@ -680,19 +680,25 @@ test.each([
   ['before the line is back', [180_000, 0, 3000], []],
   ['after the line is back', [180_000, 3000, 0], []],
   ['half a minute after a tunnel', [50_000, 30_000, 0], []],
+  ['when the app has just noticed the outage, and its login still hangs', [60_000, 0, 20_000, 57_000], []],
+  ['of a post that is older than what the line brings', [900_000, 3000, 0], []],
   ['and the line stays away', [180_000, 0, Infinity], ['Hội Xe Nội Bài']],
 ])('after an outage a notification tells nothing new of what the line knows better: it comes %s', async (...row) => {
-  const [, [outageMs = 0, notifiedAfterMs = 0, connectedAfterMs = 0], groups] = row;
+  const [, [outageMs = 0, notifiedAfterMs = 0, connectedAfterMs = 0, noticedAfterMs = 0], groups] = row;
   const t = await start({watched: ['1234', 'Hội Xe Nội Bài']});
+  t.zalo.clients[0]?.getLivenessMonitor().recordActivity();
+  await pass(noticedAfterMs);
   t.zalo.connection().scheduleReconnect(() => {}, 'WS closed (1006)');
-  await pass(outageMs);
+  await pass(outageMs - noticedAfterMs);
   const postedAtMs = Date.now() - outageMs / 2;
+  const missed = [
+    {msgId: '7', text: OFFER, timestampMs: postedAtMs},
+    {msgId: '8', text: 'ok', senderId: '9', quote, timestampMs: postedAtMs + 9000},
+    {msgId: '9', text: 'chào cả nhà', senderId: '9'},
+  ].filter(({timestampMs = Date.now()}) => Date.now() - timestampMs < 300_000);
   const comeBack = () => {
     t.zalo.connection().markConnected('');
-    t.zalo.replays(
-      {msgId: '7', text: OFFER, timestampMs: postedAtMs},
-      {msgId: '8', text: 'ok', senderId: '9', quote, timestampMs: postedAtMs + 9000},
-    );
+    t.zalo.replays(...missed);
   };
   setTimeout(() => notify(t, 'n1'), notifiedAfterMs);
   if (connectedAfterMs < Infinity) setTimeout(comeBack, connectedAfterMs);
