@@ -1,5 +1,6 @@
 import {whyGone} from '../core/text/is-it-a-ride/gone';
 import {needsDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
 import {typedWord} from '../core/text/words';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from './group-replies';
@@ -29,8 +30,8 @@ export const CLAUSES = /[,.;!\n]+/;
 const MAX_TOLD = 100;
 
 /** "Hết rồi à", "xong chưa" */
-export const asks = (text: string): boolean => ASKS.test(text.normalize('NFC'));
-const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k|hông)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
+export const asks = (text: string): boolean => ASKS.test(speakNorthern(text));
+const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
 
 const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
 
@@ -52,7 +53,7 @@ const OFF = oneOf(
   /\b(?:huy|cancel|bung|bom|boom)\b(?! la)/,
   /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
   /\bkhong (?:nua|(?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*)$/,
-  /\bkhoi (?:di|don|ruoc)(?: (?:nua|khach|em))*$/,
+  /\bkhoi (?:di|don)(?: (?:nua|khach|em))*$/,
 );
 
 /** "Có xe rồi", "giao bác Nam rồi", "hết khách rồi"; not "em cho khách số rồi", after which the driver sets out. */
@@ -60,7 +61,7 @@ const DRIVER = '(?:xe|ng|nguoi(?! nha)|lai|tai|ban|anh|chi|em|bac|chu|ong|o)';
 const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
 const GIVEN = oneOf(
   new RegExp(
-    `^(?!(?:gia|tien|khach)\\b).*\\b(?:co|giao|chot|ban|duyet|het|du|kin|full|xong|done|nhan|lay|chay|don|ruoc|hot)(?: ${RIDES})* roi$`,
+    `^(?!(?:gia|tien|khach)\\b).*\\b(?:co|giao|chot|ban|duyet|het|du|kin|full|xong|done|nhan|lay|chay|don|hot)(?: ${RIDES})* roi$`,
   ),
   new RegExp(`\\b(?:co|giao|chot|duyet|duoc|cho|len|de|dua|nhuong) ${DRIVER}\\b.* roi$`),
   /\b(?:dat|goi|bat|di|len|thue|nhay) (?:xe|taxi|grab|bus)\b.* roi$|^thoi khach .*roi$/, // The customer goes with somebody else.
@@ -92,7 +93,7 @@ const SETTLED = typedWord('(?:nhé|nha|nhá|nhen|nghen|rồi|giao|chốt)');
 const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
 const GIVES = new RegExp(
   `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)(?: luon)?$|` +
-    `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|ruoc|nhan|lay|qua|ib)\\b)`,
+    `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|nhan|lay|qua|ib)\\b)`,
 );
 /** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */
 const PUTS_OFF =
@@ -108,7 +109,7 @@ export const takesRide = (text: string): boolean =>
 /** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');
 const TAKES = new RegExp(
-  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de )?${I} (?:nhan|lay|chay|ruoc|don|di|lam)` +
+  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de )?${I} (?:nhan|lay|chay|don|di|lam)` +
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
 
@@ -137,7 +138,7 @@ export function givesRideBack(text: string): boolean {
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
 const GIVES_BACK = new RegExp(
-  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|ruoc|lam) (?:${RIDE}|nua)\\b|` +
+  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +
     `\\b(?:nha|tra|tra lai|bo|nhuong|rut|pass) (?:cuoc|chuyen|keo|lich|khach)(?! (?:kia|roi))\\b|\\b(?:rut|huy) (?:giup|ho|dum)\\b|` +
     '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b|' +
     '^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$',

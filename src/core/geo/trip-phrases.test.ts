@@ -16,6 +16,7 @@ test.each([
   ['Thái Bình - Hà Nội đi Nội Bài', 'thai binh', 'ha noi di noi bai'],
   ['HN - HP đi luôn', 'ha noi', 'hp di luon'],
   ['Đón Quán Bà Sáu, trả Hải Phòng 300k', 'quan ba sau', 'hai phong'],
+  ['Rước Long Thành trả VT 200k', 'long thanh', 'vung tau'],
   ['Đón Trà Cổ trả Hà Nội', 'tra co', 'ha noi'],
   ['Vay mua xe trả góp tại Sài Gòn', null, null],
   ['Hà Nội - khách cần xe', null, null],

@@ -1,4 +1,5 @@
 import {stripVietnameseDiacritics} from '../text/ride-text';
+import {speakNorthern} from '../text/spelling/southern-words';
 import {anyOf} from '../text/words';
 import {getVnOldAddressAtlas, type PlaceSpan} from './address-atlas';
 import {getAdminLevel12Keys} from './corridor-place-index';
@@ -12,7 +13,7 @@ export interface TripPhrases {
 }
 
 export function splitOriginDestPhrases(rawText: string): TripPhrases {
-  const oneLine = stripVietnameseDiacritics(rawText.replace(/\s+/g, ' '));
+  const oneLine = stripVietnameseDiacritics(speakNorthern(rawText).replace(/\s+/g, ' '));
   const text = NO_PLACES.reduce((rest, pattern) => rest.replace(pattern, ' ').replace(/ {2,}/g, ' '), oneLine);
   const parts = text.split(ARROW);
   const byArrow = pickPhrases(parts);

@@ -49,6 +49,12 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
     'HN - Hải Phòng 2c 120km 1tr',
     [{isRoundTrip: true, distanceKm: 120, distanceEstimated: false, pricePerKmVnd: 8333}],
   ],
+  ['Sân bay TSN 15h rước Vũng Tàu liền 800k', [{originId: 'vung_tau', destId: 'tan_son_nhat', isImmediate: false}]],
+  [
+    'VT 7h rước liền, dìa SG 1 vé, hông nhận xe 7c',
+    [{destId: 'tp_hcm', isImmediate: true, excludedVehicles: ['7seat']}],
+  ],
+  ['Sáng mai SG dìa 2 khách ghép 300k', [{passengerCount: 2}]],
   ['Đón ngõ 2c Cầu Giấy về NB', [{isRoundTrip: false, originId: 'cau_giay', destId: 'noi_bai'}]],
   [
     'HN ghé Phủ Lý đi Nam Định, 2 ghế sau 600k',

@@ -27,6 +27,7 @@ import {extractLocationHits, findRideSpots, hidePlaces} from './places/location-
 import {extractRouteStructure} from './places/route-structure';
 import {settleByFare} from './places/town-airports';
 import {normalizeRideText} from './ride-text';
+import {speakNorthern} from './spelling/southern-words';
 import {tellMillions} from './spelling/typed-accents';
 import {extractDepartureMinute} from './time/departure-time';
 import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './time/urgency';
@@ -38,22 +39,18 @@ export function parseTripSegment(
   rawSegment: string,
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
 ): TripSegment {
-  const text = normalizeRideText(rawSegment);
+  const typed = speakNorthern(rawSegment);
+  const text = normalizeRideText(typed);
   /** The digits of a phone number are no place, price, time or count. */
   const searched = stripPhoneNumbers(text);
 
-  const named = extractLocationHits(searched, dictionary, rawSegment);
-  const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, rawSegment), named);
+  const named = extractLocationHits(searched, dictionary, typed);
+  const {priceVnd, allPricesVnd} = extractAllPricesVnd(tellMillions(searched, typed), named);
   const locationHits = settleByFare(named, priceVnd, searched, dictionary);
-  const {originId, destId, waypointIds, comesBack} = extractRouteStructure(
-    searched,
-    locationHits,
-    rawSegment,
-    dictionary,
-  );
+  const {originId, destId, waypointIds, comesBack} = extractRouteStructure(searched, locationHits, typed, dictionary);
 
   const isHalfKnown = (originId === null) !== (destId === null);
-  const unclearEnd = isHalfKnown && nameUnclearEnd(searched, rawSegment, locationHits, dictionary);
+  const unclearEnd = isHalfKnown && nameUnclearEnd(searched, typed, locationHits, dictionary);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
@@ -63,23 +60,23 @@ export function parseTripSegment(
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
 
-  const departure = extractDepartureMinute(searched, rawSegment);
+  const departure = extractDepartureMinute(searched, typed);
   const {minute: departureMinute, isImmediate} = departure;
   const urgencyLabel = extractUrgencyLabel(text);
   const urgencyMaxWaitMinutes = urgencyLabel && extractUrgencyMaxWaitMinutes(text);
 
-  const passengerCount = extractPassengerCount(searched, rawSegment);
+  const passengerCount = extractPassengerCount(searched, typed);
   const acceptedSeatCounts = extractAcceptedVehicleSeatCounts(text);
   const excludedVehicles = extractExcludedVehicles(text);
   const isCharter = detectCharter(text);
   const isBackSeatCharter = BACK_SEAT_CHARTER.test(text);
-  const isParcelOrDelivery = detectParcelOrDelivery(text, rawSegment);
+  const isParcelOrDelivery = detectParcelOrDelivery(text, typed);
   const isFullExpressway = FULL_EXPRESSWAY.test(text);
   const isBankTransfer = BANK_TRANSFER.test(text);
 
   const words = hidePlaces(text, locationHits);
   const facts = {normalizedText: words, originId, destId, priceVnd, departureMinute, isImmediate, passengerCount};
-  const toldReason = detectNoiseOrTaken(text, rawSegment, locationHits).reason;
+  const toldReason = detectNoiseOrTaken(text, typed, locationHits).reason;
   const isGone = toldReason === 'ALREADY_TAKEN' || toldReason === 'CANCELLED';
   const noiseReason = tellsAll(facts) && !isGone ? null : (toldReason ?? detectNoiseOfSegment(facts));
 
@@ -89,7 +86,7 @@ export function parseTripSegment(
     originId,
     destId,
     waypointIds,
-    hasWaypointStop: waypointIds.length > 0 || asksForStop(text, rawSegment),
+    hasWaypointStop: waypointIds.length > 0 || asksForStop(text, typed),
     allLocationIds: [...new Set(locationHits.map(hit => hit.locationId))],
     locationHits,
     priceVnd,
@@ -110,14 +107,14 @@ export function parseTripSegment(
     ...(acceptedSeatCounts.length > 0 && {acceptedSeatCounts}),
     ...(isCharter && {isCharter}),
     ...(isBackSeatCharter && {isBackSeatCharter}),
-    isSharedSeat: detectSharedSeat(text, rawSegment),
+    isSharedSeat: detectSharedSeat(text, typed),
     isParcelOrDelivery,
     ...(isParcelOrDelivery && isDocumentParcel(text) && {isDocumentParcel: true}),
     ...(urgencyLabel && {urgencyLabel}),
     ...(urgencyMaxWaitMinutes && {urgencyMaxWaitMinutes}),
     ...(isFullExpressway && {isFullExpressway}),
     ...(isBankTransfer && {isBankTransfer}),
-    isEmptyCarPost: noiseReason === 'EMPTY_CAR_POST' || (isGone && detectEmptyCarPost(words, rawSegment)),
+    isEmptyCarPost: noiseReason === 'EMPTY_CAR_POST' || (isGone && detectEmptyCarPost(words, typed)),
     ...(excludedVehicles.length > 0 && {excludedVehicles}),
     ...extractFuelTypePreferences(text),
     isTruckOrPickup: detectTruckOrPickup(text),

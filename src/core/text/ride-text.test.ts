@@ -41,4 +41,7 @@ test.each([
   ['triệu hai xe 7 chỗ', '1tr2, xe 7 cho'],
   ['1tr Ba Đình, triệu hai khách', '1tr, ba dinh, 1tr hai khach'],
   ['đón ba trieu hai', 'don ba trieu hai'],
+  ['SG dìa VT 2 khách, RƯỚC liền hông', 'sg ve vt 2 khach, don ngay khong'],
+  ['ruoc sb', 'don sb'],
+  ['Hồng Bàng, lien he Liên', 'hong bang, lien he lien'],
 ])('the ride form of %j is %j', (text, ride) => expect(normalizeRideText(text)).toBe(ride));

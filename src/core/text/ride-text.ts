@@ -1,6 +1,6 @@
 import {lastFew, remember} from '../../base/remember';
+import {speakNorthern} from './spelling/southern-words';
 import {writeSpelledNumbers} from './spelling/spelled-numbers';
-import {joinAccents} from './words';
 
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
 export function stripVietnameseDiacritics(text: string): string {
@@ -19,29 +19,23 @@ export const foldWords = (text: string) =>
 
 /** The ride form: folded, on one line, with one writing for each arrow, clock time and dotted abbreviation. */
 export function normalizeRideText(text: string): string {
-  return PLAIN_WORDS.test(text) ? text : rewrite(text).ride;
+  return PLAIN_WORDS.test(text) ? speakNorthern(text) : rewrite(text);
 }
-
-/** The ride form of an offer in which some words are masked by others of the same length. */
-export const normalizeMaskedText = (masked: string, offer: string): string =>
-  rewrite(offer).isOnlyFolded ? stripVietnameseDiacritics(masked) : rewriteFolded(foldNumbers(masked));
 
 /** The splitter asks for each line and offer of a message time and again, and the readers after it. */
-const rewrite = remember(lastFew<string, {ride: string; isOnlyFolded: boolean}>(), text => {
-  const folded = foldNumbers(text);
-  const ride = rewriteFolded(folded);
-  return {ride, isOnlyFolded: ride === folded};
-});
+const rewrite = remember(lastFew<string, string>(), text => rewriteOnce(text));
 
-function foldNumbers(text: string): string {
-  const folded = stripVietnameseDiacritics(text);
-  return SPELLED_NUMBER.test(folded) ? stripVietnameseDiacritics(writeSpelledNumbers(joinAccents(text))) : folded;
+function foldWriting(text: string): string {
+  const typed = speakNorthern(text);
+  const folded = stripVietnameseDiacritics(typed);
+  return SPELLED_NUMBER.test(folded) ? stripVietnameseDiacritics(writeSpelledNumbers(typed)) : folded;
 }
 
-const rewriteFolded = (folded: string) =>
+/** For a text that is asked for once: an offer in which some words are masked. */
+export const rewriteOnce = (text: string) =>
   REWRITES.reduce(
     (ride, [from, to, sign = '']) => (ride.includes(sign) ? ride.replace(from, to) : ride),
-    folded,
+    foldWriting(text),
   ).trim();
 
 /** "7 gio ruoi" becomes "7h30". */
@@ -54,7 +48,7 @@ const SPELLED_NUMBER =
 const NOT_ASCII = /[^\0-\x7f]/;
 const COMBINING_MARKS = /[\u0300-\u036f]+/g;
 
-/** Most aliases, keywords and filter terms look like this: they are their own ride form. */
+/** Most aliases, keywords and filter terms look like this: there is nothing else to rewrite. */
 const PLAIN_WORDS = /^[a-z]+(?: [a-z]+)*$/;
 
 const DOTTED = 't.h k.x t.t d.h h.h q.p v.t t.p h.n h.p t.b h.y h.d'.replaceAll('.', '\\.').replaceAll(' ', '|');

@@ -1,12 +1,13 @@
 import {stripVietnameseDiacritics} from './ride-text';
-import {joinAccents, typedWord} from './words';
+import {speakNorthern} from './spelling/southern-words';
+import {typedWord} from './words';
 
 /**
  * What people say about rides, in one writing: "Hết rùi nha mn ơi", "het r" and "hết rồi ạ" are all "het roi". Whoever looks
  * for such words needs each only once, and may end a pattern with "$". Nothing but words and numbers is left.
  */
 export const foldTalk = (typed: string): string =>
-  unifyTalk(stripVietnameseDiacritics(joinAccents(typed).replace(HONG, 'hoong')))
+  unifyTalk(stripVietnameseDiacritics(speakNorthern(typed).replace(HONG, 'hoong')))
     .replace(/[^a-z\d]+/g, ' ')
     .trim();
 

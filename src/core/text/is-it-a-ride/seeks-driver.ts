@@ -13,10 +13,10 @@ const SELF = '(?:em|minh|tui|toi|chau)';
 
 const NEEDS_DRIVER = wholeWord(
   `${notAfter('ai|co|khong', '(?:can|tim)')} (?:(?:gap|them) )?(?:\\d+ )?(?:xe|tai${notBefore('khoan|lieu')}|nguoi (?:don|cho|chay|lay))`,
-  `${ANYONE} (?:(?!(?:co|em|minh|ma)\\b)[a-z]+ ){0,4}(?:nhan|lay|chay|don|ruoc|gan|ranh|tien|thay|con|trong|rong)${notBefore('roi|chua|khach|cuoc')}`,
+  `${ANYONE} (?:(?!(?:co|em|minh|ma)\\b)[a-z]+ ){0,4}(?:nhan|lay|chay|don|gan|ranh|tien|thay|con|trong|rong)${notBefore('roi|chua|khach|cuoc')}`,
   'ae (?:nhan|lay|chay|don)',
   '(?:giup|gium|dum|ho) (?:em|minh|toi|tui|chi|co|voi)',
-  '(?:nhan|lay|chay|don|ruoc|cho|cam|mang|thay|lam|tim|cuu|di)(?: (?:tiep|lai|luon))? (?:giup|gium|dum|ho)',
+  '(?:nhan|lay|chay|don|cho|cam|mang|thay|lam|tim|cuu|di)(?: (?:tiep|lai|luon))? (?:giup|gium|dum|ho)',
   notAfter('ai|nao|ae', '(?:nhuong|pass|nha|sang) (?:lai|ae|cuoc|keo|khach)'),
 );
 const MAY_SEEK = wholeWord(

@@ -1,6 +1,6 @@
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
 import {ADDRESS_WORDS, NUMBERED_NAMES, outsidePlaceNames} from '../places/address-words';
-import {normalizeMaskedText} from '../ride-text';
+import {rewriteOnce} from '../ride-text';
 import {type Replacements, replaceTyped} from '../spelling/typed-accents';
 import {anyOf, endsWith, findAll, joinAccents, LETTER, textBefore, typedWord} from '../words';
 
@@ -9,9 +9,7 @@ export function detectVePassengerToken(text: string, rawText?: string): boolean 
   if (rawText === undefined) return hasTicket(text);
   if (!DIGIT_AND_V.test(rawText)) return false;
   const raw = joinAccents(rawText);
-  return (
-    raw.search(TYPED_TICKET) >= 0 || hasTicket(normalizeMaskedText(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`), raw))
-  );
+  return raw.search(TYPED_TICKET) >= 0 || hasTicket(rewriteOnce(raw.replace(TYPED_DIRECTION, `$1${MARKED_VE}`)));
 }
 
 /**

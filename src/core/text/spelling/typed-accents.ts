@@ -1,5 +1,5 @@
 import {lastOnly, remember} from '../../../base/remember';
-import {normalizeMaskedText, normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
+import {normalizeRideText, rewriteOnce, stripVietnameseDiacritics} from '../ride-text';
 import {copyDifferences, joinAccents, typedWord} from '../words';
 
 // Some words are told apart by their accents alone. Where an offer was typed with them, these replace one by another
@@ -67,7 +67,7 @@ export function replaceTyped(text: string, rawText: string | undefined, replacem
     (rest, [typed, other, ride = '']) => (text.includes(ride) ? rest.replace(typed, other) : rest),
     raw,
   );
-  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), normalizeMaskedText(replaced, raw));
+  return replaced === raw ? text : copyDifferences(text, normalizeRideText(raw), rewriteOnce(replaced));
 }
 
 const TYPED_SEEN_OFF = typedWord('tiễn');

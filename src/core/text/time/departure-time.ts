@@ -203,7 +203,7 @@ const DAY_BEFORE = new RegExp(
 
 const LANDING = 'ha canh|dap|land(?:s|ing)|check ?out';
 const BUSY = `(?:(?<!\\b(?:san|may|thu) )bay|kip|kham|hop|an (?:trua|com|gio|co)|check ?in|${LANDING})`;
-const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|ruoc|xong|ve)\\b)[a-z]+|-)){0,5}`);
+const BUSY_BEFORE = endsWithSpaced(`${BUSY}(?: (?:(?!(?:don|xong|ve)\\b)[a-z]+|-)){0,5}`);
 const BUSY_BEHIND = new RegExp(`^(?: (?:nay|mai|sang|khach|may bay|la|moi|phai))* ${BUSY}\\b`);
 const LANDS = wholeWord(LANDING);
 
