@@ -160,6 +160,20 @@ test('who has just got a ride and takes the next one with a bare ok is told to t
   expect([t.callers().length, t.read('71')]).toEqual([1, ['SĐT khách: 0912345678']]);
 });
 
+test('whose ride the driver has taken means that one by an ok to him', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay], watched: ['g1']});
+  t.says({senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k'});
+  await pass();
+  for (const card of t.app.rides.state.getState().cards) await t.app.rides.handleAcceptCard(card);
+  t.says({isSelf: true, senderId: 'driver', text: 'ok', quote: quote('offer', '80')});
+  await pass(30_000);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(3 * 60_000);
+  t.says({senderId: '80', text: 'ok', isMentioningSelf: true});
+  await pass();
+  expect(countTakers(t.broadcast.state.getState())).toBe(0);
+});
+
 describe('an ok to whoever answers another ride', () => {
   const offer = {senderId: '80', text: 'Nội Bài về Hà Đông 300k'};
   const claim = {senderId: '72', text: 'em nhận'};

@@ -49,17 +49,17 @@ export function createClaims(tools: ClaimTools) {
     return activeSession !== null && !isSameRide(activeSession, ride);
   }
 
-  /** He has a customer from the driver, or has given him one: of that one he speaks, unless he says another. */
-  const hasOtherRide = (message: GroupMessage) =>
-    getState().served.some(({taker}) => taker.senderId === message.senderId) ||
-    rides.activeAcceptedRides().some(card => isPoster(message, card));
+  /** Who has given the driver a customer speaks of that one, and so does who has one from him, until he takes another. */
+  const meansOtherRide = (message: GroupMessage, isTaken: boolean) =>
+    rides.activeAcceptedRides().some(card => isPoster(message, card)) ||
+    (!isTaken && getState().served.some(({taker}) => taker.senderId === message.senderId));
 
   /** False: he does not take a ride. */
   function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
     const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType} = message;
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
     const meant = passed.findMeant(message, text);
-    if (!meant || !(meant.isTaken || message.quote || !hasOtherRide(message))) return false;
+    if (!meant || !(meant.isSure || message.quote || !meansOtherRide(message, meant.isTaken))) return false;
     if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
     if (chat.isMessageRecalled(message)) return true;
     const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};

@@ -65,9 +65,10 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
   function noteGivenNumbers({threadId: takerId, text}: ZaloRealtimeMessage) {
     const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
-    for (const {rides: taken, claimer, isAsking} of listCallers(getState())) {
+    const his = listCallers(getState()).filter(({claimer}) => claimer.senderId === takerId);
+    for (const {rides: taken, claimer, isAsking} of his) {
       const tells = (phones: readonly string[]) => (phones.length === 0 && !isAsking) || tellsAny(text, phones);
-      const served = claimer.senderId === takerId && taken.find(ride => tells(listCustomerPhones(ride)));
+      const served = taken.find(ride => tells(listCustomerPhones(ride)));
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
       if (served && tells(due)) noteGiven(served, claimer);
     }
