@@ -19,8 +19,8 @@ export function readRides(text: string, sentAtMs?: number, dictionary?: Location
 const readWith = (text: string, dictionary?: LocationDictionary) =>
   splitTripMessage(text).map(offer => parseTripSegment(offer, dictionary));
 
-/** A post is asked first whether it speaks of earlier ones, and then for its own rides. */
-const readPost = remember(lastFew<string, TripSegment[]>(10), text => readWith(text));
+/** A post is asked for its rides several times, and again whenever they are held against those of others. */
+const readPost = remember(lastFew<string, TripSegment[]>(60), text => readWith(text));
 
 /** The rides for which a message seeks a driver: each names a fare, or both ends of the way. */
 export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>

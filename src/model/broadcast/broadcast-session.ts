@@ -101,10 +101,10 @@ export const listCustomerPhones = (ride: BroadcastSession): readonly string[] =>
  */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   !areForOthers(one, other) &&
-  isUnderWay(one, other.startedAtMs) &&
-  isUnderWay(other, one.startedAtMs) &&
   (one.originalText === other.originalText ||
-    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other)));
+    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other))) &&
+  isUnderWay(one, other.startedAtMs) &&
+  isUnderWay(other, one.startedAtMs);
 
 /** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
 function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
