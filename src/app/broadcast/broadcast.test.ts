@@ -1377,6 +1377,7 @@ describe('once the driver may have given the ride away himself, he hears who tak
     await pass(5000);
     expect(t.session()?.status).toBe(mayBeElse ? 'running' : 'completed');
     expect(t.phone.toastTexts().filter(text => text.includes('tự giao'))).toHaveLength(isServed ? 0 : 1);
+    expect(t.phone.spoken.filter(text => text.includes('thôi bắn lặp'))).toHaveLength(mayBeElse ? 0 : 1);
     t.zalo.sent.length = 0;
     t.phone.spoken.length = 0;
     t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});

@@ -38,7 +38,9 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     const isRunning = session.status === 'running';
     if (session.isByHand && !(isRunning && endsRounds)) return;
     const rounds = isRunning ? `app ${endsRounds ? 'thôi' : 'vẫn'} bắn lặp, ` : '';
-    outside.toast(`Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`, 'warning');
+    const news = `Giờ bạn tự giao cuốc này — ${rounds}có ai nhận sẽ báo bạn.`;
+    outside.toast(news, 'warning');
+    if (isRunning && endsRounds) speech.say(news); // He writes in the messenger, and doesn't see this app.
   }
 
   const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: NonNullable<ZaloRealtimeMessage['quote']>) => {
