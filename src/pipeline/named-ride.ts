@@ -59,11 +59,12 @@ export function findDescribedRides(
   const minute = departureMinute ?? Number.NaN;
   const day = readNamedDay(words, saidAtMs);
   const isThere = placeMatcher(words);
+  const named = new Set(locationHits.map(({matchedAlias}) => matchedAlias));
   const traits: readonly ((ride: TripSegment) => boolean)[] = [
     ({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day,
     isThere,
     // All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name.
-    ({rawSegment}) => locationHits.some(hit => ` ${foldWords(rawSegment)} `.includes(` ${hit.matchedAlias} `)),
+    ({rawSegment}) => readWords(rawSegment).locationHits.some(({matchedAlias}) => named.has(matchedAlias)),
     // Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning.
     ride => ride.departureMinute === minute,
     ride => mayMeanHour(minute, ride),

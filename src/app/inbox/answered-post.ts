@@ -23,6 +23,19 @@ export function readQuote({threadId, quote}: NamedMessage): AnsweredPost | undef
   return post.ids.length > 0 ? post : undefined;
 }
 
+/** What stood in the same chat by then, the newest first. */
+export function listBefore(
+  {state}: InboxDeps['chat'],
+  said: Pick<LiveChatMessage, 'threadId' | 'msgId' | 'timestampMs'> & {receivedAtMs?: number},
+  maxAgeMs = ANSWER_MS,
+) {
+  const isBefore = ({threadId, msgId, timestampMs}: LiveChatMessage) => {
+    const ageMs = sentAtMs(said) - timestampMs;
+    return threadId === said.threadId && msgId !== said.msgId && ageMs >= 0 && ageMs <= maxAgeMs;
+  };
+  return state.getState().chatMessages.filter(isBefore);
+}
+
 /** What an answer without a quote means: the newest fresh offer of its group, be it one for the driver or not. */
 export function findMeantPost(
   {chat, rides}: Pick<InboxDeps, 'chat' | 'rides'>,
@@ -30,18 +43,13 @@ export function findMeantPost(
   isClaim: boolean,
 ): AnsweredPost | undefined {
   const cards = rides.listWithDismissed();
-  const {threadId, msgId, senderId} = answer;
-  const isFresh = (post: LiveChatMessage) => {
-    const ageMs = sentAtMs(answer) - post.timestampMs;
-    return post.threadId === threadId && post.msgId !== msgId && !post.recalled && ageMs >= 0 && ageMs <= ANSWER_MS;
-  };
   const ridesOf = (post: LiveChatMessage) => {
     const card = cards.find(describePost(post).names);
     return card ? [...matchesOf(card).map(({segment}) => segment), ...offersOf(post)] : offersOf(post);
   };
-  const posts = chat.state.getState().chatMessages.filter(isFresh);
+  const posts = listBefore(chat, answer).filter(({recalled}) => !recalled);
   // A poster speaks of his own offer, though his "ok" may be for a driver as well as for somebody else's ride.
-  const own = posts.filter(post => post.senderId === senderId && ridesOf(post).length > 0);
+  const own = posts.filter(post => post.senderId === answer.senderId && ridesOf(post).length > 0);
   const meant = findNamedOffer(withoutNames(answer), isClaim ? posts : [...own, ...posts], ridesOf);
   return meant && describePost(meant);
 }
@@ -72,7 +80,7 @@ export function listNamedRides(
 ): readonly TripSegment[] {
   const rides = readRides(text, timestampMs);
   if (rides.length < 2) return [];
-  const named = findNamedRides(said.text, rides, said.timestampMs);
+  const named = findNamedRides(untilLeft(said.text), rides, said.timestampMs);
   return named.length > 0 || !asked ? named : findNamedRides(asked.text, rides, asked.timestampMs);
 }
 

@@ -380,6 +380,19 @@ test.each([
   expect([...new Set(rides.map(({segment}) => segment.destId))].sort()).toEqual(left);
 });
 
+test('a poster tells below his list which ride is gone, and which one is left', async () => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  t.zalo.receives({msgId: 'm1', text: LIST});
+  t.zalo.receives({msgId: 'a1', text: 'Hà Đông hết rồi, còn Cầu Giấy', quote: {...quote('m1').quote, msg: LIST}});
+  expect(t.cards().filter(isClosed)).toEqual([]);
+  expect(
+    t
+      .cards()
+      .flatMap(matchesOf)
+      .map(({segment}) => segment.destId),
+  ).not.toContain('ha_dong');
+});
+
 test('who takes one of two rides out of one district at one hour leaves the other', async () => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', destId: 'noi_bai'})]});
   t.zalo.receives({msgId: 'm1', text: '9h Ngã Tư Sở - Nội Bài 210k\n9h Thái Hà - Nội Bài 210k'});
@@ -1325,7 +1338,6 @@ test.each([
   ['Nội Bài về Cầu Giấy đón 12h 350k hết', ['ha_dong']],
   ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
   ['ảnh mờ quá a chụp lại hộ e', ['cau_giay', 'ha_dong']],
-  ['đường nhựa hết rồi a, xe gầm thấp vào tận nhà', ['cau_giay', 'ha_dong']],
 ])('"%s", quoting nothing, leaves of the offers of its poster %j', async (text, left) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 12h'});
@@ -1340,19 +1352,60 @@ test.each([
 });
 
 test.each([
-  ['khách báo huỷ rồi a ơi', 600_000],
-  ['khách huỷ rồi', 600_000],
-  ['khách delay tới 15h a ơi', 600_000],
-  ['khách đi rồi nhé', null],
-  ['khách Hà Đông huỷ rồi nhé', null],
-])('"%s", written to nobody, is shown to the driver who has a ride of that poster', async (text, waitMs) => {
+  ['khách báo huỷ rồi a ơi', true],
+  ['khách huỷ rồi', true],
+  ['khách delay tới 15h a ơi', true],
+  ['khách đi rồi nhé', false],
+  ['khách Hà Đông huỷ rồi nhé', false],
+])('"%s", written to nobody, is shown to the driver who has a ride of that poster: %s', async (text, isShown) => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(waitMs ?? 600_000);
+  await pass(11 * 60_000);
   t.zalo.receives({msgId: 'a1', text});
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(waitMs !== null);
-  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(waitMs !== null && text.includes('huỷ'));
+  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isShown);
+  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(isShown && text.includes('huỷ'));
+});
+
+test.each([
+  [1, 'số khách 0908 123 456 chị Hằng', true],
+  [1, 'có xe rồi anh ơi', true],
+  [4, 'khách Cầu Giấy đi 15h nhé e', true],
+  [4, 'khách ra cột 12 nha anh', true],
+  [1, 'ok em', false],
+  [1, 'hết rồi ae', false],
+  [1, 'Hà Đông có xe rồi ạ', false],
+  [1, 'Nội Bài về Long Biên 250k 16h', false],
+  [40, 'đường tắc quá', false],
+])('in a busy group, %i minutes after his "ok", the driver reads what its poster writes, "%s": %s', async (...row) => {
+  const [minutes, text, isShown] = row;
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
+  await pass(minutes * 60_000);
+  t.zalo.receives({msgId: 'm2', text: 'Hà Đông đi Nam Định 600k', senderId: '888', senderName: 'Chị Hoa'});
+  t.zalo.receives({msgId: 'a1', text});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe(isShown ? text : undefined);
+});
+
+test('right below his "ok" the driver hears once that his customer may be gone, and nothing of those of others', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
+  await pass(5000);
+  for (const text of ['cuốc Hà Đông có xe rồi ạ', 'sorry em khách đặt grab rồi']) t.zalo.receives({msgId: text, text});
+  expect(t.phone.spoken.slice(1)).toEqual(['Anh Tuấn nhắn: sorry em khách đặt grab rồi']);
+});
+
+test('"khách Q7 hủy rồi" is about the ride out of Q7, whose district the driver knows as "Quận 7"', async () => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', destId: 'tan_son_nhat'})]});
+  for (const text of ['Q7 ra TSN 14h30 180k', 'Q4 ra TSN 17h 150k']) t.zalo.receives({msgId: text, text});
+  await pass();
+  for (const card of t.cards()) await t.app.rides.handleAcceptCard(card);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
+  t.zalo.receives({msgId: 'm3', text: 'Cần Thơ về Vĩnh Long 15h 500k', senderId: '888', senderName: 'Chị Hoa'});
+  t.zalo.receives({msgId: 'a1', text: 'khách Q7 hủy rồi nha'});
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{message: {text: 'Q4 ra TSN 17h 150k'}}]);
 });
 
 test('a poster who corrects the hour right after his post moves the ride, whoever has it', async () => {

@@ -12,6 +12,7 @@ import {
   type AnsweredPost,
   describePost,
   findMeantPost,
+  listBefore,
   listNamedRides,
   offersOf,
   readQuote,
@@ -19,20 +20,11 @@ import {
   withoutNames,
 } from './answered-post';
 import {findMeantRide, saysYesAlone} from './poster-talk';
-import {type NamedMessage, sentAtMs} from './records';
+import type {NamedMessage} from './records';
 
 /** What the driver himself says to an offer, in the messenger or in the app's chat: he takes it, or gives it back. */
 export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (answer: NamedMessage) => void) {
   const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-
-  /** What was written in the same chat a moment before, the newest first. */
-  function listBefore({threadId, msgId, timestampMs}: Said) {
-    const isBefore = (other: LiveChatMessage) => {
-      const ageMs = timestampMs - other.timestampMs;
-      return other.threadId === threadId && other.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
-    };
-    return chat.state.getState().chatMessages.filter(isBefore);
-  }
 
   /** He has answered in the messenger itself, or the app has and was not told that it arrived. */
   function followOwnAnswer(message: NamedMessage) {
@@ -56,7 +48,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
   function hearAgreed(answer: NamedMessage): boolean {
     const {quote, mentions, isMentioningSelf, senderId} = answer;
     if ((!quote && mentions.length > 0 && !isMentioningSelf) || !givesRide(withoutNames(answer))) return false;
-    const before = listBefore({...answer, timestampMs: sentAtMs(answer)});
+    const before = listBefore(chat, answer, DEFAULT_REPOST_DEDUP_MS);
     const last = isMentioningSelf ? before.find(({outgoing}) => outgoing) : before[0];
     const said = quote ? chat.findMessage({msgId: quote.globalMsgId}) : last;
     const mayAsk = said?.outgoing && mayAskForRide(said.text);
@@ -69,7 +61,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
 
   /** Without a quote he speaks to an offer right below it, and to that of which its poster has just written to him. */
   function findPostOf(said: Said): AnsweredPost | undefined {
-    const [last, ...before] = listBefore(said);
+    const [last, ...before] = listBefore(chat, said, DEFAULT_REPOST_DEDUP_MS);
     const quoted = said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : undefined;
     const offer = quoted ?? (last && findNamedOffer(said.text, [last], offersOf));
     if (offer && offersOf(offer).length > 0) return describePost(offer);
@@ -132,7 +124,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       zalo.phoneTimeOf(other.timestampMs) > (card.sentAcceptAtMs ?? 0) && !describePost(other).takes(card);
     return (
       isOfThread &&
-      listBefore(said)
+      listBefore(chat, said, DEFAULT_REPOST_DEDUP_MS)
         .filter(isLater)
         .every(other => isPoster(other, card) && saysYesAlone(other.text))
     );

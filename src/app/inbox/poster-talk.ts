@@ -2,6 +2,7 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited, leavesAtMs} from '../../pipeline/one-car';
@@ -12,10 +13,10 @@ import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {CANCEL, CONFIRM} from './answer-kinds';
 import {
-  ANSWER_MS,
   type AnsweredPost,
   describePost,
   findMeantPost,
+  listBefore,
   listNamedRides,
   readOffered,
   readQuote,
@@ -67,11 +68,8 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const isToHim = answer.isMentioningSelf || answered.length > 0;
     const listed = own.filter(card => quoted?.names(card));
     const waiting = own.filter(card => isToHim && isAwaited(card, answer.receivedAtMs));
-    const candidates = [answered, listed, waiting].find(cards => cards.length > 0);
-    if (!candidates) {
-      if (isToHim && own.length > 0 && !saysYesAlone(words)) showWords(answer); // His customer may still wait, long after his hour.
-      return false;
-    }
+    const candidates = [answered, listed, waiting].find(cards => cards.length > 0) ?? [];
+    if (own.length === 0 || !(isToHim || listed.length > 0)) return false;
 
     const fate = readFate(words);
     const card = findMeantRide(own, candidates, saidIn(answer));
@@ -90,7 +88,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const [moved, ...others] = candidates.filter(one => !fate && readMovedPickup(words, one) !== undefined);
     const isMoved = moved !== undefined && others.length === 0;
     if (isMoved) rides.postpone(moved, words);
-    if (!saysYesAlone(words)) showWords(answer);
+    if (!saysYesAlone(words) && (quoted || answer.isMentioningSelf)) showWords(answer);
     return isMoved;
   }
 
@@ -110,22 +108,22 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   function hearPlain(answer: NamedMessage, cards: readonly RideCard[]) {
     const {text} = answer;
     const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
+    const before = rides.state.getState().cards;
     let isNamed = false;
     for (const clause of givesRide(text) ? [] : text.split(CLAUSES)) {
       const fate = readFate(clause);
       if (!(fate || tellsOfMove(clause)) || offersRide(clause)) continue;
       const described = findDescribedRides(clause, offers, sentAtMs(answer));
       const named = described.length > 0 ? described : cards.flatMap(card => findNumbered(clause, card));
-      isNamed ||= named.length > 0;
-      const card = named.length === 1 ? cards.find(one => holds(one, named)) : undefined;
+      const [ride, ...others] = named;
+      isNamed ||= ride !== undefined;
+      const isOf = (card: RideCard) => matchesOf(card).some(({segment}) => ride && isSameTrip(segment, ride));
+      const card = others.length === 0 ? cards.find(isOf) : undefined;
       if (card) tell(card, named, fate, answer);
     }
-    const isTold = isNamed || hearOfLast(cards, answer);
-    if (!isTold && isForDriver(answer)) showWords(answer);
+    if (!isNamed) hearOfLast(cards, answer);
+    if (rides.state.getState().cards === before && isForDriver(answer)) showWords(answer);
   }
-
-  const holds = (card: RideCard, [ride]: readonly TripSegment[]) =>
-    matchesOf(card).some(({segment}) => ride && (segment === ride || isSameTrip(segment, ride)));
 
   /** "Số 2 xong" */
   const findNumbered = (text: string, card: RideCard): readonly TripSegment[] =>
@@ -138,48 +136,40 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   }
 
   /** He names none: "hết rồi em" and "ok em" are for who has just asked, and all else for what he has posted last. */
-  function hearOfLast(cards: readonly RideCard[], answer: NamedMessage): boolean {
+  function hearOfLast(cards: readonly RideCard[], answer: NamedMessage) {
     const {text} = answer;
     const isYes = givesRide(text);
     const fate = isYes ? 'given' : readFate(text);
-    if (!(fate || tellsOfMove(text)) || offersRide(text)) return false;
+    if (!(fate || tellsOfMove(text)) || offersRide(text)) return;
     const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
     const post = asked?.post ?? (isYes && !takesRide(text) ? undefined : findMeantPost(deps, answer, false));
     const mayMean = (card: RideCard) => matchesOf(card).some(({segment}) => mayMeanRide(text, segment));
     const card = post && cards.find(one => post.names(one) && mayMean(one));
-    // "Đường nhựa hết rồi a, xe gầm thấp vào tận nhà" is talk.
-    const isAboutIt = text.length <= MAX_PLAIN && readWords(text).departureMinute === null;
-    const named = post ? listNamedRides(post, saidIn(answer), asked?.asked) : [];
-    const isMeant = asked || named.length > 0 || isAboutIt;
-    if (!card || !(isMeant || readMovedPickup(text, card) !== undefined)) return false;
+    if (!card) return;
+    const named = listNamedRides(post, saidIn(answer), asked?.asked);
     // "Ok em" below a list gives somebody one of its rides, and nobody knows which.
     const isOfAll = !isYes || readOffered(post, answer).length < 2;
     if (named.length > 0 || isOfAll) tell(card, named, fate, answer);
-    return true;
   }
 
   /** What the driver has written, if the poster writes to nobody right below it. "Hết rồi ae" is for all. */
   function findAnswered(answer: NamedMessage): AnsweredPost | undefined {
-    const {threadId, senderId, text} = answer;
-    const last = chat.state.getState().chatMessages.find(one => one.threadId === threadId && one.senderId !== senderId);
-    const isNext = last?.outgoing && isPlain(answer) && sentAtMs(answer) - last.timestampMs <= ANSWER_MS;
-    const isToAll = readFate(text) === 'given' && !isToOne(text) && foldTalk(text).split(' ').length < 4;
-    return isNext && !isToAll && !offersRide(text) ? describePost(last) : undefined;
+    const last = listBefore(chat, answer).find(({senderId}) => senderId !== answer.senderId);
+    const isToHim = last?.outgoing && isPlain(answer) && !tellsAll(answer.text) && !offersRide(answer.text);
+    return isToHim ? describePost(last) : undefined;
   }
 
-  /** He has given the driver a ride that leaves about now; or one that may be off, or leave at another hour. */
+  /** He has just given the driver a ride, or its customer may wait by now. Later he reads what may end or move it. */
   function isForDriver(answer: NamedMessage): boolean {
-    const {text, receivedAtMs} = answer;
-    const mayBe = (card: RideCard) =>
-      isAwaited(card, receivedAtMs) &&
-      mayMeanRide(text, card.match.segment) &&
-      ((leavesAtMs(card) ?? Infinity) - receivedAtMs <= DUE_MS ||
-        readFate(text) === 'off' ||
-        readMovedPickup(text, card) !== undefined);
+    const {text, receivedAtMs: atMs} = answer;
+    const isNear = (card: RideCard) =>
+      atMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || (leavesAtMs(card) ?? Infinity) - atMs <= DUE_MS;
+    const isNews = (card: RideCard) => readFate(text) === 'off' || readMovedPickup(text, card) !== undefined;
+    const isOther = (card: RideCard) => (readFate(text) || tellsOfMove(text)) && !mayMeanRide(text, card.match.segment);
+    const mayBe = (card: RideCard) => isAwaited(card, atMs) && !isOther(card) && (isNear(card) || isNews(card));
+    const isTalk = () => offersRide(text) || saysYesAlone(text) || tellsAll(text);
     const own = listOwn(answer);
-    return (
-      own.length > 0 && (callsDriver(deps, answer) || (own.some(mayBe) && !offersRide(text) && !saysYesAlone(text)))
-    );
+    return own.length > 0 && (callsDriver(deps, answer) || (own.some(mayBe) && !isTalk()));
   }
 
   /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
@@ -235,15 +225,15 @@ export const offersRide = (text: string, rides: readonly TripSegment[] = [readWo
     return (priceVnd !== null && (originId ?? destId) !== null) || (isWay && !readFate(text));
   });
 
+/** "Hết rồi ae" */
+const tellsAll = (text: string) => readFate(text) === 'given' && !isToOne(text) && foldTalk(text).split(' ').length < 4;
+
 /** Where it tells more, as a number or a gate, the driver has to read it. */
 export const saysYesAlone = (words: string) =>
   givesRide(words) && !/\d/.test(words) && foldTalk(words).split(' ').length < 4;
 
 /** His customer waits by then, and what his poster writes may be for him. */
 const DUE_MS = 30 * 60_000;
-
-/** Who says at more length that something is gone, and names no ride, may mean anything. */
-const MAX_PLAIN = 40;
 
 /** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
 const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));

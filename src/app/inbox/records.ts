@@ -83,4 +83,5 @@ export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, z
   timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
 
 export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
-export const sentAtMs = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage) => timestampMs || receivedAtMs;
+export const sentAtMs = ({timestampMs, receivedAtMs = 0}: {timestampMs: number; receivedAtMs?: number}) =>
+  timestampMs || receivedAtMs;

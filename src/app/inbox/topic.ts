@@ -5,15 +5,15 @@ import {findNamedRides} from '../../pipeline/named-ride';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {InboxDeps} from '.';
 import {
-  ANSWER_MS,
   type AnsweredPost,
   describePost,
   findMeantPost,
+  listBefore,
   offersOf,
   readQuote,
   withoutNames,
 } from './answered-post';
-import {type NamedMessage, sentAtMs} from './records';
+import type {NamedMessage} from './records';
 
 /** The offer that somebody speaks of. */
 export interface Topic {
@@ -42,10 +42,8 @@ export function findTopic(deps: Deps, answer: NamedMessage): Topic | undefined {
 /** The last one to ask for an offer of the poster. */
 export function findLastAsked(deps: Deps, answer: NamedMessage): Topic | undefined {
   const words = withoutNames(answer);
-  for (const asked of deps.chat.state.getState().chatMessages) {
-    const ageMs = sentAtMs(answer) - asked.timestampMs;
-    const isRecent = asked.threadId === answer.threadId && ageMs >= 0 && ageMs <= ANSWER_MS;
-    const post = isRecent ? findAskedFor(deps, answer, asked) : undefined;
+  for (const asked of listBefore(deps.chat, answer)) {
+    const post = findAskedFor(deps, answer, asked);
     if (post) return {post, asked, words};
   }
   return undefined;
@@ -76,13 +74,11 @@ function findCalled(deps: Deps, answer: NamedMessage): LiveChatMessage | undefin
   const [called, ...others] = answer.mentions;
   if (others.length > 0 || (!called && (answer.quote || answer.text.length > MAX_CHOICE))) return undefined;
   const isHis = callsDriver(deps, answer);
-  const isAnswer = ({threadId, senderId, senderName, timestampMs, quoteMsgId, text, outgoing}: LiveChatMessage) =>
-    threadId === answer.threadId &&
+  const isAnswer = ({senderId, senderName, quoteMsgId, text, outgoing}: LiveChatMessage) =>
     senderId !== answer.senderId &&
-    sentAtMs(answer) - timestampMs <= DEFAULT_REPOST_DEDUP_MS &&
     (quoteMsgId !== undefined || detectGroupClaimMessage(text)) &&
     (called ? senderId === called.uid : outgoing ? isHis : cutName(answer.text, senderName) !== answer.text);
-  const asked = deps.chat.state.getState().chatMessages.filter(isAnswer);
+  const asked = listBefore(deps.chat, answer, DEFAULT_REPOST_DEDUP_MS).filter(isAnswer);
   return asked.some(({outgoing}) => outgoing) ? undefined : asked[0];
 }
 
