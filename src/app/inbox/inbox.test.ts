@@ -93,6 +93,17 @@ test.each([
   expect(t.app.chat.state.getState().chatMessages).not.toMatchObject([{sttStatus: 'pending'}]);
 });
 
+test('the driver loses a ride that its poster calls off in a private voice note', async () => {
+  const t = await start({filters: accepting});
+  t.phone.understands = 'khách huỷ rồi em ơi';
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(1000);
+  const note = {hasVoiceNote: true, voiceUrl: 'https://voice.example/1.m4a', text: ''};
+  t.zalo.receives({msgId: 'note', threadType: 'USER', threadId: '777', ...note});
+  await pass(10_000);
+  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+});
+
 const quote = (msgId: string) => ({
   quote: {ownerId: '777', globalMsgId: msgId, cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFER},
 });

@@ -1,6 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {withNewFare} from '../../pipeline/new-fare';
+import {isPoster} from '../../pipeline/ride-posts';
 import {offersAgain} from '../../pipeline/ride-talk';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -25,7 +26,9 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const {isSelf, hasVoiceNote, voiceUrl} = message;
     const savesPower = saved.getState().uiSettings.powerSaverMode;
     // What friends say stays on the phone, unless the driver asks for its words.
-    const noteUrl = hasVoiceNote && !isSelf && !savesPower && groups.isFromWatchedGroup(message) ? voiceUrl : undefined;
+    const isHeard =
+      groups.isFromWatchedGroup(message) || rides.activeAcceptedRides().some(card => isPoster(message, card));
+    const noteUrl = hasVoiceNote && !isSelf && !savesPower && isHeard ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     const isNew = isFirst(message);
     if (isSelf) followOwnAnswer(message);
@@ -37,6 +40,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;
     const text = heard?.text || message.text;
     if (!text.trim() || isGone(message)) return;
+    if (heard && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
     broadcast.takeClaim(message, text, message.receivedAtMs);
     if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
