@@ -35,6 +35,7 @@ export function createOwnAnswers({zalo, chat, rides}: InboxDeps, keepForLater: (
       rides.noteGivenBack(given);
       return;
     }
+    if (!quote && rides.takeEcho(message)) return;
     const post = quote ?? findPostOf(said);
     if (!post) return;
     const cards = listCards(post);

@@ -2,6 +2,8 @@ import {attemptAsync} from '../../base/attempt';
 import {ERROR_TEXTS, toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
+import {MINUTE_MS} from '../../core/pickup-time';
+import {isSameGroup} from '../../core/same-group';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
@@ -143,6 +145,19 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
   }
 
+  /** Through a notification or the messenger's page it went out without an id. The line brings it back: true, it is that. */
+  function takeEcho(message: OwnAnswer & {groupName: string; text: string}): boolean {
+    const {threadId, groupName, text, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId} = message;
+    const isEcho = (card: RideCard) =>
+      answerIdsOf(card).length === 0 &&
+      Math.abs(zalo.phoneTimeOf(message.timestampMs) - (card.sentAcceptAtMs ?? 0)) <= ECHO_MS &&
+      text === card.match.replyText &&
+      isSameGroup(card.message, {groupId: threadId, groupName});
+    const card = list.cards().find(isEcho);
+    if (card) list.markRide(card.id, {sentAcceptMsgId, sentAcceptCliMsgId, sentAcceptThreadId: threadId});
+    return card !== undefined;
+  }
+
   /** Types the answer into the group on the messenger's web page. False: it could not. */
   function sendPageReplyForCard(card: RideCard, isAutoAccept: boolean, latencyMs = 0): boolean {
     const isSent = outside.zaloBridge.sendReplyToGroup(card.message.groupName, card.match.replyText);
@@ -153,7 +168,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     return isSent;
   }
 
-  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer, forgetLostAnswers};
+  return {explainWithdrawal, sendZaloQuoteForCard, sendPageReplyForCard, takeOwnAnswer, takeEcho, forgetLostAnswers};
 }
 
 export const quoteOffer = ({message}: RideCard, ref: ZaloQuoteRef): ZaloQuoteTarget => ({
@@ -173,6 +188,9 @@ const NOT_SENT = {
   userMessageVi: 'Không gửi được trả lời trích dẫn lúc này.',
   latencyMs: 0,
 } as const;
+
+/** The messenger may send it only once it has its own line again. */
+const ECHO_MS = 2 * MINUTE_MS;
 
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';

@@ -98,6 +98,7 @@ export function createRides(deps: RidesDeps) {
     notePassedOn: ownRides.notePassedOn,
 
     takeOwnAnswer: answer.takeOwnAnswer,
+    takeEcho: answer.takeEcho,
     takeUnshown: createTakeUnshown(tools, pipeline, answer.takeOwnAnswer),
 
     handleAcceptCard,
