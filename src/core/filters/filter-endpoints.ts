@@ -11,7 +11,7 @@ import {uniqueTerms} from '../places/unique-terms';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
 import {findLandmark} from './landmark-names';
-import {findPlacesNamed} from './own-names';
+import {findPlacesNamed, SHORT_ALIASES} from './own-names';
 import type {RouteFilter} from './route-filter';
 import {expandFreeTextTermVariants} from './term-hits';
 
@@ -129,9 +129,6 @@ const getExpandedTerms = remember(new WeakMap<LocationDictionary, (id: string) =
     return uniqueTerms(names, SHORT_ALIASES);
   }),
 );
-
-/** Too short to be looked for unless the offer's own places tell what they mean. */
-const SHORT_ALIASES: ReadonlySet<string> = new Set('tp tt dh hh th vt hd ct'.split(' '));
 
 /** Those by which the offer names one of the places, in one order for all offers. */
 function findShortAliases(

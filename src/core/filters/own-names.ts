@@ -28,11 +28,13 @@ function listOwnNames({name, aliases}: LocationEntry): string[] {
   const [mainName = '', fullName = ''] = [name.split(' / ')[0] ?? '', name].map(written => foldTerm(written).ride);
   const names = [mainName, aliases[0] ?? ''].map(withoutKind);
   const own = new Set([...names, ...names.map(initialsOf)]);
-  return [fullName, ...aliases.filter(alias => own.has(withoutKind(alias)) && !SHARED_INITIALS.has(alias))];
+  return [fullName, ...aliases.filter(alias => own.has(withoutKind(alias)) && !isShared(alias))];
 }
 
 const withoutKind = (name: string) => name.replace(/^(?:san bay|sb|thanh pho|tp\.?) */, '');
 const initialsOf = (name: string) => name.replace(/\B\w+| /g, '');
 
-/** What else the offer names tells which of several places they mean. */
-const SHARED_INITIALS: ReadonlySet<string> = new Set('tt dh hh th vt hd ct qn'.split(' '));
+const isShared = (alias: string) => SHORT_ALIASES.has(alias) || alias === 'qn'; // Also Quảng Nam.
+
+/** Each stands for several places. Only the others that an offer names tell which is meant. */
+export const SHORT_ALIASES: ReadonlySet<string> = new Set('tp tt dh hh th vt hd ct'.split(' '));

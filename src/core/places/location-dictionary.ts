@@ -68,6 +68,12 @@ export function getDefaultLocationDictionary(): LocationDictionary {
   return builtIn;
 }
 
+/** The ids of places by their aliases. */
+export const getIdsByAlias = remember(
+  new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),
+  ({aliasIndex}) => new Map(aliasIndex.map(({alias, locationId}) => [alias, locationId])),
+);
+
 /** The places and all that lies inside them. */
 export function expandLocationIdSet(ids: readonly string[], dictionary = getDefaultLocationDictionary()): Set<string> {
   const wanted = ids.map(id => id.trim()).filter(id => id !== '');

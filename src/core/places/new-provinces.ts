@@ -1,5 +1,5 @@
 import {remember} from '../../base/remember';
-import type {LocationDictionary} from './location-dictionary';
+import {getIdsByAlias, type LocationDictionary} from './location-dictionary';
 
 /** What each province took in in July 2025; folded. */
 export const MERGED_PROVINCES: ReadonlyMap<string, readonly string[]> = new Map(
@@ -47,11 +47,11 @@ export function liesInProvince(
   );
 }
 
-/** By the ids of the old ones. */
-const getNewProvinces = remember(new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(), ({aliasIndex}) => {
-  const ids = new Map(aliasIndex.map(({alias, locationId}) => [alias, locationId]));
+/** By the id of the old one. */
+const getNewProvinces = remember(new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(), dictionary => {
+  const ids = getIdsByAlias(dictionary);
   const merged = [...MERGED_PROVINCES].flatMap(([name, olds]) =>
-    olds.map(old => [ids.get(old), ids.get(name)] as const),
+    olds.map(old => [ids.get(old) ?? '', ids.get(name) ?? ''] as const),
   );
-  return new Map(merged.filter((pair): pair is readonly [string, string] => pair.every(id => id !== undefined)));
+  return new Map(merged.filter(([old]) => old !== ''));
 });

@@ -2,9 +2,9 @@ import {remember} from '../../base/remember';
 import atlas from '../../data/vn-old-admin-atlas.json';
 import {type GeoPoint, haversineApproxKm} from '../geo/geo-math';
 import {stripVietnameseDiacritics} from '../text/ride-text';
-import {type LocationDictionary, positionOf} from './location-dictionary';
+import {getIdsByAlias, type LocationDictionary, positionOf} from './location-dictionary';
 
-/** A district or a commune that the dictionary lacks. Only the map of the whole country has it. */
+/** A commune, a district or a province that the dictionary lacks. Only the map of the whole country has it. */
 export interface Town extends GeoPoint {
   name: string;
   level: Level;
@@ -52,13 +52,13 @@ const LONG_RIDE_KM = 450;
 
 const getReader = remember(
   new WeakMap<LocationDictionary, (areas: readonly Area[]) => readonly Town[]>(),
-  ({aliasIndex, getAncestorsAndSelf}) => {
-    const ids = new Map(aliasIndex.map(({alias, locationId}) => [alias, locationId]));
+  dictionary => {
+    const ids = getIdsByAlias(dictionary);
     const readTown = (area: Area): Town | [] => {
       const areas = listNames(area);
       const around = areas.map(name => ids.get(name.replace(' - ', ' ')));
       const province = around.at(-1);
-      const locationId = around.find(id => id && province && getAncestorsAndSelf(id).has(province));
+      const locationId = around.find(id => id && province && dictionary.matchesTarget(id, [province]));
       const [, name, lat, lng] = area.row;
       // Of places that have one name the dictionary means its own: "An Dương" is in Hải Phòng.
       const known = ids.get(stripVietnameseDiacritics(name));
