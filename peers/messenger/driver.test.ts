@@ -176,6 +176,25 @@ test('of an outage of four minutes on a busy evening no offer is lost', async ()
   expect(app.saved.getState().rideHistory.filter(isAccepted)).toHaveLength(1);
 });
 
+test('after half an hour without a line the driver hears that his customer is off, however busy the groups were', async () => {
+  const {messenger, app} = await startDriver();
+  messenger.post(offerAt(12));
+  await pass(5000);
+  expect(app.rides.activeAcceptedRides()).toHaveLength(1);
+  app.zalo.onToggleEnabled();
+  const {id} = messenger.chats.messages.find(({from}) => from === DRIVER.id) ?? {id: ''};
+  messenger.post({from: lan, to: airport, text: 'khách huỷ rồi em nhé', quote: id});
+  for (let i = 0; i < 300; i++) {
+    messenger.post({from: tuan, to: airport, text: `Đường đang đông ${i}`});
+    await pass(6000);
+  }
+  app.zalo.onToggleEnabled();
+  await pass(8500);
+  messenger.fail('socket', {close: 1006}); // While the app still reads back.
+  await pass(60_000);
+  expect(app.rides.activeAcceptedRides()).toEqual([]);
+});
+
 test.each([
   ['the line has stood still', 30_000, {}],
   ['the phone has slept', 20 * 60_000, {silent: true}],

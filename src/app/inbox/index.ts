@@ -29,7 +29,7 @@ export function createInbox(deps: InboxDeps) {
   const answers = createAnswers(deps);
   const handleDirectZaloMessage = createLive(deps, isFirst, answers);
   const handlePageMessage = createPage(deps);
-  const {takeHistory, followDrop} = createReplay(deps, isFirst, answers);
+  const {readWhatWasMissed, takeHistory, followDrop} = createReplay(deps, isFirst, answers);
   return {
     start() {
       life.add(
@@ -39,6 +39,7 @@ export function createInbox(deps: InboxDeps) {
         }),
       );
       life.add(zalo.on('pageMessage', message => void handlePageMessage(message).catch(console.error)));
+      life.add(zalo.on('connected', readWhatWasMissed));
       life.add(zalo.on('history', takeHistory));
       life.add(zalo.on('dropped', followDrop));
     },

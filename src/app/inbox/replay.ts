@@ -2,6 +2,7 @@ import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../pipeline/one-car';
 import {isPoster} from '../../pipeline/ride-posts';
 import {takesRide} from '../../pipeline/ride-talk';
+import {isMessengerId} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
@@ -92,7 +93,15 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     }
   }
 
+  /** The app has heard all that came before the newest message of the last line. */
+  function readWhatWasMissed() {
+    const {chatMessages} = chat.state.getState();
+    const {timestampMs = Infinity} = chatMessages.find(one => !one.isSelfSent && isMessengerId(one.msgId)) ?? {};
+    zalo.readBackTo(Math.max(zalo.phoneTimeOf(timestampMs), findTakenSince(Date.now())));
+  }
+
   return {
+    readWhatWasMissed,
     takeHistory,
     followDrop(kind: Dropped) {
       if (kind === 'logged-out') login++;

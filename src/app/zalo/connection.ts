@@ -47,7 +47,7 @@ export function createConnection(deps: ZaloDeps) {
   let accountId = '';
   const hearing = createHearing(life);
   const {nameGroup, loadGroups, dropLoad} = createAccountGroups(deps);
-  const followPage = createMissedPages(life);
+  const missedPages = createMissedPages(life);
   const catchUp = createCatchUp(life);
 
   /** An older error goes with the next report. */
@@ -146,7 +146,7 @@ export function createConnection(deps: ZaloDeps) {
     client.onOldMessages(
       hear((messages, threadType) => {
         tell('history', messages);
-        if (threadType === 'GROUP') followPage(client, messages);
+        if (threadType === 'GROUP') missedPages.follow(client, messages);
         catchUp.take(threadType);
       }),
     );
@@ -259,6 +259,7 @@ export function createConnection(deps: ZaloDeps) {
     client: () => line?.client ?? null,
     whenCaughtUp: catchUp.whenCaughtUp,
     noteReading: catchUp.noteReading,
+    readBackTo: missedPages.readBackTo,
     /** The client, once it can send. */
     signedInClient: () => (line?.client.getLoginInfo() ? line.client : null),
     disconnect: closeLine,
