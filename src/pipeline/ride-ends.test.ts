@@ -12,6 +12,8 @@ test.each([
   ['Hàm Yên về HN 250k', 'Hàm Yên → Hà Nội'],
   ['Hoàng Cầu đi Thái Thịnh 80k', 'Hoàng Cầu → Thái Thịnh'],
   ['Hoàng Cầu đi Đống Đa 80k', 'Hoàng Cầu → Đống Đa'],
+  ['Q7 ra tsn', 'Quận 7 → Sân bay Tân Sơn Nhất'],
+  ['Gò Vấp đi q.12 80k', 'Gò Vấp → Quận 12'],
   ['Linh Đàm ra nb 5h', 'Hoàng Mai / Giáp Bát → Sân bay Nội Bài'],
 ])('the driver reads the place that the poster wrote, where no list names it otherwise: %s', (offer, title) => {
   expect(resolveMatchHeadline(find(offer)).title).toBe(title);
@@ -28,6 +30,7 @@ test.each([
 test.each([
   ['Trần Khát Chân đi Gamuda 8h 90k', 'Trần Khát Chân, Hai Bà Trưng, Việt Nam', 'Gamuda, Hoàng Mai, Việt Nam'],
   ['Linh Đàm ra nb 5h 200k', 'Linh Đàm, Hoàng Mai, Việt Nam', 'Sân bay Nội Bài, Việt Nam'],
+  ['Q9 đi VT 8h 700k', 'Quận 9, TP. Hồ Chí Minh, Việt Nam', 'Vũng Tàu, Việt Nam'],
   ['HN về hải hậu 700k', 'Hà Nội, Việt Nam', 'hải hậu, Nam Định, Việt Nam'],
 ])('a maps app is told the place that the poster wrote, and what lies around: %s', (text, pickup, dropoff) => {
   const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`);

@@ -39,6 +39,12 @@ test.each([
   expect(atlas.resolveCandidates(text)[0]?.fullName).toBe(fullName);
 });
 
+test('all districts that Hồ Chí Minh City numbers are on the map', () => {
+  const numbers = Array.from({length: 12}, (_, i) => i + 1);
+  const found = numbers.map(number => atlas.resolveCandidates(`q${number}`)[0]?.fullName);
+  expect(found).toEqual(numbers.map(number => `Quận ${number}, Hồ Chí Minh`));
+});
+
 test('a named district or province rules out all places elsewhere, itself too', () => {
   expect(atlas.resolveCandidates('cau giay ha noi').map(place => place.id)).toEqual(['d_4']);
   const inHanoi = atlas.resolveCandidates('tan lap hn');

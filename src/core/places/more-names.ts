@@ -3,7 +3,10 @@ import {stripVietnameseDiacritics} from '../text/ride-text';
 import {getDefaultLocationDictionary} from './location-dictionary';
 import {chooseTown, findTowns} from './towns';
 
-/** A street, an estate, a hospital or a town that the dictionary lacks. It counts as the place of the dictionary around it. */
+/**
+ * A street, an estate, a hospital or a town that the dictionary lacks, or has no name for. It counts as the place of the
+ * dictionary around it.
+ */
 interface NamedSpot {
   /** For the driver. */
   name: string;
@@ -26,6 +29,12 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
   spots = new Map(all.map((spot, i) => [folded[i] ?? '', spot]));
   return spots;
+}
+
+/** A district that the dictionary has as another name of the city around it: "Quận 7" for "quan 7". */
+export function nameDistrict(alias: string, locationId: string): string | undefined {
+  const district = getNamedSpots().get(alias);
+  return district?.locationId === locationId ? district.name : undefined;
 }
 
 /** Also a town of the map, where the name with its accents tells which. */

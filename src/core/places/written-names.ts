@@ -31,7 +31,7 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
 function listSpots(entries: readonly LocationEntry[]): Omit<WrittenName, 'written' | 'rank'>[] {
   const ids = new Set(entries.map(({id}) => id));
   const spots = Array.from(getNamedSpots(), ([alias, {name, locationId}]) => ({alias, locationId, spot: name}));
-  return spots.filter(({locationId}) => ids.has(locationId));
+  return spots.filter(({alias, locationId}) => ids.has(locationId) && !NUMBERED_DISTRICTS.includes(alias));
 }
 
 /** Of towns, provinces and airports the first letter and the last word stay, by alias. */

@@ -1,5 +1,6 @@
 import {type AliasOccurrence, findAliases} from '../../places/alias-trie';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../places/location-dictionary';
+import {nameDistrict} from '../../places/more-names';
 import {findTownNames} from '../../places/town-names';
 import type {TripSegment} from '../trip-segment';
 import {dropFlightEnds, findAirportWords, findHospital108} from './airport-words';
@@ -36,7 +37,7 @@ export function extractLocationHits(
   const places = addNames(known, findTownNames(text, offer.rawText, known, dictionary).filter(isTown));
   const airports = findAirportWords(offer, places, dictionary);
   const names = addNames(places, airports.concat(findHospital108(offer, dictionary)));
-  return names.map(({locationId, spot, alias, startIndex, endIndex}) => ({
+  return names.map(({locationId, alias, startIndex, endIndex, spot = nameDistrict(alias, locationId)}) => ({
     locationId,
     canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
     matchedAlias: alias,
