@@ -13,6 +13,8 @@ interface NamedSpot {
   locationId: string;
   /** Without them it is everyday words: "mai làm" is no "Mai Lâm". The list marks it by a star. */
   needsAccents: boolean;
+  /** Each large town has such a street: only beside places of Hà Nội is it surely the one there. Marked by a plus. */
+  isEverywhere: boolean;
 }
 
 let spots: ReadonlyMap<string, NamedSpot> | undefined;
@@ -22,8 +24,9 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
   const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
     names.flatMap(marked => {
-      const name = marked.replace('*', '');
-      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, needsAccents: marked !== name}));
+      const name = marked.replace(/[*+]+$/, '');
+      const marks = {needsAccents: marked.includes('*'), isEverywhere: marked.endsWith('+')};
+      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, ...marks}));
     }),
   );
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.

@@ -67,20 +67,13 @@ export function settleSpots(
   const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
     if (!mayLieElsewhere(name)) return name;
-    if (name.spot && (isFar(name) || (!isInHaNoi && STREETS_OF_ALL_TOWNS.has(name.alias)))) return [];
+    if (name.spot && (isFar(name) || (!isInHaNoi && getNamedSpots().get(name.alias)?.isEverywhere))) return [];
     const town = findTown(name, named[i + 1]);
     // Elsewhere the town is shown: by the name of the street alone the driver would look for it in Hà Nội.
     return town ? {...name, locationId: town.id, spot: town.parentId && name.spot} : name;
   });
 }
 
-/** Only beside places of Hà Nội, or its airport, are they surely its own. */
-const STREETS_OF_ALL_TOWNS = new Set(
-  (
-    'ly thuong kiet, tran hung dao, le duan, tran phu, quang trung, phung hung, le trong tan, ton duc thang, tay son, ' +
-    'kim lien, nguyen du, bach dang, van cao'
-  ).split(', '),
-);
 /** What the dictionary itself knows of these lies in Hà Nội. */
 const STREETS_OF_THE_LIST = new Set(['nguyen trai', 'hai ba trung', 'minh khai']);
 const HA_NOI = ['ha_noi', 'noi_bai'];
