@@ -26,3 +26,12 @@ test('the map can be read in all its states and in both themes', async () => {
     await check();
   }
 });
+
+test('what each report means can be read to its end on a small phone', async () => {
+  const page = await open('?map', {width: 360, height: 800});
+  await press(page, 'Báo điểm cảnh báo');
+  const meanings = page.getByRole('dialog').getByText(/ đèn đỏ$| chú ý$/);
+  await meanings.nth(1).waitFor();
+  const cut = (texts: Element[]) => texts.filter(one => one.scrollWidth > one.clientWidth).map(one => one.textContent);
+  expect(await meanings.evaluateAll(cut)).toEqual([]);
+});

@@ -111,7 +111,7 @@ function Option({option: {kind, title, line, Icon}, sending, isWide, onPress}: O
         <Txt kind="route" lines={1}>
           {title}
         </Txt>
-        <Txt kind="note" tone="soft" lines={1}>
+        <Txt kind="note" tone="soft" lines={2}>
           {isSent ? 'Đang gửi xác nhận...' : line}
         </Txt>
       </View>
