@@ -1,4 +1,4 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {type ChatGroup, readGroupSettings} from '../../model/chat/group-settings';
 import {REPLY_METHODS} from '../../model/chat/reply-methods';
 import {Avatar} from '../../ui/avatar';
@@ -8,7 +8,7 @@ import {withHaptic} from '../../ui/haptics';
 import {BellIcon, ChatIcon, ChevronRightIcon, PinIcon, StarIcon, TrashIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {describeTemplate} from './group-rows';
 import type {GroupsProps, MessengerHandlers} from './props';
@@ -21,7 +21,6 @@ interface GroupSettingsSheetProps extends GroupsProps {
 /** How loud one group is, or several at once, and how the app answers in it. */
 export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}: GroupSettingsSheetProps) {
   const {colors} = useTheme();
-  const styles = useStyles();
   const {isHeard, isVip, isPinned, replyMethod, replyTemplateId} = readGroupSettings(groups, groupRules);
   const [first, ...others] = groups;
   if (!first) return null;
@@ -103,8 +102,8 @@ export function GroupSettingsSheet({groups, groupRules, handlers, ...templates}:
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   heading: {paddingTop: SPACE.md, paddingHorizontal: SPACE.lg},
   done: {flex: 1},
   apart: {marginTop: SPACE.sm},
-}));
+});

@@ -1,11 +1,11 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {withHaptic} from '../../ui/haptics';
 import {ChatIcon, ExternalLinkIcon, LogOutIcon, RefreshIcon, UserIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {describeConnection, StatusDot} from './connection-status';
 import type {MessengerProps} from './props';
@@ -14,7 +14,6 @@ import type {MessengerProps} from './props';
 export function OptionsSheet(props: MessengerProps) {
   const {isEnabled, hasLinkedSession, isSyncingMessages, WebPage, blockedSenders, handlers} = props;
   const {watchedGroupCount, knownGroups, lastError} = props;
-  const styles = useStyles();
   const ask = useAsk();
   const status = describeConnection(props);
 
@@ -101,9 +100,9 @@ export function OptionsSheet(props: MessengerProps) {
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   status: {gap: 2, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.sm},
   state: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
   label: {flex: 1},
   apart: {marginTop: SPACE.sm},
-}));
+});

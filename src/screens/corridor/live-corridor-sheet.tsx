@@ -1,5 +1,5 @@
 import {useCallback, useEffect, useEffectEvent, useRef, useState} from 'react';
-import {type ScrollView, View} from 'react-native';
+import {type ScrollView, StyleSheet, View} from 'react-native';
 import {groupThousands} from '../../base/figures';
 import {parseMinPriceVnd} from '../../base/typed-price';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
@@ -11,7 +11,7 @@ import {CheckCircleIcon, CrosshairIcon} from '../../ui/icons';
 import {SwitchRow} from '../../ui/list-row';
 import {Sheet} from '../../ui/sheet';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {WayEnds} from '../../ui/way-ends';
@@ -64,7 +64,6 @@ function OpenSheet({
   isPinFormOpen,
   onTogglePinForm,
 }: OpenSheetProps) {
-  const styles = useStyles();
   const [error, setError] = useState<string>();
   const [activeField, setActiveField] = useState<PlaceFieldName | null>(null);
   const [roads, chooseRoad] = useRoads(form, liveCorridor?.corridor ?? null, handlers.onFetchRouteAlternatives);
@@ -224,7 +223,6 @@ function OpenSheet({
 /** Which rides the driver wants along the road. */
 function Wishes({form, onChange}: Pick<OpenSheetProps, 'form' | 'onChange'>) {
   const {maxCorridorWidthKm, skipPassedModes, priceText} = form;
-  const styles = useStyles();
   const minPriceVnd = parseMinPriceVnd(priceText);
   return (
     <>
@@ -287,7 +285,7 @@ const MODES: {mode: SkipMode; label: string; line: string}[] = [
   {mode: 'national', label: 'Quốc lộ', line: '(quay đầu < 3km)'},
 ];
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   form: {gap: SPACE.lg, paddingBottom: SPACE.lg},
   inset: {paddingHorizontal: SPACE.lg},
   part: {gap: SPACE.sm},
@@ -296,4 +294,4 @@ const useStyles = themed(() => ({
   mode: {flex: 1},
   stop: {flex: 1},
   start: {flex: 1.6},
-}));
+});

@@ -1,11 +1,11 @@
 import {useState} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {hapticLight, hapticMedium, withHaptic} from '../../ui/haptics';
 import {CloseIcon, CrosshairIcon, MapPinIcon} from '../../ui/icons';
 import {ListRow} from '../../ui/list-row';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {checkPin, EMPTY_PIN, pinHere} from './corridor-form';
 import {PlaceField, type PlaceFieldProps} from './place-field';
@@ -29,7 +29,6 @@ export function OwnPlacesCard({
   onError,
 }: OwnPlacesCardProps) {
   const {colors} = useTheme();
-  const styles = useStyles();
   const [pin, setPin] = useState(EMPTY_PIN);
 
   function takeGps() {
@@ -125,7 +124,7 @@ export function OwnPlacesCard({
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   place: {
     minHeight: 44,
     flexDirection: 'row',
@@ -139,4 +138,4 @@ const useStyles = themed(() => ({
   // The name is what he knows it by.
   context: {flexShrink: 4},
   form: {gap: SPACE.md, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},
-}));
+});

@@ -1,8 +1,8 @@
-import {ActivityIndicator, View} from 'react-native';
+import {ActivityIndicator, StyleSheet, View} from 'react-native';
 import type {RouteCorridor} from '../../core/geo/corridor-geometry';
 import {hapticLight} from '../../ui/haptics';
 import {ListRow} from '../../ui/list-row';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {Roads} from './use-roads';
 
@@ -13,7 +13,6 @@ interface RoadChoiceProps extends Roads {
 /** The roads to choose from; of a single one only what it is like. */
 export function RoadChoice({routes, chosen, isLoading, onChoose}: RoadChoiceProps) {
   const {colors} = useTheme();
-  const styles = useStyles();
   const [road, other] = routes;
   if (!road) {
     if (!isLoading) return null;
@@ -73,8 +72,8 @@ export function describeDuration({estimatedDurationMin}: Pick<RouteCorridor, 'es
   return rest === 0 ? `~${hours}h` : `~${hours}h${String(rest).padStart(2, '0')}p`;
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   line: {minHeight: 24, flexDirection: 'row', alignItems: 'center', gap: SPACE.sm, paddingHorizontal: SPACE.lg},
   text: {flex: 1},
   label: {paddingHorizontal: SPACE.lg, paddingBottom: SPACE.xs},
-}));
+});

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {FilterDraft, FilterForm} from '../../model/filters/filter-draft';
 import {commitTyped, type TermsForm, typeTerms} from '../../model/filters/terms';
@@ -9,7 +9,7 @@ import {hapticLight, withHaptic} from '../../ui/haptics';
 import {ChevronDownIcon, ChevronRightIcon, ChevronUpIcon, GroupsMiniIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {describeConditions, joinFirstTwo} from './describe-filter';
 import type {FiltersHandlers} from './props';
@@ -30,7 +30,6 @@ export function EditorOptions({draft, groups, isOpen, onToggle, onOpenGroups, ha
   const {form} = draft;
   const {changeDraft} = handlers;
   const {colors} = useTheme();
-  const styles = useStyles();
   const Chevron = isOpen ? ChevronUpIcon : ChevronDownIcon;
   const changeReject = (act: (reject: TermsForm) => TermsForm) =>
     changeDraft(before => ({...before, reject: act(before.reject)}));
@@ -119,7 +118,6 @@ export const MAX_GROUP_CHIPS = 6;
 
 const GroupChoice = memo(function GroupChoice({groups, chosenIds, changeDraft, onOpenGroups}: GroupChoiceProps) {
   const {colors} = useTheme();
-  const styles = useStyles();
   const known = new Map(groups.map(({id, name}) => [id, name]));
   const chosenNames = chosenIds.flatMap(id => known.get(id) ?? []);
   const oldIds = chosenIds.filter(id => !known.has(id));
@@ -185,9 +183,9 @@ export const toggleGroup = (form: FilterForm, id: string): FilterForm => ({
   enabledGroupIds: toggle(form.enabledGroupIds, id),
 });
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   options: {gap: SPACE.lg, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},
   part: {gap: SPACE.sm},
   chips: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
   toEdges: {marginHorizontal: -SPACE.lg},
-}));
+});

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
 import {MAX_FILTERS} from '../../store/route-filters';
@@ -10,7 +10,7 @@ import {LongList} from '../../ui/long-list';
 import {Notice} from '../../ui/notice';
 import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {findFilters} from './describe-filter';
 import {FilterRow} from './filter-row';
 import type {FiltersHandlers} from './props';
@@ -30,7 +30,6 @@ const SEARCHED_FROM = 4;
 
 export const FilterList = memo(function FilterList(props: FilterListProps) {
   const {filters, disabledFilterIds, locationClusters, groupNames, search, onSearch, handlers} = props;
-  const styles = useStyles();
   const hasSearch = filters.length >= SEARCHED_FROM;
   const found = hasSearch ? findFilters(search, filters, locationClusters, groupNames) : filters;
   const clear = withHaptic(() => onSearch(''));
@@ -90,7 +89,7 @@ export const FilterList = memo(function FilterList(props: FilterListProps) {
   );
 });
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   head: {gap: SPACE.md, paddingBottom: SPACE.md},
   rows: {paddingTop: SPACE.md, paddingBottom: SPACE.xl, paddingHorizontal: SPACE.lg},
-}));
+});

@@ -1,5 +1,5 @@
 import {memo, type ReactElement, type ReactNode, useState} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {SampleGroup} from '../../pipeline/sample-test';
 import {Button} from '../../ui/button';
@@ -8,7 +8,7 @@ import {SearchIcon} from '../../ui/icons';
 import {LongList} from '../../ui/long-list';
 import {Sheet} from '../../ui/sheet';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {TickRow} from '../../ui/tick-row';
 import {Txt} from '../../ui/txt';
 import {toggleGroup} from './editor-options';
@@ -24,7 +24,6 @@ interface FilterGroupPickerProps {
 
 /** The groups that the open filter is for. */
 export function FilterGroupPicker({groups, chosenIds, handlers: {changeDraft}, onClose}: FilterGroupPickerProps) {
-  const styles = useStyles();
   const chosen = new Set(chosenIds);
   const known = groups.filter(({id}) => chosen.has(id)).length;
   const choose = (ids: readonly string[]) => changeDraft(form => ({...form, enabledGroupIds: [...new Set(ids)]}));
@@ -110,7 +109,6 @@ interface GroupPickerProps {
 
 /** There may be hundreds, and most of them begin alike. */
 function GroupPicker({title, groups, isChosen, onPress, onClose, tools, first, footer}: GroupPickerProps) {
-  const styles = useStyles();
   const [search, setSearch] = useState('');
   const wanted = foldSearchText(search);
   const shown = wanted ? groups.filter(({name}) => foldSearchText(name).includes(wanted)) : groups;
@@ -162,9 +160,9 @@ const GroupRow = memo(
   (before, now) => before.group === now.group && before.isChosen === now.isChosen,
 );
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   head: {gap: SPACE.sm, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.sm},
   tools: {flexDirection: 'row', justifyContent: 'space-between', marginTop: 6},
   none: {padding: SPACE.xl, textAlign: 'center'},
   done: {flex: 1},
-}));
+});

@@ -1,8 +1,8 @@
 import type {ReactNode} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {Chip} from '../../ui/chip';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 
 interface TermFieldProps
   extends Pick<Parameters<typeof TextField>[0], 'label' | 'hidesLabel' | 'aside' | 'autoFocus' | 'onFocus'> {
@@ -38,7 +38,6 @@ interface TermChipsProps {
 }
 
 export function TermChips({terms, removeLabel, onRemove, chosen = false, children}: TermChipsProps) {
-  const styles = useStyles();
   if (terms.length === 0 && !children) return null;
   return (
     <View style={styles.chips}>
@@ -57,6 +56,6 @@ export function TermChips({terms, removeLabel, onRemove, chosen = false, childre
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   chips: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
-}));
+});

@@ -1,5 +1,5 @@
 import {memo} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {formatMinuteHHMM} from '../../base/figures';
 import {wrapMinute} from '../../base/minute-of-day';
 import {buildDefaultCustomTimeWindow} from '../../core/filters/route-builder';
@@ -10,7 +10,7 @@ import {Button, IconButton} from '../../ui/button';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
 import {CloseIcon} from '../../ui/icons';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import type {FiltersHandlers} from './props';
 
@@ -21,7 +21,6 @@ interface TimeWindowsProps {
 
 /** When the driver takes the rides of a filter. */
 export const TimeWindows = memo(function TimeWindows({windows, changeDraft}: TimeWindowsProps) {
-  const styles = useStyles();
   const change = (act: (windows: readonly TimeWindow[]) => readonly TimeWindow[]) =>
     changeDraft(form => ({...form, timeWindows: act(form.timeWindows)}));
   const add = () => change(before => (before.length < MAX_WINDOWS ? [...before, makeWindow(Date.now())] : before));
@@ -99,7 +98,7 @@ export function stepMinute(minute: number, by: number): number {
   return wrapMinute((ofDay === 1439 ? 0 : ofDay) + by);
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   part: {gap: SPACE.sm},
   chips: {flexDirection: 'row', flexWrap: 'wrap', gap: SPACE.sm},
   window: {flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
@@ -109,4 +108,4 @@ const useStyles = themed(() => ({
   step: {minWidth: 64},
   time: {width: 68, textAlign: 'center'},
   add: {alignSelf: 'flex-start', paddingHorizontal: SPACE.lg},
-}));
+});

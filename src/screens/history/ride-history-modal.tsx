@@ -1,5 +1,5 @@
 import {type Dispatch, memo, type SetStateAction, useMemo, useState} from 'react';
-import {useWindowDimensions} from 'react-native';
+import {StyleSheet, useWindowDimensions} from 'react-native';
 import {isExpired} from '../../pipeline/ride-state';
 import {lastPostedAtMs} from '../../store/ride-history';
 import {computeFilteredRideStats} from '../../store/ride-income';
@@ -11,7 +11,7 @@ import {ShareIcon} from '../../ui/icons';
 import {useIsLandscapeWide} from '../../ui/layout';
 import {SegmentedControl} from '../../ui/segmented-control';
 import {Sheet} from '../../ui/sheet';
-import {RADIUS, SPACE, themed} from '../../ui/theme';
+import {RADIUS, SPACE} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {createBookActions} from './book-actions';
 import {HISTORY_PERIOD_OPTIONS, type HistoryFilters, isFiltered, listRides, NO_FILTERS} from './list-rides';
@@ -32,7 +32,6 @@ interface OpenBookProps extends Omit<RideHistoryProps, 'visible'> {
 }
 
 function OpenBook({history, cardExpireMinutes, handlers, filters, setFilters}: OpenBookProps) {
-  const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isNarrow = useWindowDimensions().width < 390;
   const [openedAtMs] = useState(Date.now);
@@ -123,10 +122,10 @@ function OpenBook({history, cardExpireMinutes, handlers, filters, setFilters}: O
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   period: {marginHorizontal: SPACE.lg, marginBottom: SPACE.sm},
   periodInHead: {width: 340},
   share: {paddingHorizontal: SPACE.lg, borderColor: 'transparent', borderRadius: RADIUS.pill},
   cancel: {flex: 1},
   save: {flex: 1.7},
-}));
+});

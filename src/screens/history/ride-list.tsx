@@ -1,5 +1,5 @@
 import {useEffect, useEffectEvent, useRef, useState} from 'react';
-import {type FlatList, useWindowDimensions, View} from 'react-native';
+import {type FlatList, StyleSheet, useWindowDimensions, View} from 'react-native';
 import type {RideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 import {Chip} from '../../ui/chip';
@@ -10,7 +10,7 @@ import {useIsLandscapeWide} from '../../ui/layout';
 import {LongList} from '../../ui/long-list';
 import {RowGap} from '../../ui/row-gap';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import type {BookActions} from './book-actions';
@@ -35,7 +35,6 @@ interface RideListProps {
 
 /** The sums, and below them the rides that they are made of. */
 export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, edit, actions}: RideListProps) {
-  const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const isNarrow = useWindowDimensions().width < 390;
   const [searchFocused, setSearchFocused] = useState(false);
@@ -88,7 +87,6 @@ export function RideList({listed, stats, hasHistory, filters, onFilter, isOver, 
 }
 
 function StatusChips({count, filters, onFilter}: Pick<RideListProps, 'filters' | 'onFilter'> & {count: number}) {
-  const styles = useStyles();
   return (
     <View style={styles.states}>
       <View role="radiogroup" aria-label="Trạng thái" style={styles.chips}>
@@ -154,7 +152,7 @@ const FOLLOW = {...HOLD, autoscrollToTopThreshold: 40};
 
 const getId = ({id}: RideRecord) => id;
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   rides: {flexGrow: 1, paddingTop: SPACE.xs, paddingHorizontal: SPACE.lg, paddingBottom: SPACE.lg},
   head: {gap: SPACE.md, paddingBottom: SPACE.md},
   wideHead: {flexDirection: 'row'},
@@ -164,4 +162,4 @@ const useStyles = themed(() => ({
   chips: {flexDirection: 'row', flexWrap: 'wrap', maxWidth: '100%', gap: 6},
   chip: {gap: 6, paddingHorizontal: 9},
   count: {marginLeft: 'auto'},
-}));
+});

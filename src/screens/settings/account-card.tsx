@@ -1,5 +1,5 @@
 import {useRef, useState} from 'react';
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import type {AppState} from '../../store/app-state';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
@@ -9,7 +9,7 @@ import {hapticSuccess} from '../../ui/haptics';
 import {LogOutIcon, RefreshIcon} from '../../ui/icons';
 import {Notice} from '../../ui/notice';
 import {Sheet} from '../../ui/sheet';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {useTransientMessage} from '../../ui/transient-message';
 import {Txt} from '../../ui/txt';
@@ -62,7 +62,6 @@ interface SignedInProps extends AccountProps {
 
 function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLeave}: SignedInProps) {
   const {colors} = useTheme();
-  const styles = useStyles();
   const ask = useAsk();
   const {busy, error, message, runSync, isRunning} = useSync();
   const backupTime = isBackupRead ? formatBackupTime(lastBackupAtMs, Date.now()) : undefined;
@@ -180,9 +179,9 @@ function useSync() {
   return {busy, error, message, runSync, isRunning: () => isRunning.current};
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   content: {gap: SPACE.lg, paddingTop: SPACE.sm, paddingHorizontal: SPACE.lg},
   row: {flexDirection: 'row', alignItems: 'center', gap: SPACE.md},
   share: {flex: 1},
   leave: {alignSelf: 'center', marginVertical: 0},
-}));
+});

@@ -1,12 +1,12 @@
 import {useRef, useState} from 'react';
-import {type TextInput, View} from 'react-native';
+import {StyleSheet, type TextInput, View} from 'react-native';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticSuccess} from '../../ui/haptics';
 import {EyeIcon, EyeOffIcon, LockIcon, PhoneIcon, UserIcon} from '../../ui/icons';
 import {Notice} from '../../ui/notice';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed} from '../../ui/theme';
+import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {useIsShown} from '../../ui/use-is-shown';
 import type {AccountHandlers} from './account-card';
@@ -95,13 +95,12 @@ export function SubmitButton({form: {isRegistering, isBusy, handleSubmit}}: {for
       busy={isBusy}
       haptic={false}
       onPress={() => void handleSubmit()}
-      style={useStyles().submit}
+      style={styles.submit}
     />
   );
 }
 
 export function AccountFormFields({form}: {form: Form}) {
-  const styles = useStyles();
   const ask = useAsk();
   const {isRegistering, typed, showsPassword, isBusy, error, inputs, type, handleSubmit} = form;
   const field = (name: keyof AccountForm) => ({
@@ -190,9 +189,9 @@ export function AccountFormFields({form}: {form: Form}) {
   );
 }
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   form: {gap: SPACE.md, paddingTop: SPACE.sm, paddingBottom: SPACE.sm, paddingHorizontal: SPACE.lg},
   links: {flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACE.md},
   link: {marginVertical: 0},
   submit: {flex: 1},
-}));
+});

@@ -1,4 +1,4 @@
-import {View} from 'react-native';
+import {StyleSheet, View} from 'react-native';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';
 import {hapticSuccess, withHaptic} from '../../ui/haptics';
@@ -6,7 +6,7 @@ import {ChevronRightIcon} from '../../ui/icons';
 import {ListRow, SwitchRow} from '../../ui/list-row';
 import {Section} from '../../ui/section';
 import {TextField} from '../../ui/text-field';
-import {SPACE, themed, useTheme} from '../../ui/theme';
+import {SPACE, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
 import type {SettingsSheetProps} from './props';
@@ -90,7 +90,6 @@ export function AdvancedSheet(props: AdvancedSheetProps) {
 }
 
 function Aliases({aliases, handlers}: AdvancedSheetProps) {
-  const styles = useStyles();
   const {showToast} = useOverlayToast();
   const save = () => {
     const names = aliases.typed.split(',').map(name => name.trim());
@@ -127,6 +126,6 @@ const ROUTES = [
   {key: 'alarm_speaker', label: 'Báo thức ưu tiên'},
 ] as const;
 
-const useStyles = themed(() => ({
+const styles = StyleSheet.create({
   aliases: {gap: SPACE.sm, paddingVertical: 10, paddingHorizontal: SPACE.lg},
-}));
+});
