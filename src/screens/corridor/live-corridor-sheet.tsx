@@ -13,6 +13,7 @@ import {Sheet} from '../../ui/sheet';
 import {TextField} from '../../ui/text-field';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useBusy} from '../../ui/use-busy';
 import {VisibleScrollView} from '../../ui/visible-scroll-view';
 import {WayEnds} from '../../ui/way-ends';
 import {type CorridorForm, checkForm, EMPTY, enterHere, openForm, type SkipMode, toggleMode} from './corridor-form';
@@ -67,7 +68,7 @@ function OpenSheet({
   const [error, setError] = useState<string>();
   const [activeField, setActiveField] = useState<PlaceFieldName | null>(null);
   const [roads, chooseRoad] = useRoads(form, liveCorridor?.corridor ?? null, handlers.onFetchRouteAlternatives);
-  const isSubmitting = useRef(false);
+  const [, run] = useBusy<'submit'>();
   const {carPosition} = handlers;
 
   // The atlas is built as soon as the sheet stands, so that the first letter need not wait for it.
@@ -113,7 +114,6 @@ function OpenSheet({
   }
 
   async function handleSubmit() {
-    if (isSubmitting.current || busy) return;
     const road = roads.chosen && roads.routes.includes(roads.chosen) ? roads.chosen : null;
     const {value: activation, error: fault} = checkForm(form, {live: liveCorridor, road, car: carPosition()});
     setError(fault);
@@ -121,15 +121,14 @@ function OpenSheet({
       scroller.current?.scrollTo({y: 0}); // To the fields that it is about.
       return;
     }
-    hapticMedium();
-    isSubmitting.current = true;
-    try {
-      if (await handlers.onActivate(activation)) handlers.onClose();
-    } catch {
-      setError('Không thể kích hoạt tuyến chạy lúc này. Vui lòng thử lại.');
-    } finally {
-      isSubmitting.current = false;
-    }
+    await run('submit', async () => {
+      hapticMedium();
+      try {
+        if (await handlers.onActivate(activation)) handlers.onClose();
+      } catch {
+        setError('Không thể kích hoạt tuyến chạy lúc này. Vui lòng thử lại.');
+      }
+    });
   }
 
   return (

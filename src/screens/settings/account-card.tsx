@@ -1,4 +1,4 @@
-import {useRef, useState} from 'react';
+import {useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {AppState} from '../../store/app-state';
 import {Avatar} from '../../ui/avatar';
@@ -13,6 +13,7 @@ import {SPACE, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {useTransientMessage} from '../../ui/transient-message';
 import {Txt} from '../../ui/txt';
+import {useBusy} from '../../ui/use-busy';
 import {AccountFormFields, SubmitButton, useAccountForm} from './account-form';
 import {formatAccountErrorVi, formatBackupTime, sanitizeSyncMessageVi} from './account-texts';
 
@@ -63,11 +64,10 @@ interface SignedInProps extends AccountProps {
 function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLeave}: SignedInProps) {
   const {colors} = useTheme();
   const ask = useAsk();
-  const {busy, error, message, runSync, isRunning} = useSync();
+  const {busy, error, message, runSync} = useSync();
   const backupTime = isBackupRead ? formatBackupTime(lastBackupAtMs, Date.now()) : undefined;
 
   async function handleConfirmRestore() {
-    if (isRunning()) return;
     const isSure = await confirmLoss(ask, {
       title: 'Khôi phục bản sao lưu?',
       message: `Khôi phục sẽ ghi đè toàn bộ bộ lọc tuyến, cài đặt và lịch sử hiện tại trên máy bằng bản sao lưu từ tài khoản (${backupTime ?? 'bản sao lưu gần nhất'}). Bạn chắc chắn chứ?`,
@@ -77,7 +77,6 @@ function SignedIn({session: {user}, lastBackupAtMs, isBackupRead, handlers, onLe
   }
 
   async function handleConfirmLogout() {
-    if (isRunning()) return;
     const isSure = await confirmLoss(ask, {
       title: 'Đăng xuất tài khoản Pelmor?',
       message: 'Bạn vẫn giữ nguyên dữ liệu tuyến và lịch sử trên máy này. Bạn chắc chắn muốn đăng xuất?',
@@ -151,32 +150,25 @@ const UNREAD_BACKUP = 'Chưa đọc được bản sao lưu trên tài khoản';
 function useSync() {
   const {showToast} = useOverlayToast();
   const {message, showMessage, clearMessage} = useTransientMessage(4500);
-  const [busy, setBusy] = useState<'upload' | 'download' | null>(null);
+  const [busy, run] = useBusy<'upload' | 'download'>();
   const [error, setError] = useState<string | null>(null);
-  const isRunning = useRef(false); // A second tap comes before the next drawing.
 
-  async function runSync(kind: 'upload' | 'download', act: () => Promise<string>) {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setBusy(kind);
-    setError(null);
-    clearMessage();
-    try {
-      const text = sanitizeSyncMessageVi(await act());
-      showToast(text, 'success');
-      hapticSuccess();
-      showMessage(text);
-    } catch (failure) {
-      const text = formatAccountErrorVi(failure);
-      setError(text);
-      showToast(text, 'error');
-    } finally {
-      isRunning.current = false;
-      setBusy(null);
-    }
-  }
-
-  return {busy, error, message, runSync, isRunning: () => isRunning.current};
+  const runSync = (kind: 'upload' | 'download', act: () => Promise<string>) =>
+    run(kind, async () => {
+      setError(null);
+      clearMessage();
+      try {
+        const text = sanitizeSyncMessageVi(await act());
+        showToast(text, 'success');
+        hapticSuccess();
+        showMessage(text);
+      } catch (failure) {
+        const text = formatAccountErrorVi(failure);
+        setError(text);
+        showToast(text, 'error');
+      }
+    });
+  return {busy, error, message, runSync};
 }
 
 const styles = StyleSheet.create({

@@ -8,6 +8,7 @@ import {Notice} from '../../ui/notice';
 import {TextField} from '../../ui/text-field';
 import {SPACE} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useBusy} from '../../ui/use-busy';
 import {useIsShown} from '../../ui/use-is-shown';
 import type {AccountHandlers} from './account-card';
 import {type AccountForm, findFormFault, formatAccountErrorVi, readPhone} from './account-texts';
@@ -19,14 +20,13 @@ export function useAccountForm({onRegister, onLogin}: AccountHandlers) {
   const [isRegistering, setRegistering] = useState(false);
   const [typed, setTyped] = useState<AccountForm>({phone: '', displayName: '', password: ''});
   const [showsPassword, setShowsPassword] = useState(false);
-  const [isBusy, setBusy] = useState(false);
+  const [busy, run] = useBusy<'submit'>();
   const [error, setError] = useState<string | null>(null);
   const inputs = {
     phone: useRef<TextInput>(null),
     displayName: useRef<TextInput>(null),
     password: useRef<TextInput>(null),
   };
-  const isRunning = useRef(false); // A second tap comes before the next drawing.
   const isShown = useIsShown();
 
   function forgetPassword() {
@@ -36,35 +36,31 @@ export function useAccountForm({onRegister, onLogin}: AccountHandlers) {
   }
 
   async function handleSubmit() {
-    if (isRunning.current) return;
     const fault = findFormFault(typed, isRegistering);
     if (fault) {
       setError(fault.text);
       inputs[fault.field].current?.focus();
       return;
     }
-    hapticLight();
-    isRunning.current = true;
-    setBusy(true);
-    setError(null);
-    const [phone, {password, displayName}] = [readPhone(typed.phone), typed];
-    try {
-      await (isRegistering ? onRegister(phone, password, displayName.trim()) : onLogin(phone, password));
-      if (isShown.current) hapticSuccess();
-      forgetPassword();
-    } catch (failure) {
-      setError(formatAccountErrorVi(failure));
-    } finally {
-      isRunning.current = false;
-      setBusy(false);
-    }
+    await run('submit', async () => {
+      hapticLight();
+      setError(null);
+      const [phone, {password, displayName}] = [readPhone(typed.phone), typed];
+      try {
+        await (isRegistering ? onRegister(phone, password, displayName.trim()) : onLogin(phone, password));
+        if (isShown.current) hapticSuccess();
+        forgetPassword();
+      } catch (failure) {
+        setError(formatAccountErrorVi(failure));
+      }
+    });
   }
 
   return {
     isRegistering,
     typed,
     showsPassword,
-    isBusy,
+    isBusy: busy !== null,
     error,
     inputs,
     type(field: keyof AccountForm, text: string) {

@@ -1,7 +1,7 @@
-import {useRef} from 'react';
 import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {useOverlayToast} from '../../ui/toast';
+import {useBusy} from '../../ui/use-busy';
 import {useIsShown} from '../../ui/use-is-shown';
 import type {SettingsProps} from './props';
 
@@ -9,27 +9,24 @@ import type {SettingsProps} from './props';
 export function useWipe({isSignedIn, handlers: {onDeleteDeviceData}}: SettingsProps, onDone: () => void) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
-  const isRunning = useRef(false);
+  const [, run] = useBusy<'wipe'>();
   const isShown = useIsShown();
 
-  return async function handleConfirmDeleteDeviceData() {
-    if (isRunning.current) return;
+  async function handleConfirmDeleteDeviceData() {
     const isSure = await confirmLoss(ask, {
       title: 'Xoá dữ liệu thiết bị?',
       message: isSignedIn ? `${ON_PHONE} ${ON_SERVER}` : ON_PHONE,
       lose: 'Xoá sạch dữ liệu',
     });
-    if (!isSure || isRunning.current) return;
-    isRunning.current = true;
+    if (!isSure) return;
     try {
       await onDeleteDeviceData();
       if (isShown.current) onDone();
     } catch {
       if (isShown.current) showToast('Không thể xoá dữ liệu lúc này, vui lòng thử lại.', 'error');
-    } finally {
-      isRunning.current = false;
     }
-  };
+  }
+  return () => void run('wipe', handleConfirmDeleteDeviceData);
 }
 
 const ON_PHONE =

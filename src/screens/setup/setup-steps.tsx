@@ -14,6 +14,7 @@ import {
 import {useIsLandscapeWide} from '../../ui/layout';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useBusy} from '../../ui/use-busy';
 import {getOemBatteryGuide} from '../settings/battery-guides';
 import {ANY_SIZE, CAR_SIZES, chosenSize} from '../settings/seat-choices';
 import {ThemeChoice} from '../settings/theme-choice';
@@ -107,11 +108,9 @@ export function BatteryStep({batteryIgnored, oemFamily, handlers}: SetupProps) {
 const ChargedIcon = (props: IconProps) => <BatteryIcon fillRatio={0.85} {...props} />;
 
 export function NotificationStep({postNotificationsGranted: isGranted, handlers}: SetupProps) {
-  const [isAsking, setAsking] = useState(false);
+  const [asking, run] = useBusy<'ask'>();
   async function handleRequestNotifPermission() {
-    setAsking(true);
     if (await handlers.onRequestPostNotifications()) hapticSuccess();
-    setAsking(false);
   }
   return (
     <>
@@ -134,9 +133,9 @@ export function NotificationStep({postNotificationsGranted: isGranted, handlers}
           <Button
             look="accent"
             icon={BellIcon}
-            label={isAsking ? 'Đang mở hộp thoại quyền...' : 'Cho phép bật thông báo'}
-            busy={isAsking}
-            onPress={handleRequestNotifPermission}
+            label={asking ? 'Đang mở hộp thoại quyền...' : 'Cho phép bật thông báo'}
+            busy={asking !== null}
+            onPress={() => void run('ask', handleRequestNotifPermission)}
           />
         )}
       </Task>

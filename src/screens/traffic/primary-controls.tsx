@@ -1,4 +1,3 @@
-import {useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {Button, IconButton} from '../../ui/button';
 import {hapticMedium, withHaptic} from '../../ui/haptics';
@@ -12,6 +11,7 @@ import {
   VolumeOffIcon,
 } from '../../ui/icons';
 import {SPACE} from '../../ui/theme';
+import {useBusy} from '../../ui/use-busy';
 import type {DrivingMapProps, FeedbackTone} from './props';
 
 interface PrimaryControlsProps extends DrivingMapProps {
@@ -27,14 +27,11 @@ interface PrimaryControlsProps extends DrivingMapProps {
 export function PrimaryControls(props: PrimaryControlsProps) {
   const {isNarrow, gpsRunning, voiceWarningsEnabled, expanded, onToggleDetails, onOpenReport, onTold, handlers} = props;
   const round = isNarrow ? styles.smallRound : styles.round;
-  const isAsking = useRef(false);
+  const [, run] = useBusy<'ask'>();
 
   async function handleRequestLocationAndStart() {
-    if (isAsking.current) return;
-    isAsking.current = true;
     hapticMedium();
     const isAllowed = await handlers.onRequestLocationAndStart();
-    isAsking.current = false;
     if (!isAllowed) onTold('Vui lòng cấp quyền vị trí để bật dẫn đường & cảnh báo tốc độ.', 'bad');
   }
 
@@ -59,7 +56,7 @@ export function PrimaryControls(props: PrimaryControlsProps) {
           look="primary"
           icon={NavigateIcon}
           label="Bật định vị"
-          onPress={() => void handleRequestLocationAndStart()}
+          onPress={() => void run('ask', handleRequestLocationAndStart)}
           style={styles.gps}
         />
       )}

@@ -1,4 +1,4 @@
-import {type ComponentType, useRef, useState} from 'react';
+import {type ComponentType, useState} from 'react';
 import {View} from 'react-native';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {ZoneKind} from '../../core/traffic/zone-kinds';
@@ -8,6 +8,7 @@ import {Pressable} from '../../ui/pressable';
 import {Sheet} from '../../ui/sheet';
 import {getCardElevation, RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
+import {useBusy} from '../../ui/use-busy';
 import type {DrivingMapHandlers} from './props';
 import {resolveReportFeedback} from './report-feedback';
 
@@ -23,18 +24,12 @@ interface ReportSheetProps {
 /** Hit without aiming: what is on the road here. */
 export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: ReportSheetProps) {
   const styles = useStyles();
-  const [sending, setSending] = useState<string | null>(null);
+  const [sending, run] = useBusy<ZoneKind>();
   const [error, setError] = useState<string>();
-  const isBusy = useRef(false); // Two quick taps come before the next drawing.
 
   async function handleSubmitCommunityReport({kind, title}: ReportOption) {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setSending(kind);
     setError(undefined);
     const outcome = await send(kind, title, onReport);
-    isBusy.current = false;
-    setSending(null);
     onTold(outcome.text, outcome.isSent ? 'good' : 'bad');
     if (!outcome.isSent) return setError(outcome.text);
     hapticSuccess();
@@ -49,7 +44,7 @@ export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: Repor
       height={0.9}
       closeLabel="Đóng"
       backdropLabel="Đóng bảng báo điểm cảnh báo"
-      onClose={() => isBusy.current || onClose()}
+      onClose={() => sending || onClose()}
       error={error}
     >
       <View style={[styles.options, isWide && styles.twoByTwo]}>
@@ -59,7 +54,7 @@ export function ReportSheet({isWide, roadName, onReport, onTold, onClose}: Repor
             option={option}
             sending={sending}
             isWide={isWide}
-            onPress={withHaptic(() => void handleSubmitCommunityReport(option))}
+            onPress={withHaptic(() => void run(option.kind, () => handleSubmitCommunityReport(option)))}
           />
         ))}
       </View>
