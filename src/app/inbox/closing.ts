@@ -66,9 +66,7 @@ export function createClosing(deps: InboxDeps, keepForLater: (answer: NamedMessa
 
   /** The history brings answers late. Where both are known, the messenger's clock tells which came first. */
   function isPostedSince(card: RideCard, answer: NamedMessage): boolean {
-    const {zaloQuoteRef: {timestampMs} = {}, sentAcceptAtMs = Infinity} = card;
-    // What is said to the driver's own ride counts, though it may be on offer again.
-    if (isHis(card) && answer.receivedAtMs > sentAcceptAtMs) return false;
+    const {timestampMs} = card.zaloQuoteRef ?? {};
     return timestampMs ? timestampMs > sentAtMs(answer) : lastSeenAtMs(card) > answer.receivedAtMs;
   }
 

@@ -326,6 +326,7 @@ test.each([
   ['em nhận Nam Định', ['cau_giay', 'ha_dong', 'long_bien']],
   ['huỷ cuốc số 2 nhé', ['cau_giay', 'long_bien']],
   ['đã chốt Cầu Giấy', ['ha_dong', 'long_bien']],
+  ['đã chốt Hà Đông, còn Long Biên ạ', ['cau_giay', 'long_bien']],
   ['ok', []],
   ['@Lan Long Biên ok', []],
   ['em nhận ạ', []],
@@ -439,6 +440,16 @@ test.each(['', ' after a restart'])(
     expect(t.cards()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
   },
 );
+
+test('"số 2 xong", written to nobody, ends the second ride of the list, and not what its poster has offered since', async () => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  for (const [msgId, text] of Object.entries({m1: LIST, m2: 'Nội Bài về Ba Đình 22h 300k', a1: 'số 2 xong'})) {
+    t.zalo.receives({msgId, text});
+    await pass(20_000);
+  }
+  const open = t.cards().filter(card => !isClosed(card));
+  expect(open.flatMap(matchesOf).map(({segment}) => segment.destId)).toEqual(['ba_dinh', 'cau_giay', 'long_bien']);
+});
 
 test.each(['Em nhận số 2', '9h em đi'])(
   'who has a ride of a list keeps it when "%s" is given the next one',

@@ -180,12 +180,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (!isCorrection && gone.length === 0) return; // As most of his posts.
     const cards = listOffersOf(answer);
     const [before, ...others] = cards.filter(card => isCorrection && readMovedPickup(text, card) !== undefined);
-    if (before && others.length === 0) {
-      rides.postpone(before, text);
-      // The phone's notification may have come first, and made another card of it.
-      const copy = cards.find(({message}) => message.text.trim() === text.trim());
-      if (copy) rides.handleDismissCard(copy.id);
-    }
+    if (before && others.length === 0) rides.postpone(before, text);
     for (const card of cards) {
       const closed = matchesOf(card).flatMap(({segment}) =>
         gone.some(one => isSameTrip(one, segment)) ? segment : [],

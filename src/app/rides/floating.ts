@@ -60,10 +60,7 @@ export function createFloating({outside: {hudAdapter}, saved, life, nav, clock, 
 }
 
 const isForMaps = (card: RideCard) =>
-  !card.silent &&
-  !card.senderBlocked &&
-  card.lifecycleStatus !== 'accepted_by_me' &&
-  card.corridorMatch?.status !== 'REJECTED_PASSED';
+  !card.silent && !card.senderBlocked && card.corridorMatch?.status !== 'REJECTED_PASSED';
 
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;
