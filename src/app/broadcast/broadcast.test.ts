@@ -933,6 +933,20 @@ describe('of several rides that stand in a group', () => {
     expect(t.callers()).toEqual([]);
   });
 
+  test('who wants two of one customer has the one that the driver gives him, and the other one is still free', async () => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '14h Hà Đông - Nội Bài 250k 0911000001');
+    t.says({isSelf: true, senderId: 'driver', text: '2 khách'});
+    for (const post of ['post-0', 'post-1']) t.says({senderId: '71', quote: quote(post)});
+    await pass();
+    const [{claimer, rides} = {claimer: undefined}] = t.broadcast.state.getState().callers;
+    if (claimer) await t.broadcast.handoffToClaimer(claimer, rides);
+    t.says({...toTaker, text: t.phone.copied.at(-1) ?? ''});
+    t.says({senderId: '72', quote: quote('post-0')});
+    t.says({senderId: '73', quote: quote('post-1')});
+    await pass();
+    expect(t.callers().map(({senderId}) => senderId)).toEqual(['71', '73']);
+  });
+
   test('the text that the app has written for the taker of one leaves the next one to the app', async () => {
     const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '14h Nội Bài - Cầu Giấy 270k 0911000002');
     t.says({senderId: '71', quote: quote('post-0')});

@@ -197,7 +197,7 @@ export function createClaims(tools: ClaimTools) {
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-    const {activeSession, toldNumbers, served} = getState();
+    const {activeSession, toldNumbers, served, callers} = getState();
     const meant = taken ?? (activeSession ? [activeSession] : []);
     const [ride] = meant;
     if (!ride) return;
@@ -217,6 +217,8 @@ export function createClaims(tools: ClaimTools) {
     const isCopied = device.copyText('PelmorHandoff', text);
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);
+      const isHis = (one: Caller) => one.claimer === claimer;
+      setState({callers: [...callers.filter(one => !isHis(one)), ...callers.filter(isHis)]});
       const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
       toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
     } else if (isCopied) {

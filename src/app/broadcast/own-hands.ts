@@ -68,11 +68,12 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
     const told = listPhones(text).map(phone => ({phone, toId: takerId}));
     if (told.length > 0) setState(({toldNumbers}) => ({toldNumbers: [...toldNumbers, ...told].slice(-MAX_TOLD)}));
     const his = listCallers(getState()).filter(({claimer}) => claimer.senderId === takerId);
-    for (const {rides: taken, claimer, isAsking} of his) {
+    // Several may be of one customer: he gets that for which the driver has turned to him last.
+    for (const {rides: taken, claimer, isAsking} of his.reverse()) {
       const tells = (phones: readonly string[]) => (phones.length === 0 && !isAsking) || tellsAny(text, phones);
       const served = taken.find(ride => tells(listCustomerPhones(ride)));
       const due = extractVietnamesePhones(writeForTaker(taken, claimer.text.split('\n'), [], () => false));
-      if (served && tells(due)) noteGiven(served, claimer);
+      if (served && tells(due)) return noteGiven(served, claimer);
     }
   }
 

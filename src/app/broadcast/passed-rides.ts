@@ -168,15 +168,13 @@ export function createPassedRides(deps: BroadcastDeps) {
       const here = listIn(threadId);
       const bare = quote ? undefined : findMeantBare(message, text);
       const ride = quote ? findQuoted(threadId, quote)?.ride : findTalkedOf(message);
-      const {rides, isSure} = bare ?? {
-        rides: ride ? [ride] : [],
-        isSure: quote && findPosted(here, quote) !== undefined,
-      };
+      const isPost = quote !== undefined && findPosted(here, quote) !== undefined;
+      const {rides, isSure = isPost} = bare ?? {rides: ride ? [ride] : []};
       if (rides.length === 0) return undefined;
       const isOk = isExactBroadcastOkReply(text);
       const isOfList = rides.some(hasSeveralCustomers) && detectGroupClaimMessage(text);
       const isTaken = isOk || isOfList || findNamedCustomers(text, listRides(here)).length > 0;
-      return {rides, isTaken, isSure: isOk && isSure === true && rides.length === 1};
+      return {rides, isTaken, isSure: isOk && isSure && rides.length === 1};
     },
   };
 }
