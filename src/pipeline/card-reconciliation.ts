@@ -49,7 +49,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   }
 
   const isBetter = paysBetter(incoming, known);
-  const isBump = nowMs - shownAtMs(known) >= BUMP_INTERVAL_MS;
+  const isBump = nowMs - termsOf(known).shownAtMs >= BUMP_INTERVAL_MS;
   const isPostedAnew = known.zaloQuoteRef?.threadId === incoming.zaloQuoteRef?.threadId; // The old post may go now.
   const card = {
     ...known,
@@ -80,13 +80,12 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
 function findKnown<C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) {
-  const terms = termsOf(offer);
-  const isKnown = (card: C) => nowMs - shownAtMs(card) <= maxAgeMs && areRepost(terms, termsOf(card)) && !isOver(card);
-  return cards.find(isKnown);
+  const a = termsOf(offer);
+  return cards.find(card => {
+    const b = termsOf(card);
+    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b);
+  });
 }
-
-const shownAtMs = ({lastBumpedAtMs, createdAtMs, message}: ReconcilableCard) =>
-  lastBumpedAtMs ?? createdAtMs ?? message.receivedAtMs;
 
 /** What tells a ride: its phone number, else route and price, else the words. */
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
@@ -162,11 +161,16 @@ interface RideTerms {
   groups: GroupKey[];
   /** By name, as notifications make up ids; null where there is none. */
   poster: string | null;
+  /** When its card came, or was last bumped. */
+  shownAtMs: number;
+  isOver: boolean;
+  /** Neither on offer nor taken. */
+  isFinished: boolean;
 }
 
 /** Every new card is compared with all others. Some tell neither their poster nor the words: these then differ from none. */
 const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
-  const {message, match} = card;
+  const {message, match, status, lastBumpedAtMs, createdAtMs} = card;
   const {senderId, senderName = ''} = message;
   const segment = match.segment.rawSegment === undefined ? {...match.segment, rawSegment: ''} : match.segment;
   const {originId, destId, priceVnd, isImmediate, departureDayMs, departurePart, phoneNumbers} = segment;
@@ -174,6 +178,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
   const words = () => foldWords(message.text).slice(0, 48).trim();
+  const isOver = isClosed(card) || card.lifecycleStatus === 'recalled_by_me'; // A ride that he gave back comes as a new one.
   const signature = (phone && `phone:${phone}`) ?? (route && `route:${route}|${priceVnd ?? 'na'}`) ?? `txt:${words()}`;
   return {
     signature,
@@ -186,6 +191,9 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
     poster: isWeakDisplayName(senderName, senderId) ? null : nameKey(senderName) || null,
+    shownAtMs: lastBumpedAtMs ?? createdAtMs ?? message.receivedAtMs,
+    isOver,
+    isFinished: isOver || status === 'DISMISSED' || status === 'EXPIRED',
   };
 });
 
@@ -238,9 +246,6 @@ const listWords = (text: string) =>
     .split(' ')
     .filter(word => !/\d/.test(word));
 
-/** A ride that the driver gave back comes as a new one. */
-const isOver = (card: ReconcilableCard) => isClosed(card) || card.lifecycleStatus === 'recalled_by_me';
-
 function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}}: ReconcilableCard): boolean {
   const isDearer = segment.priceVnd !== null && segment.priceVnd > (old.priceVnd ?? -1);
   return isDearer || (segment.isFreeCommission && !old.isFreeCommission);
@@ -284,8 +289,7 @@ export function trimCardsPreservingImportant<C extends ReconcilableCard>(
 ): C[] {
   const matters = ({id, status, lifecycleStatus, pinned}: C) =>
     status === 'ACCEPTED' || lifecycleStatus === 'accepted_by_me' || pinned || pinnedIds.has(id);
-  const isUseless = (card: C) =>
-    (isOver(card) || card.status === 'DISMISSED' || card.status === 'EXPIRED') && !matters(card);
+  const isUseless = (card: C) => termsOf(card).isFinished && !matters(card);
   const kept = [...cards];
   for (const mayGo of [isUseless, (card: C) => !matters(card), () => true]) {
     for (let i = kept.length - 1; i >= 0 && kept.length > maxCards; i--) {
