@@ -17,7 +17,7 @@ import type {RideTools} from './ride-tools';
 /** A match becomes a card, or refreshes the card that its ride has already. */
 export function createIntake(tools: RideTools) {
   const {outside, saved, clock, list} = tools;
-  const {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost} = createReposts(tools);
+  const {findJustTaken, isNewOffer, showLatest, ...reposts} = createReposts(tools);
 
   function onMatchedCard(incoming: MatchedCard): MatchedCardReconcileOutcome {
     const outcome = list.findRecord(incoming.id) ? recognise(incoming) : takeOthers(incoming);
@@ -57,7 +57,7 @@ export function createIntake(tools: RideTools) {
     if (own && !others) list.markRide(own.id, {bumpCount: (own.bumpCount ?? 0) + 1});
     // A post of one new ride tells nothing of others.
     if (outcome.mergedIntoExisting || readOffers(incoming.message.text).length > 1)
-      followPost(incoming.message, incoming);
+      reposts.followPost(incoming.message, incoming);
     return {...outcome, alreadyAccepted: own !== undefined};
   }
 
@@ -113,11 +113,8 @@ export function createIntake(tools: RideTools) {
   }
 
   return {
+    ...reposts,
     onMatchedCard,
-    findOfferedBefore,
-    isOfferedAnew,
-    followPost,
-
     shouldSpeakForMatch(match) {
       const ride = withoutUndefined(match);
       return !list.findRecord(ride.id) && !findJustTaken(ride) && isNewOffer(ride);

@@ -12,6 +12,7 @@ const PLACE_NAMES = [...vnLocations.locations.flatMap(({aliases}) => aliases), .
 
 /** Pattern source for any of the words, unless it ends the name of a place: "phong 300", but not "hai phong 300". */
 export function outsidePlaceNames(...words: string[]): string {
-  const names = PLACE_NAMES.filter(name => words.some(word => name.endsWith(` ${word}`)));
+  const endings = words.map(word => ` ${word}`); // Before all names: the app waits for it whenever it starts.
+  const names = PLACE_NAMES.filter(name => endings.some(ending => name.endsWith(ending)));
   return `${anyOf(words)}(?<!\\b${anyOf(names)})`;
 }
