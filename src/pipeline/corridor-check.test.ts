@@ -38,6 +38,20 @@ test.each([true, false])('a list with the ride home has one along the road, too 
   expect(await handle('Hải Phòng - Hà Nội 650k')).toBeNull();
 });
 
+test.each([
+  ['HN - HP 2 khách 600k', null],
+  ['HN - HP 2 khách 600k đón Hải Dương', 'Hải Dương'],
+  ['HN - HP 2 khách 600k đón Như Quỳnh trả Lê Chân', 'Như Quỳnh'],
+  ['Như Quỳnh - HP 2 khách 600k', 'Như Quỳnh'],
+])(
+  'a customer stands where the offer says, and not in the middle of the town that it names first: %s',
+  async (ride, name) => {
+    const getLiveCorridor = () => ({...roadToHaiPhong, vehicle: {lat: 21.01, lng: 105.93}}); // At the edge of Hà Nội.
+    const card = await startPipeline({getLiveCorridor, getFilters: () => [toHaiPhong]}).handle(ride);
+    expect(card?.corridorMatch?.pickupPlace?.name ?? null).toBe(name);
+  },
+);
+
 test('who only names a place on the road offers no ride', async () => {
   const {handle} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle('Em đang ở Long Biên rồi chị')).toBeNull();

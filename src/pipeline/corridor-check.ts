@@ -14,6 +14,7 @@ import {reachesMs} from '../core/next-customer';
 import {MINUTE_MS} from '../core/pickup-time';
 import type {RideSourceMessage} from '../core/ride-source';
 import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
+import type {LocationHit} from '../core/text/places/location-hits';
 import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents} from '../core/text/words';
 import {leavesAtMs, leavesByMs} from './one-car';
@@ -146,11 +147,12 @@ function measure(offer: TripSegment, {pickupKmAlongRoute: fromKm, dropoffKmAlong
 export const LIVE_CORRIDOR_ID = 'live_corridor';
 
 function* runCorridorEval(
-  {rawSegment, originId, destId, departureMinute}: TripSegment,
+  offer: TripSegment,
   {hooks, message, nowMs}: EvaluatedRun,
   road: ActiveCorridor,
   match?: FilterMatch,
 ): Judging<CorridorTripEvaluation> {
+  const {rawSegment, originId, destId, departureMinute} = offer;
   const {corridor, config, customPlaces, skipPassedModes} = road;
   const {lat, lng} = corridor.origin;
   const vehicle = road.vehicle ?? {lat, lng, speedKmh: 55};
@@ -158,7 +160,7 @@ function* runCorridorEval(
     rawText: rawSegment || message.text,
     parsedOriginId: originId,
     parsedDestId: destId,
-    explicitOriginText: match?.matchedFreeTextOrigin,
+    explicitOriginText: findLaterPickup(offer) ?? match?.matchedFreeTextOrigin,
     explicitDestText: match?.matchedFreeTextDest,
     departureMinute,
     nowMs,
@@ -179,6 +181,12 @@ function* runCorridorEval(
   if (!isAsked || !pickup || !config.maxDetourKm || !hooks.verifyCorridorDetour) return verdict;
   const figures = yield answerOf(() => hooks.verifyCorridorDetour?.({vehicle, pickup, dropoff, dest: corridor.dest}));
   return figures ? applyRoadDetourVerification(verdict, figures, config.maxDetourKm) : verdict;
+}
+
+/** "HP - HN 8h đón Quán Toan": behind the names of the towns the offer tells where the customer waits. */
+function findLaterPickup({originId, locationHits}: TripSegment): string | undefined {
+  const isPickup = ({locationId}: LocationHit) => locationId === originId;
+  return locationHits.find((hit, i) => isPickup(hit) && !locationHits.slice(0, i).every(isPickup))?.matchedAlias;
 }
 
 /** Nothing where the question failed. */
