@@ -105,7 +105,7 @@ test('there is no road to a 51st filter', async () => {
 
   expect(filters.handleFilterQuickAction(auto)).toBe(false);
   const segment = processIncomingTripMessage(makeMessage('Hà Nội đi Hải Phòng 700k'), [auto]).segments[0];
-  if (segment) filters.maybeSuggestReturnTrip({match: {segment}});
+  if (segment) filters.maybeSuggestReturnTrip({match: {segment, filterId: 'airport'}});
   filters.handleAcceptReturnTrip();
   expect(phone.toastTexts().slice(-2)).toEqual([FULL, FULL]);
   expect(app.filters.state.getState().returnTripSuggestion?.mode).toBe('CREATE_NEW');
@@ -132,7 +132,7 @@ test('a double tap makes one way back, and asks once', async () => {
 test('a filter that is gone is not offered for the way back', () => {
   const {filters} = start({filters: [noiBaiToCauGiay], saved: {disabledFilterIds: ['airport']}});
   const [segment] = processIncomingTripMessage(makeMessage('Cầu Giấy đi Nội Bài 300k'), [auto]).segments;
-  if (segment) filters.maybeSuggestReturnTrip({match: {segment}});
+  if (segment) filters.maybeSuggestReturnTrip({match: {segment, filterId: 'airport'}});
   expect(filters.state.getState().returnTripSuggestion?.mode).toBe('ENABLE_EXISTING');
   filters.handleDeleteFilter('airport');
   expect(filters.state.getState().returnTripSuggestion).toBeNull();

@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 
@@ -62,7 +63,7 @@ test('a filter that was switched off is gone with all its traces', () => {
   expect(saved.getState()).toMatchObject({filters: [{id: 'other'}], disabledFilterIds: []});
 });
 
-const cardFor = (text: string) => ({match: {segment: parseTripSegment(text)}});
+const cardFor = (text: string) => ({match: {segment: parseTripSegment(text), filterId: 'airport'}});
 
 test('after a ride the driver may watch for one back', () => {
   const {app, phone} = startTestApp({filters: [noiBaiToCauGiay]});
@@ -79,4 +80,12 @@ test('after a ride the driver may watch for one back', () => {
   filters.maybeSuggestReturnTrip(cardFor('Cầu Giấy đi Nội Bài 300k'));
   filters.handleAcceptReturnTrip();
   expect(saved.getState().disabledFilterIds).toEqual([]);
+});
+
+test('the way back is watched from the whole town where his filter ends, and not only from the district of one ride', () => {
+  const toHanoi = buildVisualRouteFilter({id: 'airport', originId: 'noi_bai', destTerms: ['Hà Nội']});
+  const {filters, saved} = startTestApp({filters: [toHanoi]}).app;
+  filters.maybeSuggestReturnTrip(cardFor('Nội Bài về Cầu Giấy 300k'));
+  filters.handleAcceptReturnTrip();
+  expect(saved.getState().filters).toMatchObject([{originIds: ['ha_noi'], destIds: ['noi_bai']}, {id: 'airport'}]);
 });

@@ -1,11 +1,12 @@
 import {createStore} from 'zustand/vanilla';
 import {positive} from '../../base/guards';
 import {toggle} from '../../base/toggle';
+import {type FilterEnd, readFilterEndpoints} from '../../core/filters/filter-endpoints';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import {namePlace} from '../../core/filters/labels';
 import {buildReverseReturnSuggestion, type ReturnTripSuggestion} from '../../core/filters/route-builder';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {clustersOf} from '../../core/places/clusters';
+import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {copyFilter, findWayBack} from '../../model/filters/copy-filter';
 import type {AppState} from '../../store/app-state';
@@ -171,20 +172,20 @@ export function createFilters({outside, ...others}: FiltersDeps) {
       void editor.openNewFilterEditor({originId, destId, minPriceVnd: positive(priceVnd)});
     },
 
-    /** After a ride was accepted. */
-    maybeSuggestReturnTrip({match: {segment}}: {match: Pick<FilterMatch, 'segment'>}) {
+    /** After a ride was accepted: for all rides back between the ends of the filter that found it. */
+    maybeSuggestReturnTrip({match: {segment, filterId}}: {match: Pick<FilterMatch, 'segment' | 'filterId'>}) {
       const {originId, destId} = segment;
       if (!originId || !destId) return;
       const {filters, disabledFilterIds, locationClusters} = saved.getState();
-      const suggestion = buildReverseReturnSuggestion(
-        originId,
-        destId,
-        namePlace(originId) ?? '',
-        namePlace(destId) ?? '',
-        filters,
-        disabledFilterIds,
-        clustersOf(locationClusters),
-      );
+      const clusters = clustersOf(locationClusters);
+      const suggest = (from: string, to: string) =>
+        buildReverseReturnSuggestion(from, to, '', '', filters, disabledFilterIds, clusters);
+
+      const ofRide = suggest(originId, destId);
+      const filter = filters.find(({id}) => id === filterId);
+      const ends = filter && readFilterEndpoints(filter, undefined, clusters);
+      const ofFilter = ends && suggest(findAround(originId, ends.origin), findAround(destId, ends.dest));
+      const suggestion = (ofRide?.mode === 'CREATE_NEW' && ofFilter) || ofRide;
       if (suggestion) state.setState({returnTripSuggestion: suggestion});
     },
     handleAcceptReturnTrip() {
@@ -197,6 +198,10 @@ export function createFilters({outside, ...others}: FiltersDeps) {
     dismissReturnTrip,
   };
 }
+
+/** The place of a filter in which a ride begins or ends. */
+const findAround = (placeId: string, {ids}: FilterEnd) =>
+  ids.find(id => getDefaultLocationDictionary().matchesTarget(placeId, [id])) ?? placeId;
 
 /** Whoever taps twice is asked once. */
 function askOnce(ask: Ask): Ask {
