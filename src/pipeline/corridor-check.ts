@@ -154,8 +154,7 @@ function* runCorridorEval(
 ): Judging<CorridorTripEvaluation> {
   const {rawSegment, originId, destId, departureMinute} = offer;
   const {corridor, config, customPlaces, skipPassedModes} = road;
-  const {lat, lng} = corridor.origin;
-  const vehicle = road.vehicle ?? {lat, lng, speedKmh: 55};
+  const vehicle = road.vehicle ?? {...corridor.origin, speedKmh: 55};
   const found = evaluateCorridorTrip({
     rawText: rawSegment || message.text,
     parsedOriginId: originId,

@@ -1,4 +1,5 @@
 import {isWanted} from '../core/filters/evaluate-message';
+import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
 import {tellsWhenOrForWhom} from '../core/text/is-it-a-ride/tells-of-ride';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
@@ -19,7 +20,6 @@ type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message' | 'verdict'> & 
 
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
-  isFinderWilling,
   isStillWanted,
   ({match}) => tellsWhenOrForWhom(match.segment), // An advert may look like a ride: the driver sees it, and decides.
   hasRoomForAll,
@@ -34,25 +34,21 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
     hooks.tryReserveAutoAcceptSlot !== undefined || hooks.canAutoAcceptFilter?.(match.filterId) !== false,
 ];
 
-/** What found the ride, a filter or the road, is there and lets it be answered. */
-function isFinderWilling(ride: FoundRide): boolean {
-  const {hooks, match} = ride;
-  const isOfRoad = match.filterId === LIVE_CORRIDOR_ID;
-  const finder = isOfRoad ? findActiveCorridor(hooks) : hooks.getFilters().find(({id}) => id === match.filterId);
-  return finder !== undefined && mayAutoAccept(finder.autoAccept === true, ride);
-}
-
-/** The driver may have changed his filter, his car or what he takes since the ride was found. */
-function isStillWanted({hooks, match, message, received = message}: FoundRide): boolean {
+/** The driver may have changed his filter, his road, his car or what he takes since the ride was found. */
+function isStillWanted(ride: FoundRide): boolean {
+  const {hooks, match, message, received = message} = ride;
   const {segment, filterId} = match;
   const question = {hooks, received, options: {}, nowMs: Date.now(), ...readGroupIds(hooks, received)};
   const wishes = readWishes(question, message);
+  const isWilling = (finder: {autoAccept?: boolean | undefined}) => mayAutoAccept(finder.autoAccept === true, ride);
+  if (mayRefuseCar(segment, wishes.context)) return false;
   const road = findActiveCorridor(hooks);
-  if (filterId === LIVE_CORRIDOR_ID) return road !== undefined && roadMatcher(message, wishes, road)(segment);
+  if (filterId === LIVE_CORRIDOR_ID) {
+    return road !== undefined && isWilling(road) && roadMatcher(message, wishes, road)(segment);
+  }
   const filter = wishes.filters.find(({id}) => id === filterId);
-  return (
-    filter !== undefined && paysAtLeast(wishes.floorVnd, segment) && isWanted(match, filter, message, wishes.context)
-  );
+  const isPaid = paysAtLeast(wishes.floorVnd, segment);
+  return filter !== undefined && isWilling(filter) && isPaid && isWanted(match, filter, message, wishes.context);
 }
 
 /** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */

@@ -1,5 +1,6 @@
 import {afterEach, beforeEach, expect, test, vi} from 'vitest';
 import type {RideSourceMessage} from '../core/ride-source';
+import {normalizeDriverProfile} from '../store/driver-settings';
 import type {GroupRule} from '../store/group-rules';
 import {AIRPORT_RIDE, airportFilter, roadToHaiPhong, startPipeline} from './fixture';
 import type {HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
@@ -241,6 +242,18 @@ test.each<[end: keyof typeof ENDS, why: string, offer: Offer]>([
   const card = await handle(text, message, options);
   expect([replies.length, card?.match.autoAccept]).toEqual(ENDS[end]);
 });
+
+test.each([
+  ['nobody knows what he drives', {}, 0],
+  ['his own runs on petrol', {carModel: 'i10', fuelType: 'gas'}, 1],
+])(
+  'a customer who wants no electric car is answered only if the driver surely has none: %s',
+  async (_, car, answers) => {
+    const {handle, replies} = startPipeline({getDriverProfile: () => normalizeDriverProfile(car)});
+    expect(await handle(`${AIRPORT_RIDE} không lấy xe điện`)).not.toBeNull();
+    expect(replies).toHaveLength(answers);
+  },
+);
 
 test('by hand any ride is answered', async () => {
   const {pipeline, replies} = startPipeline({getBlockedSenderIds: () => fail(), isZaloDirectConnected: () => true});

@@ -216,6 +216,13 @@ function checkCar(offer: TripSegment, filter: SoundFilter, context: MessageConte
   return excludedFuelType === driverFuelType && refuse.car(FUELS[driverFuelType]);
 }
 
+/** Whether an offer refuses a kind of car, and the driver has not told whether his is one. */
+export function mayRefuseCar(offer: TripSegment, {driverCarModel, driverFuelType}: FilterEvaluationContext): boolean {
+  const {excludedVehicles = [], requiredFuelType, excludedFuelType} = offer;
+  const isAsked = requiredFuelType || excludedFuelType || excludedVehicles.some(car => car !== '7seat');
+  return Boolean(isAsked && !(driverCarModel && driverFuelType));
+}
+
 const CARS: readonly [ExcludedVehicle, name: string][] = [
   ['7seat', 'xe 7 chỗ'],
   ['vf5', 'xe VF 5'],
