@@ -86,6 +86,15 @@ test('unwatching a group forgets its id and its name', () => {
   expect(watched()).toEqual(['9', '1234']);
 });
 
+test('a muted group that the driver chooses anew brings rides again', () => {
+  const {groups} = startTestApp({watched: ['1234']}).app;
+  groups.addDiscovered([{groupId: '1234', groupName: 'Hội Xe', preview: '', unread: false}]);
+  groups.handleAddBlockedGroup('Hội Xe', '1234');
+  expect(groups.activeGroupCount()).toBe(0);
+  for (let tap = 0; tap < 2; tap++) groups.toggleWatchedGroup('1234', 'Hội Xe');
+  expect(groups.activeGroupCount()).toBe(1);
+});
+
 test('until the messenger has named his groups, the driver follows as many as he has chosen', () => {
   const {groups} = startTestApp({watched: ['1', '2', '3']}).app;
   const counts = () => [groups.watchedGroupCount(), groups.activeGroupCount()];

@@ -130,6 +130,12 @@ export function createGroups(deps: Base) {
   const handleBulkApplyGroupRules = (groups: readonly Group[], patch: GroupRulePatch) =>
     changeRules(rules => changeGroupRules(rules, groups, patch));
 
+  function unmute(group: Group) {
+    if (findRuleOf(saved.getState().groupRules, group)?.mode === 'MUTED') {
+      handleBulkApplyGroupRules([group], {mode: 'NORMAL'});
+    }
+  }
+
   return {
     state: state as Readable<GroupsState>,
     start() {
@@ -185,7 +191,7 @@ export function createGroups(deps: Base) {
       toast(`Đã cập nhật nhóm “${groupName}”.`);
     },
 
-    ...createWatching(deps, watchedGroups),
+    ...createWatching(deps, watchedGroups, unmute),
 
     /** How the driver's account knows his groups. */
     mergeRules(settings: readonly CloudGroupSetting[]) {

@@ -6,7 +6,11 @@ import type {Base} from '../base';
 import type {Group} from './known-groups';
 
 /** Which groups the driver hears: his list names each by its id, or by its name where that is all there is. */
-export function createWatching({outside: {ask, toast}, saved}: Base, watchedGroups: () => readonly Group[]) {
+export function createWatching(
+  {outside: {ask, toast}, saved}: Base,
+  watchedGroups: () => readonly Group[],
+  unmute: (group: Group) => void,
+) {
   const change = (next: (watched: readonly string[]) => readonly string[]) =>
     saved.change(before => {
       const selectedZaloGroupIds = normalizeSelectedZaloGroupIds(next(before.selectedZaloGroupIds));
@@ -25,12 +29,14 @@ export function createWatching({outside: {ask, toast}, saved}: Base, watchedGrou
   };
 
   return {
+    /** Whoever chooses a group that he has muted wants its rides again. */
     toggleWatchedGroup(groupId: string, groupName = '') {
       const group = {groupId, groupName};
-      change(watched => {
-        const others = without(watched, [group]);
-        return others !== watched ? others : [...others, ...namesOf(group).slice(0, 1)];
-      });
+      const watched = saved.getState().selectedZaloGroupIds;
+      const others = without(watched, [group]);
+      const isChosen = others === watched;
+      change(() => (isChosen ? [...others, ...namesOf(group).slice(0, 1)] : others));
+      if (isChosen) unmute(group);
     },
 
     watchGroups(groups: readonly Group[]) {
