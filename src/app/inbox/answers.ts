@@ -48,7 +48,7 @@ export function createAnswers(deps: InboxDeps) {
       return false;
     }
     if (ownAnswers.hearAgreed(answer)) {
-      talk.hearOfHis(answer); // "Ok em, khách 0912..."
+      if (!talk.hearOfHis(answer) && isPlain(answer)) talk.hearPlain(answer, []); // "Ok em, khách 0912..."
       return true;
     }
     const topic = findTopic(deps, answer);

@@ -807,6 +807,7 @@ test.each<[string, own: string, Parameters<Awaited<ReturnType<typeof start>>['za
   await pass(1000);
   before.zalo.receives({msgId: 'a1', ...given});
   await pass(1000);
+  expect(before.app.rides.state.getState().recentDmAlert?.text).toBe(given?.text);
   before.stop();
   const t = await start({memory: before.memory});
   expect(t.app.rides.activeAcceptedRides().map(phoneOf)).toEqual(['0936201774']);
