@@ -11,9 +11,11 @@ interface NamedSpot {
   /** For the driver. */
   name: string;
   locationId: string;
+  /** Other places that have one of that name. */
+  elsewhere: string[];
   /** Without them it is everyday words: "mai làm" is no "Mai Lâm". The list marks it by a star. */
   needsAccents: boolean;
-  /** Each large town has such a street: only beside places of Hà Nội is it surely the one there. Marked by a plus. */
+  /** A street that any town may have: it counts only beside other places of its city. Marked by a plus. */
   isEverywhere: boolean;
 }
 
@@ -26,11 +28,17 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
     names.flatMap(marked => {
       const name = marked.replace(/[*+]+$/, '');
       const marks = {needsAccents: marked.includes('*'), isEverywhere: marked.endsWith('+')};
-      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, ...marks}));
+      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, elsewhere: [], ...marks}));
     }),
   );
   const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
-  spots = new Map(all.map((spot, i) => [folded[i] ?? '', spot]));
+  const byName = new Map<string, NamedSpot>();
+  for (const [i, spot] of all.entries()) {
+    const namesake = byName.get(folded[i] ?? '');
+    if (namesake) namesake.elsewhere.push(spot.locationId);
+    else byName.set(folded[i] ?? '', spot);
+  }
+  spots = byName;
   return spots;
 }
 
@@ -39,6 +47,10 @@ export function nameDistrict(alias: string, locationId: string): string | undefi
   const district = getNamedSpots().get(alias);
   return district?.locationId === locationId ? district.name : undefined;
 }
+
+/** What the dictionary knows in Hà Nội, as "Nguyễn Trãi", is also a street in Sài Gòn. */
+export const isAlsoInSaigon = (alias: string, locationId: string) =>
+  locationId !== 'tp_hcm' && getNamedSpots().get(alias)?.locationId === 'tp_hcm';
 
 /** Also a town of the map, where the name with its accents tells which. */
 export function findSpot(name: string): Pick<NamedSpot, 'name' | 'locationId'> | undefined {

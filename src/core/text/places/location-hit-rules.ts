@@ -1,4 +1,5 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
+import {isAlsoInSaigon} from '../../places/more-names';
 import {NUMBERED_DISTRICTS} from '../../places/written-names';
 import {isClaimed} from '../claims';
 import {FREE_SPELLING} from '../money/free-commission';
@@ -13,6 +14,7 @@ import {isSpot} from './spots';
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
   if (name.spot && !isSpot(offer, name, name.spot)) return true;
+  if (isAlsoInSaigon(name.alias, name.locationId) && SOUTHERN(offer)) return true;
   const rule = RULES.get(name.alias);
   return (
     (rule?.locationId === name.locationId && rule.tests.some(test => test(offer, name))) || isOtherWord(offer, name)
@@ -141,10 +143,6 @@ const RULES = new Map([
   rule('ha_giang', 'quan ba', SOUTHERN), // Quận Ba
   rule('binh_duong', 'di an', after(8, 'com|cuoi')), // to eat
   rule('nha_trang', 'nt', after(8, 'em|e|minh')), // a message
-  // Streets that each large town has.
-  rule('bac_tu_liem', 'pham van dong', SOUTHERN),
-  rule('thanh_xuan', 'nguyen trai', SOUTHERN),
-  rule('hai_ba_trung', 'minh khai', SOUTHERN),
   rule('phu_quoc', 'duong dong', before(12, 'co'), after(12, 'anh')), // Cổ Dương, Đông Anh
   rule(
     'ba_dinh',

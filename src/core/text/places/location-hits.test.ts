@@ -123,7 +123,13 @@ test.each([
   ['mai lam, tien duong', []],
   ['hn - Đại Từ, Thái Nguyên', ['ha_noi: hn', 'thai_nguyen: dai tu', 'thai_nguyen: thai nguyen']],
   ['Nguyễn Văn Cừ - nb', ['long_bien: nguyen van cu', 'noi_bai: nb']],
-  ['Nguyễn Văn Cừ - tsn', ['tan_son_nhat: tsn']],
+  ['Xuân Thủy - tsn', ['tan_son_nhat: tsn']],
+  // Streets of both cities, and of many towns.
+  ['Nguyễn Văn Cừ - tsn', ['tp_hcm: nguyen van cu', 'tan_son_nhat: tsn']],
+  ['Nguyễn Trãi về Q7', ['tp_hcm: nguyen trai', 'tp_hcm: quan 7']],
+  ['Lê Lợi Gò Vấp ra tsn', ['tp_hcm: go vap', 'tan_son_nhat: tsn']],
+  ['Nguyễn Huệ - VT', ['vung_tau: vt']],
+  ['Nguyễn Huệ ra sb', ['noi_bai: sb']],
   ['nb về Long Biên, cầu Chương Dương cấm nên đi Vĩnh Tuy', ['noi_bai: nb', 'long_bien: long bien']],
   // The airport of the region.
   ['khách bay SG 9h, đón Cầu Giấy ra sb', ['cau_giay: cau giay', 'noi_bai: sb']],

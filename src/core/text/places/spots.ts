@@ -1,6 +1,6 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
-import {getNamedSpots} from '../../places/more-names';
+import {getNamedSpots, isAlsoInSaigon, nameDistrict} from '../../places/more-names';
 import {liesInProvince} from '../../places/new-provinces';
 import {isWithinRide} from '../../places/towns';
 import {isTypedAs} from '../spelling/typed-accents';
@@ -46,36 +46,43 @@ export function settleSpots(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId, matchesTarget} = dictionary;
-  const mayLieElsewhere = ({spot, alias}: AliasOccurrence) => spot !== undefined || STREETS_OF_THE_LIST.has(alias);
+  const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) =>
+    spot !== undefined || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
   const isByAirport = leadsToAirport(offer);
-  const isInHaNoi =
-    (isByAirport || others.length > 0) && others.every(({locationId}) => matchesTarget(locationId, HA_NOI));
+  const isBeside = (...city: string[]) =>
+    others.length > 0 && others.every(({locationId}) => matchesTarget(locationId, city));
+  const isInHaNoi = isBeside('ha_noi', 'noi_bai') || (isByAirport && others.length === 0);
 
+  const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>
+    ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
   const findTown = (street: AliasOccurrence, next: AliasOccurrence | undefined) => {
     const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
-    const gap = offer.text.slice(street.endIndex, next?.startIndex);
-    const isAddress = next && (isByAirport || named.length > 2) && ADDRESS_GAP.test(gap);
-    if (!isAddress || !own || !around || around.kind === 'airport') return undefined;
+    const mayBeAddress = next && (isByAirport || named.length > 2) && isAddress(street, next);
+    if (!mayBeAddress || !own || !around || around.kind === 'airport') return undefined;
     if (next.alias === 'hd' && (own.id === 'ha_dong' || !street.spot)) return undefined; // Hà Đông, or Hải Dương.
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
-    const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, HA_NOI));
+    const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, ['ha_noi']));
     const isDistrict = street.spot && !next.spot && around.parentId === own.parentId;
     return (isTown || isDistrict) && !liesInProvince(street, around.id, dictionary) ? around : undefined;
   };
   const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
     if (!mayLieElsewhere(name)) return name;
-    if (name.spot && (isFar(name) || (!isInHaNoi && getNamedSpots().get(name.alias)?.isEverywhere))) return [];
-    const town = findTown(name, named[i + 1]);
+    const known = name.spot ? getNamedSpots().get(name.alias) : undefined;
+    const next = named[i + 1];
+    const namesake = known?.elsewhere.find(id => isBeside(id));
+    // "Lê Lợi Gò Vấp": other districts have one, too.
+    const isInDistrict = next && nameDistrict(next.alias, namesake || name.locationId) && isAddress(name, next);
+    if (isInDistrict && (namesake || known?.isEverywhere)) return [];
+    if (namesake) return {...name, locationId: namesake};
+    const isAtHome = isBeside(name.locationId) || (isInHaNoi && matchesTarget(name.locationId, ['ha_noi']));
+    if (known && (isFar(name) || (known.isEverywhere && !isAtHome))) return [];
+    const town = findTown(name, next);
     // Elsewhere the town is shown: by the name of the street alone the driver would look for it in Hà Nội.
     return town ? {...name, locationId: town.id, spot: town.parentId && name.spot} : name;
   });
 }
-
-/** What the dictionary itself knows of these lies in Hà Nội. */
-const STREETS_OF_THE_LIST = new Set(['nguyen trai', 'hai ba trung', 'minh khai']);
-const HA_NOI = ['ha_noi', 'noi_bai'];
 
 const ADDRESS_GAP = /^[ ,(]{1,3}$/;
