@@ -115,19 +115,27 @@ test('a ride that the driver offers by hand is not taken for him where others co
   expect(t.zalo.sent).toEqual([]);
 });
 
-test('an "ok" that went out without a quote takes no ride but its own, and its poster may answer below it', async () => {
-  const t = startTestApp({filters: [noiBaiToCauGiay]});
-  t.zalo.answerSend = async () => ({ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5});
-  await pass();
-  t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
-  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 400k đón 15h', senderId: '888', senderName: 'Lan'});
-  await pass(1000);
-  const card = t.app.rides.state.getState().cards.find(({message}) => message.text === OFFER);
-  if (card) await t.app.rides.handleAcceptCard(card);
-  expect(t.phone.pageReplies).toHaveLength(1);
-  await pass(20_000);
-  t.zalo.receives({...own, msgId: 'own', text: 'ok'});
-  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{message: {text: OFFER}}]);
-  t.zalo.receives({...tuan, msgId: 'a1', text: 'khách huỷ rồi em', ...quoting('own', 'ok', 'driver')});
-  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
-});
+test.each([
+  ['on the messenger’s page', true],
+  ['by the driver, who has been given the words to paste', false],
+])(
+  'an "ok" without a quote, written %s, takes the ride that he tapped, and its poster may answer below it',
+  async (...row) => {
+    const t = startTestApp({filters: [noiBaiToCauGiay]});
+    const [, canPageReply] = row;
+    t.phone.canPageReply = canPageReply;
+    t.zalo.answerSend = async () => ({ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5});
+    await pass();
+    t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
+    t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 400k đón 15h', senderId: '888', senderName: 'Lan'});
+    await pass(1000);
+    const card = t.app.rides.state.getState().cards.find(({message}) => message.text === OFFER);
+    if (card) await t.app.rides.handleAcceptCard(card);
+    expect([t.phone.pageReplies.length, t.phone.copied.length]).toEqual(canPageReply ? [1, 0] : [0, 1]);
+    await pass(20_000);
+    t.zalo.receives({...own, msgId: 'own', text: 'ok'});
+    expect(t.app.rides.activeAcceptedRides()).toMatchObject([{message: {text: OFFER}}]);
+    t.zalo.receives({...tuan, msgId: 'a1', text: 'khách huỷ rồi em', ...quoting('own', 'ok', 'driver')});
+    expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  },
+);

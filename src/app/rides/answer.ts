@@ -5,11 +5,12 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {isSameGroup} from '../../core/same-group';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
-import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther} from '../../pipeline/ride-state';
+import {isAccepted, isCancelled, isConfirmedTaken, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isMessengerId} from '../../store/chat-message';
 import type {WireMention, ZaloQuoteTarget, ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho, HOPELESS} from '../zalo';
 import {answerIdsOf, postIdsOf} from './card';
+import {isLeftToHim} from './own-rides';
 import {applyCardReplyState, type ReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
@@ -145,17 +146,23 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
   }
 
-  /** Through a notification or the messenger's page it went out without an id. The line brings it back: true, it is that. */
+  /**
+   * Through a notification, the messenger's page or the driver's own hand it went out without an id. The line brings it back:
+   * true, it is that.
+   */
   function takeEcho(message: OwnAnswer & {groupName: string; text: string}): boolean {
     const {threadId, groupName, text, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId} = message;
+    const atMs = zalo.phoneTimeOf(message.timestampMs);
     const isEcho = (card: RideCard) =>
       answerIdsOf(card).length === 0 &&
-      Math.abs(zalo.phoneTimeOf(message.timestampMs) - (card.sentAcceptAtMs ?? 0)) <= ECHO_MS &&
+      Math.abs(atMs - (card.sentAcceptAtMs ?? (isLeftToHim(card) ? lastSeenAtMs(card) : 0))) <= ECHO_MS &&
       text === card.match.replyText &&
       isSameGroup(card.message, {groupId: threadId, groupName});
     const card = list.cards().find(isEcho);
-    if (card) list.markRide(card.id, {sentAcceptMsgId, sentAcceptCliMsgId, sentAcceptThreadId: threadId});
-    return card !== undefined;
+    if (!card) return false;
+    takeOwnAnswer(card, message);
+    list.markRide(card.id, {sentAcceptMsgId, sentAcceptCliMsgId, sentAcceptThreadId: threadId});
+    return true;
   }
 
   /** Types the answer into the group on the messenger's web page. False: it could not. */
@@ -190,7 +197,7 @@ const NOT_SENT = {
 } as const;
 
 /** The messenger may send it only once it has its own line again. */
-const ECHO_MS = 2 * MINUTE_MS;
+const ECHO_MS = 10 * MINUTE_MS;
 
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';

@@ -94,7 +94,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
 }
 
 /** His own answer did not get through for sure: he has it in his hand, to paste it into the group. */
-const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
+export const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
 
 const NOBODY = {groupName: '', senderName: ''};
 
