@@ -16,6 +16,7 @@ test.each<[string, told: [from: number, to: number] | undefined]>([
   [`${ride}, cần gấp xe tối nay`, [18, 22]],
   ['Chiều về Hà Nội 2 khách 500k, đón Lạng Sơn', [13, 18]],
   [`Sáng nay ${ride}`, [7.5, 11]],
+  [`Chiều có khách ${ride}`, [13, 18]],
   [`Chiều nay 15h ${ride}`, undefined],
   [`${ride}, xe 2 chiều`, undefined],
   [`${ride}, giá chiều về`, undefined],
@@ -23,6 +24,9 @@ test.each<[string, told: [from: number, to: number] | undefined]>([
   [`${ride}, về trước tối nay`, undefined],
   [`${ride} đi luôn, tối báo giá`, undefined],
   [`${ride}, lh chị Chiều`, undefined],
+  [`${ride}, đem theo 2 vali`, undefined],
+  [`${ride}, xe tối đa 4 chỗ`, undefined],
+  [`${ride}, khách ăn trưa rồi đi`, undefined],
   [`Chúc cả nhà buổi tối vui vẻ, ${ride}`, undefined],
   ['toi co 2 khach lang son ve ha noi 500k', undefined],
 ])('%s', (text, told) => {
