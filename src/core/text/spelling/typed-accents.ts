@@ -87,8 +87,8 @@ export const DAY_WORDS: Replacements = [
 ];
 /** "Gặp ở cổng" (to meet) is in no hurry, as "gấp" is. */
 export const MEETINGS: Replacements = [[typedWord('gặp', 'giu'), 'hẹn', 'gap']];
-/** "Tối" is the evening; "tới 8h" is until eight. */
-export const EVENINGS: Replacements = [[typedWord('tối', 'giu'), 'eve', 'toi']];
+/** "Tối" is the evening; "tới 8h" is until eight, and "tối đa" at most. */
+export const EVENINGS: Replacements = [[typedWord('tối(?!\\s+(?:đa|thiểu))', 'giu'), 'eve', 'toi']];
 /** Old roads are told without accents, too. */
 const OLD_ROADS = /\b((?:duong|ql|quoc lo) ?\d{1,2} )cu\b/g;
 const NO_MILLIONS: Replacements = [[typedWord('c[ụũ](?<=\\d\\s*c[ụũ])', 'giu'), 'cô', 'cu']];

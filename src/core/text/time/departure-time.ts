@@ -198,7 +198,7 @@ const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(te
 export const DAY = `(?:(?:hom |ngay )?(?:nay|ni|mai|mot|kia|\\d{1,2}/\\d{1,2})|${WEEKDAY})`;
 /** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
 const DAY_BEFORE = new RegExp(
-  `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: luc)? *$`,
+  `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: (?:luc|tam|khoang))? *$`,
 );
 
 const LANDING = 'ha canh|dap|land(?:s|ing)|check ?out';
@@ -220,8 +220,8 @@ const ADDRESS_OR_DATE = endsWithSpaced(
 const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
 
 const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${DAY_PERIODS})?\\b`;
-/** "7h toi" is the evening, but "7h toi 9h" lasts until nine, and "8h chieu 16h" leaves in the morning. */
-const PERIOD = DAY_PERIODS.replace('chieu|toi', `(?:chieu|toi)(?! *${WHOLE_CLOCK_TIME})`);
+/** "7h toi" is the evening, but "7h toi 9h" lasts until nine, "8h chieu 16h" leaves in the morning, and "toi da" is "at most". */
+const PERIOD = `(?!(?:chieu|toi|eve) *(?:${WHOLE_CLOCK_TIME}|(?:da|thieu)\\b))(?:${DAY_PERIODS})`;
 
 /** What ends a time: its period or, without one, maybe the word that makes it a delay. */
 const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;

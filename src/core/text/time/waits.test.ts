@@ -13,6 +13,7 @@ test.each([
   ['đợi 30 phút và chờ 2 tiếng', 2],
   ['đợi 30 tiếng', null],
   ['chờ 15h', 15],
+  ['xe chờ tối đa 2h', 2],
   ['cho 15h', null],
   ['đón 4 chỗ 2h', null],
   ['4 cho 2h', null],

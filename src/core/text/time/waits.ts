@@ -40,7 +40,7 @@ const NO_WAITS: Replacements = [
 ];
 const WAIT_WORD = typedWord('(?:chờ|đợi)');
 
-const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang) +)?';
+const WAIT = '\\b(doi|cho) +(?:(?:khach|them|tam|khoang|toi da) +)?';
 /** Hardly any offer holds one, and all that follows is dear. */
 const ANY_WAIT = new RegExp(`${WAIT}\\d`);
 const HOURS = '(\\d{1,2}(?:[.,]\\d)?)';
@@ -51,8 +51,8 @@ const COUNTED = '(?<= \\d{1,2}) *(?:khach|nguoi|ghe|cho|chieu)\\b';
 
 /** A word before "cho" that makes it a seat: "4 cho", "bao cho". */
 const SEAT_BEFORE = endsWithSpaced('\\d{1,2}', ...'bao ngoi het du them con dat can tim thue loai xe'.split(' '));
-const isSeat = ({1: word, index, input}: RegExpExecArray) =>
-  word === 'cho' && SEAT_BEFORE.test(textBefore(input, index, 16));
+const isSeat = ({1: word, index, input}: RegExpExecArray, saysWait: boolean) =>
+  word === 'cho' && !saysWait && SEAT_BEFORE.test(textBefore(input, index, 16));
 
 /** The hours of a phrase; null where it is no wait. */
 type ReadHours = (match: RegExpExecArray, saysWait: boolean) => number | null;
@@ -71,15 +71,15 @@ const FORMS: readonly (readonly [RegExp, ReadHours])[] = [
       const [, word, digits = '', extra = '0'] = match;
       const minutes = /\D/.test(digits) ? 0 : Number(extra);
       const hours = decimal(digits) + minutes / 60;
-      if (isSeat(match) || decimal(digits) === 0 || minutes > 59) return null;
+      if (isSeat(match, saysWait) || decimal(digits) === 0 || minutes > 59) return null;
       return word === 'cho' && hours > 12 && !saysWait ? null : hours;
     },
   ],
   [
     new RegExp(`${WAIT}(\\d{1,3}) *${MINUTE_UNIT}\\b`, 'g'),
-    match => {
+    (match, saysWait) => {
       const minutes = Number(match[2]);
-      return isSeat(match) || minutes === 0 || minutes > 720 ? null : minutes / 60;
+      return isSeat(match, saysWait) || minutes === 0 || minutes > 720 ? null : minutes / 60;
     },
   ],
 ];
