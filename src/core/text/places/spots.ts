@@ -46,8 +46,7 @@ export function settleSpots(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId, matchesTarget} = dictionary;
-  const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) =>
-    spot !== undefined || isAlsoInSaigon(alias, locationId);
+  const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) => spot || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
   const isByAirport = leadsToAirport(offer);

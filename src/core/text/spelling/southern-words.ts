@@ -6,9 +6,8 @@ export const speakNorthern = (typed: string): string =>
 
 /** Most of them are other words without their accents: "hong" is a name, "lien he" to call. */
 const NORTHERN = new Map(
-  Object.entries({
-    ...{rước: 'đón', ruoc: 'don', hông: 'không', hổng: 'không', liền: 'ngay', mơi: 'mai'},
-    ...{dìa: 'về', dô: 'vô', dzô: 'vô', dzo: 'vo'},
-  }),
+  'rước đón, ruoc don, hông không, hổng không, liền ngay, mơi mai, dìa về, dô vô, dzô vô, dzo vo'
+    .split(', ')
+    .map(pair => pair.split(' ') as [southern: string, northern: string]),
 );
 const SOUTHERN = typedWord(`(?:${[...NORTHERN.keys()].join('|')})`, 'giu');
