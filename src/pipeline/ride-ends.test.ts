@@ -14,6 +14,8 @@ test.each([
   ['Hoàng Cầu đi Đống Đa 80k', 'Hoàng Cầu → Đống Đa'],
   ['Q7 ra tsn', 'Quận 7 → Sân bay Tân Sơn Nhất'],
   ['Gò Vấp đi q.12 80k', 'Gò Vấp → Quận 12'],
+  ['TSN về GV 15h 130k', 'Sân bay Tân Sơn Nhất → Gò Vấp'],
+  ['Nội Bài về GV 130k', 'F'],
   ['Linh Đàm ra nb 5h', 'Hoàng Mai / Giáp Bát → Sân bay Nội Bài'],
 ])('the driver reads the place that the poster wrote, where no list names it otherwise: %s', (offer, title) => {
   expect(resolveMatchHeadline(find(offer)).title).toBe(title);

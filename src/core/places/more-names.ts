@@ -10,6 +10,8 @@ import {chooseTown, findTowns} from './towns';
 interface NamedSpot {
   /** For the driver. */
   name: string;
+  /** As posters write it: the list has "GV=Gò Vấp". */
+  written: string;
   locationId: string;
   /** Other places that have one of that name. */
   elsewhere: string[];
@@ -26,12 +28,13 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
   const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
     names.flatMap(marked => {
-      const name = marked.replace(/[*+]+$/, '');
+      const [written = '', name] = marked.replace(/[*+]+$/, '').split('=');
       const marks = {needsAccents: marked.includes('*'), isEverywhere: marked.endsWith('+')};
-      return [name, ...shortenKind(name)].map(one => ({name: one, locationId, elsewhere: [], ...marks}));
+      const ways = [written, ...shortenKind(written)];
+      return ways.map(way => ({name: name ?? way, written: way, locationId, elsewhere: [], ...marks}));
     }),
   );
-  const folded = stripVietnameseDiacritics(all.map(({name}) => name).join('\n')).split('\n'); // One by one takes longer.
+  const folded = stripVietnameseDiacritics(all.map(({written}) => written).join('\n')).split('\n'); // One by one takes longer.
   const byName = new Map<string, NamedSpot>();
   for (const [i, spot] of all.entries()) {
     const namesake = byName.get(folded[i] ?? '');
@@ -42,7 +45,7 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   return spots;
 }
 
-/** A district that the dictionary has as another name of the city around it: "Quận 7" for "quan 7". */
+/** In full, also what the dictionary has as another name of the city around it: "Quận 7" for "quan 7", "Gò Vấp" for "gv". */
 export function nameDistrict(alias: string, locationId: string): string | undefined {
   const district = getNamedSpots().get(alias);
   return district?.locationId === locationId ? district.name : undefined;

@@ -30,7 +30,7 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
 
 function listSpots(entries: readonly LocationEntry[]): Omit<WrittenName, 'written' | 'rank'>[] {
   const ids = new Set(entries.map(({id}) => id));
-  const spots = Array.from(getNamedSpots(), ([alias, {name, locationId}]) => ({alias, locationId, spot: name}));
+  const spots = Array.from(getNamedSpots(), ([alias, {written, locationId}]) => ({alias, locationId, spot: written}));
   return spots.filter(({alias, locationId}) => ids.has(locationId) && !NUMBERED_DISTRICTS.includes(alias));
 }
 

@@ -43,7 +43,7 @@ export function extractLocationHits(
     matchedAlias: alias,
     startIndex,
     endIndex,
-    ...(spot && {spot}), // Last: what follows a spread is far slower to write.
+    ...(spot && {spot: nameDistrict(alias, locationId) ?? spot}), // Last: what follows a spread is far slower to write.
   }));
 }
 
