@@ -3,7 +3,13 @@ import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {splitTripMessage} from '../core/text/cutting/split-trip-message';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {readOffers} from '../core/text/read-offers';
-import {buildRideSignature, computeJitteredDelayMs, isSameRide, reconcileIncomingCard} from './card-reconciliation';
+import {
+  buildRideSignature,
+  computeJitteredDelayMs,
+  isSameRide,
+  mergeMatches,
+  reconcileIncomingCard,
+} from './card-reconciliation';
 import type {ReconcilableCard, ZaloQuoteRef} from './ride-card';
 
 const MINUTE_MS = 60_000;
@@ -60,17 +66,19 @@ test.each<[first: string, then: string, group: string, afterMs: number, action: 
 });
 
 test.each([
-  ['Nội Bài về Cầu Giấy 9h 280k', 1],
-  ['Em cần xe về Cầu Giấy từ Nội Bài 8h45 280k', 1],
-  ['Nội Bài về Cầu Giấy 21h 280k', 2],
-])('"Nội Bài về Cầu Giấy 9h 280k" at 16:55, then "%s" at five: %d cards', (then, cards) => {
+  ['Nội Bài về Cầu Giấy 9h 280k', 'Nội Bài về Cầu Giấy 9h 280k', 1],
+  ['Nội Bài về Cầu Giấy 9h 280k', 'Em cần xe về Cầu Giấy từ Nội Bài 8h45 280k', 1],
+  ['Nội Bài về Cầu Giấy 9h 280k', 'Nội Bài về Cầu Giấy 21h 280k', 2],
+  ['Chiều nay Nội Bài về Cầu Giấy 280k', 'Tối nay Nội Bài về Cầu Giấy 280k', 2],
+  ['Chiều nay Nội Bài về Cầu Giấy 280k', 'Nội Bài về Cầu Giấy 17h30 280k', 1],
+])('"%s" at 16:55, then "%s" at five: %d cards', (first, then, cards) => {
   const post = (text: string, hour: number, minute: number) => {
     const receivedAtMs = new Date(2026, 2, 2, hour, minute).getTime();
     const [segment = parseTripSegment(text)] = readOffers(text, receivedAtMs);
     const card = cardOf(text, 'Nhóm A', {id: `${hour}`, match: {segment}});
     return {...card, message: {...card.message, receivedAtMs}};
   };
-  const [known, incoming] = [post('Nội Bài về Cầu Giấy 9h 280k', 16, 55), post(then, 17, 0)];
+  const [known, incoming] = [post(first, 16, 55), post(then, 17, 0)];
   expect(reconcileIncomingCard([known], incoming, incoming.message.receivedAtMs).cards).toHaveLength(cards);
 });
 
@@ -154,6 +162,14 @@ const quoteAt = (timestampMs: number, threadId = 'Nhóm A'): ZaloQuoteRef => ({
   timestampMs,
   rawContent: '',
   msgType: '',
+});
+
+test('the hour that a repost tells is the only one', () => {
+  const part = {fromMs: 6 * 60 * MINUTE_MS, toMs: 11 * 60 * MINUTE_MS};
+  const {match} = cardOf(RIDE);
+  const known = {...match, segment: {...match.segment, departurePart: part}};
+  expect(mergeMatches(known, cardOf(`${RIDE} 8h`).match).segment).not.toHaveProperty('departurePart');
+  expect(mergeMatches(known, match).segment).toHaveProperty('departurePart', part);
 });
 
 test('a repost refreshes the card of its ride, and changes nothing in place', () => {

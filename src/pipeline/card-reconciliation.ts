@@ -215,10 +215,12 @@ function leaveApart(a: RideTerms, b: RideTerms): boolean {
   return isOtherDay || isOfOtherPart || (isTold && isFar(minutes) && !areWrittenAlike(a.segment, b.segment));
 }
 
-/** "9h" is no "tối nay". */
-function leavesOutside({pickupMs = Number.NaN}: RideTerms, {segment}: RideTerms): boolean {
-  const {fromMs = Number.NaN, toMs = Number.NaN} = segment.departurePart ?? {};
-  return pickupMs < fromMs - 60 * MINUTE_MS || pickupMs > toMs + 60 * MINUTE_MS;
+/** "9h" is no "tối nay", and neither is "chiều nay". */
+function leavesOutside({pickupMs = Number.NaN, segment}: RideTerms, {segment: {departurePart}}: RideTerms): boolean {
+  if (!departurePart) return false;
+  const hour = {fromMs: pickupMs - 60 * MINUTE_MS, toMs: pickupMs + 60 * MINUTE_MS};
+  const {fromMs, toMs} = segment.departurePart ?? hour;
+  return toMs <= departurePart.fromMs || fromMs >= departurePart.toMs;
 }
 
 const isFar = (minutes: number) => wrapMinute(minutes + 30) > 60;
@@ -252,13 +254,11 @@ function paysBetter({match: {segment}}: ReconcilableCard, {match: {segment: old}
 }
 
 /** What the repost leaves out still holds. The card keeps its message, and so the place of its ride there. */
-export const mergeMatches = <Match extends ReconcilableCard['match']>(
-  known: Match,
-  incoming: Partial<Match>,
-): Match => ({
-  ...layOver(known, {...incoming, segmentIndex: undefined}),
-  segment: layOver(known.segment, incoming.segment ?? {}),
-});
+export function mergeMatches<Match extends ReconcilableCard['match']>(known: Match, incoming: Partial<Match>): Match {
+  const segment = layOver(known.segment, incoming.segment ?? {});
+  if (segment.departureMinute !== null) delete segment.departurePart; // "Chiều nay" was "15h".
+  return {...layOver(known, {...incoming, segmentIndex: undefined}), segment};
+}
 
 const layOver = <T extends object>(known: T, incoming: object): T => ({
   ...known,
