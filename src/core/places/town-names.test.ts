@@ -27,6 +27,7 @@ test.each([
   ['Anh Thắng về Hà Nội 15h', undefined],
   ['thang ve hn 15h', undefined], // tháng
   ['Khách ở trung tâm về Hà Nội 15h', undefined],
+  ['Hà Nội 15h 2 khách dùng xe 7 chỗ', undefined],
 ])('an end that nobody can place has a name at most: %s', (offer, name) => {
   const {originId, originSpot, destId, destSpot} = parseTripSegment(offer);
   expect([originId ?? destId, originSpot ?? destSpot]).toEqual([offer.startsWith('Sân') ? 'noi_bai' : 'ha_noi', name]);

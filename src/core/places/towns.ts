@@ -103,8 +103,8 @@ function getAreas() {
   return byName;
 }
 
-/** "Về trung tâm", "đi an toàn": some communes are called so, too. */
-const EVERYDAY_WORDS =
-  'cho, bo, trung tam, an toan, yen tam, yen tinh, binh an, dong y, hop dong, hop ly, thu ba, tu nhien, dinh cu'.split(
-    ', ',
-  );
+/** "Về trung tâm", "khách dùng xe 7 chỗ", "lát về Hà Nội": some communes are called so, too. */
+const EVERYDAY_WORDS = (
+  'ba, bo, cho, dong, dung, lat, tu, trung tam, an toan, yen tam, yen tinh, binh an, dong y, hop dong, hop ly, thu ba, ' +
+  'tu nhien, dinh cu'
+).split(', ');
