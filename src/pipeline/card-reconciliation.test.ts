@@ -167,7 +167,7 @@ const quoteAt = (timestampMs: number, threadId = 'Nhóm A'): ZaloQuoteRef => ({
 test('the hour that a repost tells is the only one', () => {
   const part = {fromMs: 6 * 60 * MINUTE_MS, toMs: 11 * 60 * MINUTE_MS};
   const {match} = cardOf(RIDE);
-  const known = {...match, segment: {...match.segment, departurePart: part}};
+  const known: ReconcilableCard['match'] = {segment: {...match.segment, departurePart: part}};
   expect(mergeMatches(known, cardOf(`${RIDE} 8h`).match).segment).not.toHaveProperty('departurePart');
   expect(mergeMatches(known, match).segment).toHaveProperty('departurePart', part);
 });

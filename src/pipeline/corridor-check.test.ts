@@ -61,6 +61,7 @@ test('who only names a place on the road offers no ride', async () => {
 test.each([
   ['Như Quỳnh đi chợ Bông Lau 2 khách 200k', 'chợ Bông Lau'],
   ['Như Quỳnh đi ngay 2 khách 200k', null],
+  ['Như Quỳnh đi ngay Em cần 2 ghế 200k', null],
 ])('an end that nobody knows keeps the name that its poster gives it: %s', async (ride, matchedFreeTextDest) => {
   const {handle} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle(ride)).toMatchObject({match: {matchedFreeTextDest}});

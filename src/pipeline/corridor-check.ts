@@ -131,9 +131,9 @@ const matchWithRoad = (
   matchedFreeTextDest: verdict.dropoffPlace?.name ?? NAMED_END.exec(joinAccents(segment.rawSegment))?.[1] ?? null,
 });
 
-/** An end that nobody knows, as its poster writes it: "đi chợ Bông Lau". */
+/** An end that nobody knows, as its poster writes it: "đi chợ Bông Lau", but not "đi ngay Em cần 2 ghế". */
 const NAMED_END =
-  /(?<!\p{L})(?:đi|về|lên|xuống|ra|vào|->?|→) +((?:\p{Ll}+ +){0,2}\p{Lu}\p{Ll}+(?:(?: +\p{Ll}+)? +\p{Lu}\p{Ll}+)*)(?!\p{L})/u;
+  /(?<!\p{L})(?:đi|về|lên|xuống|ra|vào|->?|→) +(?!(?:ngay|luôn|liền|gấp) )((?:\p{Ll}+ +){0,2}\p{Lu}\p{Ll}+(?:(?: +\p{Ll}+)? +\p{Lu}\p{Ll}+)*)(?!\p{L})/u;
 
 /** The road knows how long a ride is from one small town to another, or within a province. */
 function measure(offer: TripSegment, {pickupKmAlongRoute: fromKm, dropoffKmAlongRoute: toKm}: CorridorTripEvaluation) {
