@@ -150,6 +150,28 @@ describe('the driver has one ride of a list, and sees the others', () => {
     expect(next.zalo.sent).toMatchObject([{message: '@Anh Tuấn ok 16h', quote: {msgId: '7'}}]);
   });
 
+  test('but none that was taken while he had no time for it, when he has time again after a restart', async () => {
+    const before = startTestApp({filters});
+    await pass();
+    before.zalo.receives({msgId: '7', text: list});
+    before.zalo.receives({msgId: '8', text: 'Nội Bài về Gia Lâm 16h 300k', senderId: '9', senderName: 'Toàn'});
+    await pass();
+    const isHis = ({message}: RideCard) => message.text.includes('Gia Lâm');
+    for (const card of cardsOf(before).filter(isHis)) await before.app.rides.handleAcceptCard(card);
+    before.stop();
+
+    const busy = startTestApp({memory: before.memory});
+    await pass();
+    expect(offered(busy)).toEqual([['cau_giay', 'ha_dong']]);
+    busy.zalo.receives({msgId: '9', text: 'Long Biên có xe rồi ạ', ...quoting('7', list)});
+    for (const card of cardsOf(busy).filter(isHis)) busy.app.rides.handleDismissCard(card.id);
+    await pass();
+    busy.stop();
+    const free = startTestApp({memory: before.memory});
+    await pass();
+    expect(offered(free)).toEqual([['cau_giay', 'ha_dong']]);
+  });
+
   test('also when his poster has posted the list again with another ride on top', async () => {
     const t = startTestApp({filters});
     await pass();

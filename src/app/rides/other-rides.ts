@@ -56,12 +56,19 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   return true;
 }
 
-/** After a restart: gives the cards back the other rides that they offered, where the driver still wants them. */
+/**
+ * After a restart: gives the cards back the other rides that they offered, where the driver still wants them. Those that he
+ * has no time for now wait for the next post: nobody would note on their card who takes them.
+ */
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
   const complete = (card: RideCard): RideCard => {
     // Only what he sees: to read all lists takes a start long.
     const {segmentIndexes = []} = (list.isOffered(card) && !card.alternateMatches && list.findRecord(card.id)) || {};
-    const alternateMatches = segmentIndexes.length > 1 ? pipeline.readOtherRides(card, segmentIndexes) : [];
+    if (segmentIndexes.length < 2) return card;
+    const alternateMatches = pipeline.readOtherRides(card, segmentIndexes);
+    const left = [card.match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
+    if (left.length < segmentIndexes.length)
+      list.changeRide(card.id, {record: ride => ({...ride, segmentIndexes: left})});
     return alternateMatches.length > 0 ? {...card, alternateMatches} : card;
   };
   list.setCards(changeSome(list.cards(), complete));
