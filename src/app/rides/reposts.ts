@@ -1,3 +1,4 @@
+import {shallow} from 'zustand/vanilla/shallow';
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
@@ -149,7 +150,7 @@ type FoundOffer = Pick<FilterMatch, 'segment'>;
 export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {
   const before = new Map<string, unknown>(Object.entries(buildSelectedMatchHistoryPatch(known)));
   const offer = Object.entries(buildSelectedMatchHistoryPatch(card));
-  return Object.fromEntries(offer.filter(([name, value]) => String(value) !== String(before.get(name))));
+  return Object.fromEntries(offer.filter(([name, value]) => !shallow(value, before.get(name))));
 }
 
 type Offer = ReturnType<typeof buildSelectedMatchHistoryPatch>;

@@ -425,6 +425,16 @@ test('what the driver agreed on holds for card, line and sums, whatever the post
   expect(t.phone.spoken).toEqual([]);
 });
 
+test('a poster who names another part of the day, and then the hour, corrects card and line', async () => {
+  const t = await start();
+  for (const [when, partFrom] of Object.entries({'tối nay': 18, 'đêm nay': 21, '23h': undefined})) {
+    const {match} = await receive(t, {msgId: when, text: `Nội Bài về Cầu Giấy 350k ${when}`});
+    for (const ride of [match.segment, ridesOf(t)[0]])
+      expect(ride?.departurePart && new Date(ride.departurePart.fromMs).getHours()).toBe(partFrom);
+    await pass(30_000);
+  }
+});
+
 test('a ride that was marked as driven too early is back on the screen, and can be called off in its group', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});
