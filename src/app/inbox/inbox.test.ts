@@ -1412,6 +1412,17 @@ test.each([
   expect(t.app.rides.state.getState().recentDmAlert?.text).toBe(isShown ? text : undefined);
 });
 
+test('who has a ride hears of a call-off that names none, though its poster has offered another one since', async () => {
+  const t = await start({filters: [...accepting, buildVisualRouteFilter({id: 'other', destId: 'ha_dong'})]});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
+  await pass(60_000);
+  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Hà Đông 300k đón 18h'});
+  await pass(20_000);
+  t.zalo.receives({msgId: 'a1', text: 'khách huỷ rồi ạ'});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  expect(t.phone.spoken.at(-1)).toBe('Anh Tuấn nhắn: khách huỷ rồi ạ');
+});
+
 test('right below his "ok" the driver hears once that his customer may be gone, and nothing of those of others', async () => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});

@@ -18,6 +18,7 @@ import {
   findMeantPost,
   listBefore,
   listNamedRides,
+  offersOf,
   readOffered,
   readQuote,
   type Said,
@@ -122,7 +123,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
       if (card) tell(card, named, fate, answer);
     }
     if (!isNamed) hearOfLast(cards, answer);
-    if (rides.state.getState().cards === before && isForDriver(answer)) showWords(answer);
+    // "Khách huỷ rồi" may be about his as well as about the last one.
+    const isInDoubt = rides.state.getState().cards === before || (!isNamed && readFate(text) === 'off');
+    if (isInDoubt && isForDriver(answer)) showWords(answer);
   }
 
   /** "Số 2 xong" */
@@ -154,7 +157,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
 
   /** What the driver has written, if the poster writes to nobody right below it. "Hết rồi ae" is for all. */
   function findAnswered(answer: NamedMessage): AnsweredPost | undefined {
-    const last = listBefore(chat, answer).find(({senderId}) => senderId !== answer.senderId);
+    const last = listBefore(chat, answer).find(one => one.senderId !== answer.senderId || offersOf(one).length > 0);
     const isToHim = last?.outgoing && isPlain(answer) && !tellsAll(answer.text) && !offersRide(answer.text);
     return isToHim ? describePost(last) : undefined;
   }
