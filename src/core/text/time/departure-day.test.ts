@@ -7,6 +7,7 @@ const SENT = new Date(2026, 2, 2, 10);
 
 test.each<[message: string, days: (string | null)[]]>([
   ['Sáng mai 5h Hà Đông - Nội Bài 250k', ['3/3']],
+  ['Sáng mơi 5h Thủ Đức - Vũng Tàu 900k', ['3/3']],
   ['Tiễn 4h15 sáng mai Linh Đàm - T1 220k', ['3/3']],
   ['Hà Đông mai 14h đi Nội Bài 250k', ['3/3']],
   ['Thanh Xuân mai 14h đi Nội Bài 250k', ['3/3']],

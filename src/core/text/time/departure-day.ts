@@ -79,7 +79,7 @@ function readDay(
 
 /** Most messages name no day, and hold none of these. */
 const CUE =
-  /\b(?:mai|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d|\bm\S{1,3}ng \d|\d ?(?:t[eế]\S?t|[aâ]\S?m|al|ch[aạ]\S?p)\b/i;
+  /\b(?:m[aơ]i|cn|t[2-7]|kia)\b|\bm[oôố]\S{0,2}t\b|\bth[uưứ]\S{0,2} [2-7hbtns]|\bch[uủ]\S? nh|\d\/\d|\bng[aà]\S?y \d|\bm\S{1,3}ng \d|\d ?(?:t[eế]\S?t|[aâ]\S?m|al|ch[aạ]\S?p)\b/i;
 const LINE_STARTS = /^[^\n:]+:?/gm;
 
 const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
