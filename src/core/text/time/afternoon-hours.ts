@@ -28,10 +28,7 @@ function markMidnight(message: string, offers: TripSegment[], sentAtMs: number):
   const hour = new Date(sentAtMs).getHours();
   const isNight = hour >= EVENING_HOUR || hour === 0;
   if (!isNight || !offers.some(isMidnight) || TELLS_NOON.test(foldWords(message))) return offers;
-  const isOfMorning = ({departureMinute}: TripSegment) => {
-    const minute = departureMinute ?? 0;
-    return minute >= MORNING && minute < NOON;
-  };
+  const isOfMorning = ({departureMinute: minute}: TripSegment) => minute !== null && minute >= MORNING && minute < NOON;
   return offers.some(isOfMorning) ? offers : offers.map(offer => (isMidnight(offer) ? moveHalfDay(offer) : offer));
 }
 

@@ -27,14 +27,14 @@ const readPartOfDay: Reader<RegExpExecArray> = (ride, rawText, places) => {
 
 const MAYBE_PART = /\b(?:sang|trua|chieu|toi|dem|khuya)\b/;
 const UNTIL = 'truoc|trc|den|toi';
-/** "Trước tối nay", "2 chiều", "bà Chiều", "ăn trưa", "ở qua đêm", "chúc cả nhà buổi tối vui vẻ" */
-const OTHER = `${UNTIL}|(?<![\\d/])\\d|mot|hai|hoi|tu|chi|c|anh|a|co|ba|ten|an|qua|(?:chao|chuc)\\b[^,.;!\\n]*`;
-/** "Chiều HN - HP", "chiều về HN", "chiều có 2 khách"; but "chiều về LS - HN" is the way back of an empty car. */
-const RIDE = '$|[^a-z ]| (?:[^a-z]|x+\\b|(?:co|can|don|ghep|khach|bao)\\b|(?:di|ve) x+\\b(?![x ]*(?:-|(?:di|ve)\\b)))';
-/** "Toi LS ve HN" */
-const EVENING_OF_WAY = 'toi(?<![a-z\\d] toi)(?= x[x ]*(?:-|(?:di|ve)\\b))';
+/** "Trước tối nay", "2 chiều", "bà Chiều", "ăn trưa", "chúc cả nhà buổi tối vui vẻ" */
+const OTHER = `${UNTIL}|(?<![\\d/])\\d|mot|hai|hoi|tu|chi|c|anh|a|co|ba|ten|an|(?:chao|chuc)\\b[^,.;!\\n]*`;
+/** "LS - HN", "LS ve HN": the places are crossed out. */
+const WAY = 'x[x ]*(?:-|(?:di|ve)\\b)';
+/** "Chiều HN - HP", "chiều em có 2 khách", "chiều về HN"; but "chiều về LS - HN" is the way back of an empty car. */
+const RIDE = `$|[^a-z ]| (?:[^a-z]|x+\\b|(?:em )?(?:co|can|don|ghep|khach|bao)\\b|(?:di|ve) (?!${WAY})x+\\b)`;
 /** Without a day behind it "toi" may also be "I", "sang" another side of the town, and "dem" to bring. */
 const PART_OF_DAY = new RegExp(
   `\\b(?:(sang|toi|trua|chieu|eve|dem|khuya)(?<!\\b(?:${UNTIL}) \\1) ${DAY}\\b` +
-    `|(trua|chieu|eve|dem|khuya|${EVENING_OF_WAY})(?<!\\b(?:${OTHER}) \\2)(?=${RIDE}))`,
+    `|(trua|chieu|eve|khuya|toi(?<![a-z\\d] toi)(?= ${WAY}))(?<!\\b(?:${OTHER}) \\2)(?=${RIDE}))`,
 );
