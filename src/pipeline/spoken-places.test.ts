@@ -36,7 +36,13 @@ test.each([
   ["the poster's own words for a place inside a larger one", 'Times City đi Hà Nội', 'Times City → Hà Nội'],
   ['what the dictionary took an ambiguous short form for', 'VT - TSN 900k', 'Vũng Tàu → Sân bay Tân Sơn Nhất'],
   ['both names, should one place hold them', 'Ecopark đi Phố Nối 200k', 'Ecopark → Phố Nối'],
-  ['the town of a street that Hà Nội has too', 'Trường Chinh Hải Dương đi NB 500k', 'Hải Dương → Sân bay Nội Bài'],
+  [
+    'the town of a street that Hà Nội has too',
+    'Trường Chinh Hải Dương - NB',
+    'Trường Chinh Hải Dương → Sân bay Nội Bài',
+  ],
+  ['that town alone, where its short form has two meanings', 'Trường Chinh HD - NB', 'Hải Dương → Sân bay Nội Bài'],
+  ['the street in Hà Nội that Sài Gòn has too', 'Nguyễn Trãi đi Minh Khai 90k', 'Nguyễn Trãi → Minh Khai'],
   ['which end is unknown', 'đi ngay 300k', 'Điểm đón → Điểm đến'],
 ])('speaks %s', (_, text, ends) => expect(speak(text)).toBe(ends));
 

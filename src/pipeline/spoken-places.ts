@@ -1,6 +1,6 @@
 import {lastOnly, remember} from '../base/remember';
 import {STATIONS} from '../core/geo/geo-text';
-import {findSpot} from '../core/places/more-names';
+import {isNamesake} from '../core/places/more-names';
 import type {LocationHit} from '../core/text/places/location-hits';
 import {foldWords} from '../core/text/ride-text';
 
@@ -67,7 +67,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
   const alias = chooseAlias(end);
   if (alias === 'tp') return 'Thành phố';
   if (alias === '108') return 'Bệnh viện 108';
-  if (AMBIGUOUS_ALIASES.has(alias) && canonical) return canonical;
+  if (AMBIGUOUS_ALIAS.test(alias) && canonical) return canonical;
 
   const phrase = extractRawPhraseForAlias(end.rawText, alias) ?? '';
   const spoken = expandSpokenPlaceShorthands(phrase);
@@ -93,18 +93,17 @@ function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint):
   // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
   if (role === 'dest' && isOnlyPlace) return hits.at(-1)?.matchedAlias ?? '';
-  const aliases = [...new Set(hits.filter(hit => !isNamesake(hit)).map(hit => hit.matchedAlias))];
+  // By "Trường Chinh" alone the driver would think of the street in Hà Nội, so the town behind it is spoken, too.
+  const withTown = ({matchedAlias: alias, locationId: id}: (typeof hits)[number], i: number) =>
+    isNamesake(alias, id) && hits[i + 1] ? `${alias} ${hits[i + 1]?.matchedAlias}` : alias;
+  const aliases = [...new Set(hits.map(withTown))];
   const isSpeakable = (alias: string) =>
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
   return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
 }
 
-/** "Trường Chinh Kiến An": by the street alone the driver would think of the one in Hà Nội, so the town is spoken. */
-const isNamesake = ({matchedAlias, locationId}: Pick<LocationHit, 'locationId' | 'matchedAlias'>) =>
-  (findSpot(matchedAlias)?.locationId ?? locationId) !== locationId;
-
 /** Each stands for several places; the dictionary settled which. */
-const AMBIGUOUS_ALIASES: ReadonlySet<string> = new Set(['th', 'hd', 'vt']);
+const AMBIGUOUS_ALIAS = /\b(?:th|hd|vt)$/;
 
 /** "bv K3" and "Bệnh viện K3" are the same to the ear. */
 const spokenKey = (name: string) => foldWords(expandSpokenPlaceShorthands(name));

@@ -1,6 +1,6 @@
 import moreNames from '../../data/vn-more-names.json';
 import {stripVietnameseDiacritics} from '../text/ride-text';
-import {getDefaultLocationDictionary} from './location-dictionary';
+import {getDefaultLocationDictionary, getIdsByAlias} from './location-dictionary';
 import {chooseTown, findTowns} from './towns';
 
 /**
@@ -54,6 +54,13 @@ export function nameDistrict(alias: string, locationId: string): string | undefi
 /** What the dictionary knows in Hà Nội, as "Nguyễn Trãi", is also a street in Sài Gòn. */
 export const isAlsoInSaigon = (alias: string, locationId: string) =>
   locationId !== 'tp_hcm' && getNamedSpots().get(alias)?.locationId === 'tp_hcm';
+
+/** "Trường Chinh Kiến An": the name is known, but elsewhere. */
+export function isNamesake(alias: string, locationId: string): boolean {
+  const spot = getNamedSpots().get(alias);
+  const inDictionary = getIdsByAlias(getDefaultLocationDictionary()).get(alias);
+  return spot !== undefined && ![spot.locationId, ...spot.elsewhere, inDictionary].includes(locationId);
+}
 
 /** Also a town of the map, where the name with its accents tells which. */
 export function findSpot(name: string): Pick<NamedSpot, 'name' | 'locationId'> | undefined {
