@@ -129,6 +129,7 @@ test.each([
   ['Nguyễn Trãi về Q7', ['tp_hcm: nguyen trai', 'tp_hcm: quan 7']],
   ['Lê Lợi Gò Vấp ra tsn', ['tp_hcm: go vap', 'tan_son_nhat: tsn']],
   ['Nguyễn Huệ - VT', ['vung_tau: vt']],
+  ['hn ve thai binh chieu nay', ['ha_noi: hn', 'thai_binh: thai binh']],
   ['Nguyễn Huệ ra sb', ['noi_bai: sb']],
   ['nb về Long Biên, cầu Chương Dương cấm nên đi Vĩnh Tuy', ['noi_bai: nb', 'long_bien: long bien']],
   // The airport of the region.
