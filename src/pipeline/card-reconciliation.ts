@@ -132,15 +132,18 @@ function areRepost(a: RideTerms, b: RideTerms): boolean {
 function needsOtherCar(a: TripSegment, b: TripSegment): boolean {
   return (
     a.isParcelOrDelivery !== b.isParcelOrDelivery ||
-    (sellsSeats(a) !== sellsSeats(b) && paysOtherwise(a, b)) ||
+    isOnlyOneForSeats(a, b) ||
     isContradicted(a.passengerCount ?? null, b.passengerCount ?? null) ||
     isContradicted(sizeOf(a), sizeOf(b))
   );
 }
 
-/** The whole car costs much more than seats in it. */
-const paysOtherwise = ({priceVnd: one}: TripSegment, {priceVnd: other}: TripSegment) =>
-  one !== null && other !== null && Math.max(one, other) > 1.5 * Math.min(one, other);
+/** The whole car costs much more than seats in it. Where neither post tells what it sells, its poster only pays more now. */
+function isOnlyOneForSeats(a: TripSegment, b: TripSegment): boolean {
+  const isTold = [a, b].some(({isSharedSeat, isCharter}) => isSharedSeat || isCharter);
+  const [less = 0, more = 0] = [a.priceVnd ?? 0, b.priceVnd ?? 0].sort((one, other) => one - other);
+  return isTold && less > 0 && more > 1.5 * less && sellsSeats(a) !== sellsSeats(b);
+}
 
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
 const sizeOf = ({seatCount}: TripSegment) => (seatCount === 5 ? 4 : (seatCount ?? null));
