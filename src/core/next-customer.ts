@@ -9,13 +9,17 @@ export interface Stop {
   ms: number;
 }
 
-type Way = Pick<TripSegment, 'originId' | 'destId' | 'distanceKm' | 'isRoundTrip' | 'waitHours'>;
+type Way = Pick<TripSegment, 'originId' | 'destId' | 'distanceKm' | 'isRoundTrip' | 'waitHours' | 'departurePart'>;
 
-/** Where a ride sets the driver free that leaves at a given moment. Who waits there for his customer drives him back. */
-export function endOfRide(ride: Way, leavesMs: number, unknownKm = USUAL_KM): Stop {
+/**
+ * Where a ride sets the driver free that leaves at a given moment, or "chiều nay" as late as it may. Who waits there for his
+ * customer drives him back.
+ */
+export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop {
   const {originId, destId, distanceKm, isRoundTrip} = ride;
   const waitHours = ride.waitHours ?? 0;
   const isWaitedFor = !isRoundTrip && waitHours >= 1; // The length of a round trip has both ways.
+  const leavesMs = ride.departurePart?.toMs ?? fromMs;
   const endId = isRoundTrip || isWaitedFor ? originId : destId;
   const leastKm = isWide(originId) || isWide(destId) ? USUAL_KM : 0;
   const km = Math.max(distanceKm ?? unknownKm, leastKm) * (isWaitedFor ? 2 : 1) + (isWide(endId) ? ACROSS_TOWN_KM : 0);

@@ -15,8 +15,7 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
   if (oneMs === undefined || otherMs === undefined) return true;
   const [first, next, firstMs] = oneMs <= otherMs ? [one, other, oneMs] : [other, one, otherMs];
-  const {segment} = first.match;
-  return canReach(endOfRide(segment, segment.departurePart?.toMs ?? firstMs), next);
+  return canReach(endOfRide(first.match.segment, firstMs), next);
 }
 
 /** Whether the driver is with the customer in time from where he is at a moment. */
@@ -29,8 +28,7 @@ export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[],
     .map(ride => {
       const {segment} = ride.match;
       const fromMs = leavesAtMs(ride) ?? segment.departureDayMs ?? nowMs;
-      const toMs = endOfRide(segment, segment.departurePart?.toMs ?? fromMs).ms;
-      return {ride, fromMs, awayMs: Math.max(fromMs - nowMs, nowMs - toMs, 0)};
+      return {ride, fromMs, awayMs: Math.max(fromMs - nowMs, nowMs - endOfRide(segment, fromMs).ms, 0)};
     })
     .sort((a, b) => a.awayMs - b.awayMs || a.fromMs - b.fromMs)
     .map(({ride}) => ride);

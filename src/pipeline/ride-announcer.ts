@@ -43,12 +43,11 @@ export class RideAnnouncer {
 
 function speak(ride: MatchedRide): string {
   const {hooks, message, match, isVipGroup} = ride;
-  const {segment} = match;
   const text = wordRide(ride, hooks.getTtsSpeechStyle?.() ?? 'full');
   const priority = classifyRideTtsPriority({
     isMention: message.isMention,
     isVipGroup: isVipGroup || findGroupRule(hooks, message)?.mode === 'VIP',
-    priceVnd: segment.priceVnd,
+    priceVnd: match.segment.priceVnd,
     urgentPriceVnd: hooks.getUrgentPriceVnd?.(),
   });
   const isUrgent = priority === 'URGENT';

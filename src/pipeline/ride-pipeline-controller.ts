@@ -141,14 +141,11 @@ export class RidePipelineController {
       spokenText = announcer.announce(ride);
       if (answers.claim(ride)) reply = await answers.answer(ride);
     } finally {
-      card = this.handOver(buildMatchedCard(ride, spokenText, reply));
+      const found = buildMatchedCard(ride, spokenText, reply);
+      const reconcileOutcome = hooks.onMatchedCard(found);
+      card = isMatchedCardReconcileOutcome(reconcileOutcome) ? {...found, reconcileOutcome} : found;
     }
     return card;
-  }
-
-  private handOver(card: MatchedCard): MatchedCard {
-    const reconcileOutcome = this.hooks.onMatchedCard(card);
-    return isMatchedCardReconcileOutcome(reconcileOutcome) ? {...card, reconcileOutcome} : card;
   }
 }
 
@@ -156,18 +153,12 @@ type Finding = Pick<AuditEntry, 'outcome' | 'summaryVi' | 'matchedFilterName'>;
 
 const REPEAT: Finding = {outcome: 'DEDUPED', summaryVi: 'Tin trùng lặp vừa được xử lý gần đây.'};
 
-const describe = (
-  {received, nowMs}: MessageRun,
-  finding: Finding,
-  filterVerdicts: FilterVerdict[] = [],
-): AuditEntry => ({
+const describe = ({received, nowMs}: MessageRun, found: Finding, filterVerdicts: FilterVerdict[] = []): AuditEntry => ({
   id: received.id || `audit_${nowMs}`,
   timestampMs: nowMs,
   ...pick(received, ['groupId', 'groupName', 'senderId', 'senderName']),
   rawText: received.text,
-  outcome: finding.outcome,
-  summaryVi: finding.summaryVi,
-  ...(finding.matchedFilterName && {matchedFilterName: finding.matchedFilterName}),
+  ...pick(found, ['outcome', 'summaryVi', 'matchedFilterName']),
   filterVerdicts,
 });
 

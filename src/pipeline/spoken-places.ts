@@ -25,21 +25,19 @@ interface SpokenEndpointsInput {
 
 /** The names to speak: the poster's own words where a driver understands them by ear. */
 export function resolveSpokenRideEndpoints(ride: SpokenEndpointsInput): {originName: string; destName: string} {
-  const {rawText, locationHits = []} = ride;
+  const offer = {rawText: ride.rawText, locationHits: ride.locationHits ?? []};
   return {
     originName: resolveOneSpokenEndpoint({
+      ...offer,
       role: 'origin',
-      rawText,
-      locationHits,
       locationId: ride.originId,
       corridorName: ride.corridorPickupName,
       freeText: ride.matchedFreeTextOrigin,
       canonicalName: ride.canonicalOriginName,
     }),
     destName: resolveOneSpokenEndpoint({
+      ...offer,
       role: 'dest',
-      rawText,
-      locationHits,
       locationId: ride.destId,
       corridorName: ride.corridorDropoffName,
       freeText: ride.matchedFreeTextDest,
