@@ -498,6 +498,17 @@ test.each([
   ]);
 });
 
+test('who takes tomorrow’s ride below another one is told to the driver with its day', async () => {
+  const t = await passOn();
+  t.broadcast.replaceRide('5h sáng mai Cầu Giấy – Nội Bài 280k, khách 0912345678');
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+  t.broadcast.replaceRide(RIDE);
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+  await pass();
+  expect(t.phone.spoken.at(-1)).toContain('lúc 5 giờ sáng ngày mai, bạn giao nhé');
+});
+
 test('who takes a ride elsewhere whose post was taken back in one group is told to the driver', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -19,7 +19,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {sayRide, writeForTaker, writeHandoff} from './customers';
+import {sayPost, writeForTaker, writeHandoff} from './customers';
 import {ANSWER_MS} from './group-talk';
 import type {RideDraft} from './ride-draft';
 
@@ -259,5 +259,5 @@ const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, has
 function describeCall({text}: Spoken, wanted: readonly BroadcastSession[]): [what: string, due: string] {
   if (!isExactBroadcastOkReply(text)) return [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
   const isOne = wanted.length === 1 && !wanted.some(hasSeveralCustomers);
-  return isOne ? [`nhận cuốc${wanted.map(sayRide).join('')}`, 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
+  return isOne ? [`nhận cuốc${wanted.map(sayPost).join('')}`, 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
 }

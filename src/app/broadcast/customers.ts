@@ -1,11 +1,11 @@
 import {remember} from '../../base/remember';
+import {withoutUndefined} from '../../base/without-undefined';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
-import {nameRideEnds, sayPlace} from '../../pipeline/ride-ends';
-import {formatSpokenTimeVi} from '../../pipeline/spoken-times';
+import {nameRideEnds, sayRide} from '../../pipeline/ride-ends';
 
 /** One who waits for a driver: a list has several. */
 interface Customer {
@@ -69,13 +69,12 @@ export function writeForTaker(
   return `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(texts.join('\n'), '…').maskedText}`;
 }
 
-/** For a sentence about the ride, as the driver may have several out: " từ Cầu Giấy đi Nội Bài lúc 2 giờ 30 phút chiều". */
-export function sayRide({originalText: text, startedAtMs: receivedAtMs}: BroadcastSession): string {
+/** For a sentence about the ride, as the driver may have several out. */
+export function sayPost({originalText: text, startedAtMs: receivedAtMs}: BroadcastSession): string {
   const [ride] = readRides(text, receivedAtMs);
   if (!ride) return '';
-  const {origin = '', dest = ''} = nameRideEnds({segment: ride, filterId: '', filterName: ''});
-  const place = sayPlace({...ride, text, receivedAtMs, originName: origin, destName: dest});
-  return `${place} ${formatSpokenTimeVi(ride.departureMinute)}`.trimEnd();
+  const {origin, dest} = nameRideEnds({segment: ride, filterId: '', filterName: ''});
+  return sayRide(withoutUndefined({...ride, text, receivedAtMs, originName: origin, destName: dest}));
 }
 
 /** He must be able to call: numbers that the driver's own words for him lack stand below them. */

@@ -23,6 +23,8 @@ export const matchesOf = ({match, alternateMatches = []}: Pick<RideCard, 'match'
   ...alternateMatches,
 ];
 
+const indexesOf = (rides: readonly FilterMatch[]) => rides.map(({segmentIndex}) => segmentIndex);
+
 /** The driver has one ride of a message. The others that he can drive as well stay on offer, on a card of their own. */
 export function offerOthers(list: RideList, card: RideCard, taken: FilterMatch) {
   const others = matchesOf(card).filter(({segmentIndex}) => segmentIndex !== taken.segmentIndex);
@@ -51,25 +53,20 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   if (!next) return false;
   list.changeRide(card.id, {card: () => next});
   const offer = next.match === card.match ? {} : buildSelectedMatchHistoryPatch(next); // The driver may have corrected its line.
-  const segmentIndexes = left.map(({segmentIndex}) => segmentIndex);
-  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer, segmentIndexes})});
+  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer, segmentIndexes: indexesOf(left)})});
   return true;
 }
 
-/**
- * After a restart: gives the cards back the other rides that they offered, where the driver still wants them. Those that he
- * has no time for now wait for the next post: nobody would note on their card who takes them.
- */
+/** After a restart: gives the cards back the other rides that they offered, where the driver still wants them. */
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
   const complete = (card: RideCard): RideCard => {
     // Only what he sees: to read all lists takes a start long.
     const {segmentIndexes = []} = (list.isOffered(card) && !card.alternateMatches && list.findRecord(card.id)) || {};
     if (segmentIndexes.length < 2) return card;
-    const alternateMatches = pipeline.readOtherRides(card, segmentIndexes);
-    const left = [card.match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
-    if (left.length < segmentIndexes.length)
-      list.changeRide(card.id, {record: ride => ({...ride, segmentIndexes: left})});
-    return alternateMatches.length > 0 ? {...card, alternateMatches} : card;
+    const rides = [card.match, ...pipeline.readOtherRides(card, segmentIndexes)];
+    // Of the others nobody would note who takes them.
+    list.changeRide(card.id, {record: ride => ({...ride, segmentIndexes: indexesOf(rides)})});
+    return withMatches(card, rides) ?? card;
   };
   list.setCards(changeSome(list.cards(), complete));
 }

@@ -29,8 +29,6 @@ import type {RideTools} from './ride-tools';
 
 /** Posters offer a ride again, in the same words or in others, alone or in a list: which card is it, and what does it change? */
 export function createReposts({list}: RideTools) {
-  const isTaken = (card: RideCard) => isAccepted(card, list.statusOf(card.id));
-
   // Each offer is compared with them several times.
   const takenOf = remembered((cards: readonly RideCard[], statuses: ReturnType<RideList['cardStatuses']>) =>
     cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isClosed(card)),
@@ -107,7 +105,7 @@ export function createReposts({list}: RideTools) {
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       const isOfAll = !card.alternateMatches || offers.length > 1;
-      if (zaloQuoteRef && !isTaken(card) && isInGroup && isOfAll && pickFresherQuoteRef(card, {zaloQuoteRef}))
+      if (zaloQuoteRef && list.isOpen(card) && isInGroup && isOfAll && pickFresherQuoteRef(card, {zaloQuoteRef}))
         quoteInstead(list, card, zaloQuoteRef);
     }
   }

@@ -46,7 +46,7 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
   const asking = here.filter(({isAsking}) => isAsking).reverse();
   const show = (claimer: BroadcastClaimer, isNext: boolean) => (
     <ClaimerCard
-      key={`${claimerKey(claimer)}:${claimer.text}`}
+      key={`${claimerKey(claimer)}:${claimer.timestampMs}`}
       claimer={claimer}
       isHandedOff={isHandedOff(claimer)}
       isNext={isNext}
