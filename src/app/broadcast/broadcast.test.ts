@@ -546,6 +546,22 @@ describe('who answers the ride and doesn’t say ok is there for the driver to r
   });
 });
 
+test('who asks in private by two messages while the next round goes out is there to be read', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  for (const client of t.zalo.clients) client.isGroupMember = () => true;
+  const reach = t.zalo.answers.forwardMessage;
+  t.zalo.answers.forwardMessage = request => pass(5000).then(() => reach(request));
+  const sending = t.broadcast.handleSendBroadcastToGroups(once);
+  for (const text of ['chị ơi', 'cho em xin số khách']) {
+    await pass(1);
+    t.says({threadType: 'USER', threadId: '71', senderId: '71', text});
+  }
+  await sending;
+  await pass();
+  expect(countTakers(t.broadcast.state.getState())).toBe(1);
+});
+
 test('a taker who takes his ok back is told to the driver', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -8,6 +8,7 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
 import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {isSameTrip} from '../rides';
 import type {BroadcastDeps} from './broadcast-tools';
@@ -116,9 +117,10 @@ export function createPassedRides(deps: BroadcastDeps) {
   }
 
   /** The post itself asks for it: somebody of the group writes to the driver for the first time. */
-  function asksPrivately({threadType, threadId: senderId, msgId}: ZaloRealtimeMessage, {byGroup}: PassedRide): boolean {
-    const isKnown = () =>
-      chat.state.getState().chatMessages.some(one => one.threadId === senderId && one.msgId !== msgId);
+  function asksPrivately(message: ZaloRealtimeMessage, {byGroup}: PassedRide): boolean {
+    const {threadType, threadId: senderId, timestampMs} = message;
+    const isBefore = (one: LiveChatMessage) => one.threadId === senderId && one.timestampMs < timestampMs;
+    const isKnown = () => chat.state.getState().chatMessages.some(isBefore);
     const isThere = (groupId: string) => zalo.client()?.isGroupMember(groupId, senderId) === true;
     return threadType === 'USER' && [...byGroup.keys()].some(isThere) && !isKnown();
   }
