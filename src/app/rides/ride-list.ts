@@ -92,10 +92,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     setCards(trimCardsPreservingImportant(sortByAge([card, ...cards()]), MAX_RIDE_HISTORY, card, pinned));
   }
 
-  const statuses = remembered(
-    (rides: readonly RideRecord[]): ReadonlyMap<string, RideRecord['status']> =>
-      new Map(rides.map(({id, status}) => [id, status])),
-  );
+  const statuses = remembered((rides: readonly RideRecord[]) => new Map(rides.map(ride => [ride.id, ride.status])));
   const bookedRides = remembered(addRides);
   const cardsOfPoster = remembered((all: readonly RideCard[], senderId: string, senderName: string) =>
     all.filter(card => isPoster({senderId, senderName}, card)),

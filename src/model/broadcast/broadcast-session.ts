@@ -253,8 +253,6 @@ export interface BroadcastClaimOptions {
   firstClaimerOnly?: boolean;
   /** Nothing but "ok" is a claim. */
   strictOkOnly?: boolean;
-  /** Else: what is one. */
-  isClaim?: (text: string) => boolean;
   autoStopOnClaim?: boolean;
 }
 
@@ -294,13 +292,7 @@ export function recordBroadcastClaimer(
 function isClaim(
   {status, targetGroupIds, startedAtMs, lastSentAtMs, claimers}: BroadcastSession,
   {groupId, senderId, text, timestampMs}: BroadcastClaimer,
-  {
-    selfSenderId,
-    maxClaimWindowMs,
-    firstClaimerOnly,
-    strictOkOnly,
-    isClaim: isOther = detectGroupClaimMessage,
-  }: BroadcastClaimOptions,
+  {selfSenderId, maxClaimWindowMs, firstClaimerOnly, strictOkOnly}: BroadcastClaimOptions,
 ): boolean {
   const ownId = selfSenderId?.trim();
   return (
@@ -311,7 +303,7 @@ function isClaim(
     timestampMs >= startedAtMs &&
     timestampMs - (lastSentAtMs ?? startedAtMs) <= (maxClaimWindowMs ?? MAX_BROADCAST_CLAIM_WINDOW_MS) &&
     !(firstClaimerOnly && claimers.length > 0) &&
-    (strictOkOnly ? isExactBroadcastOkReply : isOther)(text)
+    (strictOkOnly ? isExactBroadcastOkReply : detectGroupClaimMessage)(text)
   );
 }
 
