@@ -1,4 +1,5 @@
 import {lastOnly, remember} from '../../../base/remember';
+import {mayBePerson} from '../../places/more-names';
 import {foldTerm} from '../../places/unique-terms';
 import {namesRoute} from '../cutting/ride-cues';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
@@ -38,16 +39,17 @@ const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con c
  * without a word for his goods.
  */
 export function tellsWhenOrForWhom(offer: TripSegment): boolean {
-  const {normalizedText, locationHits, departureMinute, departureDayMs, isImmediate} = offer;
-  if (departureMinute !== null || departureDayMs !== undefined || isImmediate || tellsCustomer(offer)) return true;
+  const {normalizedText, locationHits, priceVnd, departureMinute, departureDayMs, isImmediate} = offer;
   const hidden = hidePlaces(normalizedText, locationHits);
-  const unknown = Math.max(0, 2 - locationHits.length);
-  return CUSTOMER.test(unifyTalk(hidden)) || countRemarks(dropRest(hidden, locationHits)) <= 2 * unknown;
+  if (tellsCustomer(offer) || CUSTOMER.test(unifyTalk(hidden))) return true;
+  if (priceVnd === null && locationHits.some(mayBePerson)) return false; // "Thắng về Hà Nội lúc 5h"
+  if (departureMinute !== null || departureDayMs !== undefined || isImmediate) return true;
+  return countRemarks(dropRest(hidden, locationHits)) <= 2 * Math.max(0, 2 - locationHits.length);
 }
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
   if (tellsAll(offer)) return true;
-  const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers} = offer;
+  const {normalizedText, locationHits, priceVnd, departureMinute, isImmediate, phoneNumbers, seatCount} = offer;
   const hidden = hidePlaces(normalizedText, locationHits);
   const words = unifyTalk(hidden);
   const isSought = seeksDriver(words);
@@ -58,7 +60,7 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
     namesWay || (isSought && places > 0),
     priceVnd !== null,
     departureMinute !== null || isImmediate || WAITS.test(words) || (isSought && DAY.test(words)),
-    tellsLoad(offer) || phoneNumbers.length > 0 || CUSTOMER.test(words),
+    seatCount !== null || phoneNumbers.length > 0 || tellsCustomer(offer) || CUSTOMER.test(words),
     isSought || tellsTerms(offer),
   ].filter(Boolean).length;
   const unknown = namesWay ? Math.max(0, 2 - locationHits.length) : 0;
@@ -136,8 +138,6 @@ const tellsTerms = (offer: TripSegment) =>
   offer.excludedVehicles !== undefined ||
   (offer.requiredFuelType ?? offer.excludedFuelType) !== null ||
   offer.isFreeCommission;
-
-const tellsLoad = (offer: TripSegment) => offer.seatCount !== null || tellsCustomer(offer);
 
 const tellsCustomer = (offer: TripSegment) =>
   offer.passengerCount !== undefined ||
