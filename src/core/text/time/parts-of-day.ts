@@ -33,8 +33,9 @@ const OTHER = `${UNTIL}|(?<![\\d/])\\d|mot|hai|hoi|tu|chi|c|anh|a|co|ba|ten|an|(
 const WAY = 'x[x ]*(?:-|(?:di|ve)\\b)';
 /** "Chiều HN - HP", "chiều em có 2 khách", "chiều về HN"; but "chiều về LS - HN" is the way back of an empty car. */
 const RIDE = `$|[^a-z ]| (?:[^a-z]|x+\\b|(?:em )?(?:co|can|don|ghep|khach|bao)\\b|(?:di|ve) (?!${WAY})x+\\b)`;
-/** Without a day behind it "toi" may also be "I", "sang" another side of the town, and "dem" to bring. */
+/** Without a day beside it "toi" may also be "I", "sang" another side of the town, and "dem" to bring. */
 const PART_OF_DAY = new RegExp(
-  `\\b(?:(sang|toi|trua|chieu|eve|dem|khuya)(?<!\\b(?:${UNTIL}) \\1) ${DAY}\\b` +
-    `|(trua|chieu|eve|khuya|toi(?<![a-z\\d] toi)(?= ${WAY}))(?<!\\b(?:${OTHER}) \\2)(?=${RIDE}))`,
+  `\\b(?:(sang|toi|trua|chieu|eve|dem|khuya)(?<!\\b(?:${UNTIL}) \\1)(?: som)? ${DAY}\\b` +
+    `|(trua|chieu|eve|khuya|toi(?<![a-z\\d] toi)(?= ${WAY})|sang(?<=\\b${DAY} sang)(?= som\\b| ${WAY}))` +
+    `(?<!\\b(?:${OTHER}) \\2)(?=(?: som)?(?:${RIDE})))`,
 );
