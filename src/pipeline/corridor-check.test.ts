@@ -68,6 +68,14 @@ test.each([
 });
 
 test.each([
+  ['Cẩm Giàng - Hải Phòng 200k', 55.1],
+  ['Cẩm Giàng - Hải Phòng 60km 200k', 60],
+])('a ride is as long as its part of the road, unless its poster knows better: %s', async (ride, distanceKm) => {
+  const card = await startPipeline({...onRoad, getFilters: () => []}).handle(ride);
+  expect(card).toMatchObject({match: {segment: {distanceKm}}});
+});
+
+test.each([
   ['HN - HP 2 khách 600k', 1],
   ['Chiều nay HN - HP 2 khách 600k', 0],
 ])('nobody is promised at once on the road who leaves hours later: %s', async (ride, answers) => {

@@ -135,10 +135,10 @@ const matchWithRoad = (
 const NAMED_END =
   /(?<!\p{L})(?:đi|về|lên|xuống|ra|vào|->?|→) +(?!(?:ngay|luôn|liền|gấp) )((?:\p{Ll}+ +){0,2}\p{Lu}\p{Ll}+(?:(?: +\p{Ll}+)? +\p{Lu}\p{Ll}+)*)(?!\p{L})/u;
 
-/** The road knows how long a ride is from one small town to another, or within a province. */
-function measure(offer: TripSegment, {pickupKmAlongRoute: fromKm, dropoffKmAlongRoute: toKm}: CorridorTripEvaluation) {
-  if (offer.distanceKm !== null || fromKm === undefined || toKm === undefined || toKm <= fromKm) return offer;
-  const distanceKm = round1(toKm - fromKm) * (offer.isRoundTrip ? 2 : 1);
+/** The road knows how long a ride is from one small town to another; the table, from one province to the next. */
+function measure(offer: TripSegment, {pickupKmAlongRoute = 0, dropoffKmAlongRoute = 0}: CorridorTripEvaluation) {
+  const distanceKm = round1(dropoffKmAlongRoute - pickupKmAlongRoute) * (offer.isRoundTrip ? 2 : 1);
+  if (distanceKm <= 0 || (offer.distanceKm !== null && !offer.distanceEstimated)) return offer;
   const pricePerKmVnd = offer.priceVnd && Math.round(offer.priceVnd / distanceKm);
   return {...offer, distanceKm, distanceEstimated: true, pricePerKmVnd};
 }

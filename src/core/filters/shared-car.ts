@@ -17,10 +17,12 @@ export const sellsSeats = (ride: SoldSeats): boolean =>
   ride.isSharedSeat ||
   (!ride.isCharter && ride.seatCount === null && (/\b[2-4] ghe\b/.test(ride.normalizedText) || paysForSeat(ride)));
 
-/** Whose car waits and drives him back pays less for a kilometre. */
-const paysForSeat = ({isRoundTrip, pricePerKmVnd}: SoldSeats): boolean =>
-  !isRoundTrip && pricePerKmVnd !== null && pricePerKmVnd < LEAST_PER_KM_OF_CAR_VND;
-const LEAST_PER_KM_OF_CAR_VND = 5000;
+/**
+ * Whose car waits and drives him back pays less for a kilometre. Where a post counts its customers, each mostly pays for his
+ * seat, and two or three together as much as others for a cheap car.
+ */
+const paysForSeat = ({isRoundTrip, pricePerKmVnd, passengerCount}: SoldSeats): boolean =>
+  !isRoundTrip && pricePerKmVnd !== null && pricePerKmVnd < (passengerCount ? 6100 : 5000);
 
 /** Who only counts his passengers has not hired the car either. */
 const leavesRoom = (offer: TripSegment): boolean =>
