@@ -14,5 +14,6 @@ test.each([
 ])('%j is what people mean by %j', (talk, typed) => expect(typed.map(foldTalk)).toEqual(typed.map(() => talk)));
 
 test('an offer keeps its signs', () => {
+  expect(unifyTalk('khach hong di nua, nha')).toBe('khach khong di nua, nha');
   expect(unifyTalk('hn - hp 250k, ko ghep nhe a. alo e (nb) ->')).toBe('hn - hp 250k, khong ghep. alo em (nb) ->');
 });

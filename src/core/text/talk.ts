@@ -7,7 +7,7 @@ import {typedWord} from './words';
  * for such words needs each only once, and may end a pattern with "$". Nothing but words and numbers is left.
  */
 export const foldTalk = (typed: string): string =>
-  unifyTalk(stripVietnameseDiacritics(speakNorthern(typed).replace(HONG, 'khong')))
+  unifyTalk(stripVietnameseDiacritics(speakNorthern(typed).replace(HONG, 'hoong')))
     .replace(/[^a-z\d]+/g, ' ')
     .trim();
 
@@ -15,12 +15,13 @@ export const foldTalk = (typed: string): string =>
 export const unifyTalk = (folded: string): string =>
   SPELLINGS.reduce((text, [from, to]) => text.replace(from, to), folded).replace(CLAUSES, dropEnding);
 
-/** Also "hông"; Hồng is a name. */
-const HONG = typedWord('hong', 'giu');
+/** Hồng is a name, and no "hông". */
+const HONG = typedWord('hồng', 'giu');
 
 const SPELLINGS: readonly (readonly [RegExp, string])[] = [
   // "2 k" are two customers.
-  [/\b(?:k(?<!\d k)|ko|kg|khg|hok|hem)\b/g, 'khong'],
+  [/\b(?:k(?<!\d k)|ko|kg|khg|hong|hok|hem)\b/g, 'khong'],
+  [/\bhoong\b/g, 'hong'],
   [/\b(?:r|rui)\b/g, 'roi'],
   [/\bdc\b/g, 'duoc'],
   [/\b(?:oke|okie?|okay|okey|0k)\b/g, 'ok'],
