@@ -221,7 +221,7 @@ const DELAY = '(?:nua\\b|sau\\b(?! +do\\b))';
 
 const WHOLE_CLOCK_TIME = `\\d{1,2} *(?:[hg]|[hg:]\\d{1,2} *${MINUTE_UNIT}?)(?:${DAY_PERIODS})?\\b`;
 /** "7h toi" is the evening, but "7h toi 9h" lasts until nine, "8h chieu 16h" leaves in the morning, and "toi da" is "at most". */
-const PERIOD = `(?!(?:chieu|toi|eve) *(?:${WHOLE_CLOCK_TIME}|(?:da|thieu)\\b))(?:${DAY_PERIODS})`;
+const PERIOD = `(?!(?:chieu|toi|eve) *(?:${WHOLE_CLOCK_TIME}|(?:da|thieu)\\b(?! [a-z])))(?:${DAY_PERIODS})`;
 
 /** What ends a time: its period or, without one, maybe the word that makes it a delay. */
 const END = `(?: *(${PERIOD})(?!\\w)|(?!\\w)(?= *(${DELAY})?))`;
