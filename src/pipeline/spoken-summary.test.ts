@@ -1,5 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {startOfDay} from '../core/pickup-time';
+import {readOffers} from '../core/text/read-offers';
 import {formatRideSpeechSummary, isVietnameseTtsAvailable, type RideSpeechInput} from './spoken-summary';
 
 /** A Monday. */
@@ -56,4 +57,17 @@ test.each([
   ['VI_VOICE', 'KOKORO_BUNDLED', 'no memory', true],
 ])('with %s, %s and error %j Vietnamese is spoken: %s', (languageStatus, activeBackend, kokoroError, spoken) => {
   expect(isVietnameseTtsAvailable({languageStatus, activeBackend, kokoroError})).toBe(spoken);
+});
+
+test.each([
+  ['sáng nay', 'sáng nay'],
+  ['trưa nay', 'trưa nay'],
+  ['chiều nay', 'chiều nay'],
+  ['tối', 'tối nay'],
+  ['đêm nay', 'đêm nay'],
+  ['sáng sớm mai', 'sáng mai'],
+  ['chiều thứ 6', 'chiều thứ sáu'],
+])('a ride that leaves "%s" is not heard as one that leaves now', (told, spoken) => {
+  const [ride] = readOffers(`Nội Bài về Cầu Giấy 250k, ${told}`, now);
+  expect(speak(ride ?? {})).toBe(`Cuốc từ Nội Bài đi Cầu Giấy, ${spoken}, giá 250 nghìn`);
 });

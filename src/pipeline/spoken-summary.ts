@@ -1,4 +1,5 @@
 import {finite} from '../base/guards';
+import {startOfDay} from '../core/pickup-time';
 import type {UrgencyLabel} from '../core/text/time/urgency';
 import type {TripSegment} from '../core/text/trip-segment';
 import {expandSpokenPlaceShorthands, SPOKEN_FALLBACKS} from './spoken-places';
@@ -11,34 +12,13 @@ import {
 } from './spoken-times';
 
 /** What is told of a ride: its segment holds most of it. */
-export interface RideSpeechInput extends Partial<Pick<TripSegment, SpokenField>> {
+export interface RideSpeechInput extends Partial<TripSegment> {
   originName: string;
   destName: string;
   isMention?: boolean | undefined;
   /** Concise: the route and the price only. */
   speechStyle?: 'full' | 'concise' | undefined;
 }
-
-type SpokenField =
-  | 'priceVnd'
-  | 'pricePerKmVnd'
-  | 'departureMinute'
-  | 'departureDayMs'
-  | 'departureEndMinute'
-  | 'departureIsBeforeHour'
-  | 'passengerCount'
-  | 'seatCount'
-  | 'isCharter'
-  | 'isBackSeatCharter'
-  | 'isParcelOrDelivery'
-  | 'isDocumentParcel'
-  | 'isRoundTrip'
-  | 'isFullExpressway'
-  | 'isBankTransfer'
-  | 'urgencyLabel'
-  | 'urgencyMaxWaitMinutes'
-  | 'isFreeCommission'
-  | 'isDirectNoConsolidate';
 
 /** The sentence that the driver hears. */
 export function formatRideSpeechSummary(ride: RideSpeechInput): string {
@@ -86,9 +66,22 @@ const URGENCIES: Record<UrgencyLabel, string> = {
   snct: 'muốn đi sớm nhất có thể',
 };
 
-/** "lúc 2 giờ chiều mai", "lúc 5 giờ sáng thứ bảy". */
-const sayDeparture = (ride: RideSpeechInput): string =>
-  [sayHour(ride), formatSpokenDayVi(ride.departureDayMs)].filter(Boolean).join(' ').replace(' ngày mai', ' mai');
+/** "lúc 2 giờ chiều mai", "lúc 5 giờ sáng thứ bảy"; "chiều nay" where no hour is told. */
+function sayDeparture(ride: RideSpeechInput): string {
+  const {departurePart: part, departureDayMs = part && startOfDay(part.fromMs)} = ride;
+  const time = part ? PARTS_OF_DAY.get(new Date(part.toMs).getHours()) : sayHour(ride);
+  const day = formatSpokenDayVi(departureDayMs) || (part && 'nay');
+  return [time, day].filter(Boolean).join(' ').replace(' ngày mai', ' mai');
+}
+
+/** By the hour at which they end. */
+const PARTS_OF_DAY = new Map([
+  [11, 'sáng'],
+  [14, 'trưa'],
+  [18, 'chiều'],
+  [22, 'tối'],
+  [4, 'đêm'],
+]);
 
 function sayHour({departureMinute, departureEndMinute, departureIsBeforeHour}: RideSpeechInput): string {
   const end = finite(departureEndMinute);
