@@ -25,6 +25,7 @@ test.each([
   ['Năm Căn về Hà Nội 15h', 'Năm Căn'], // Nobody rides as far.
   ['Sân bay về Lai Châu 15h', 'Lai Châu'], // The dictionary lacks the whole province.
   ['Anh Thắng về Hà Nội 15h', undefined],
+  ['Nguyễn Tri Phương về Hà Nội 15h', undefined], // A street of many towns, and not in Tri Phương.
   ['thang ve hn 15h', undefined], // tháng
   ['Khách ở trung tâm về Hà Nội 15h', undefined],
   ['Hà Nội 15h 2 khách dùng xe 7 chỗ', undefined],

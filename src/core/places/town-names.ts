@@ -75,6 +75,7 @@ function listTownNames(text: string, rawText: string, dictionary: LocationDictio
     for (let at = phrase.indexOf(' '); at > 0; at = phrase.indexOf(' ', at + 1)) blanks.push(at);
     const count = blanks.push(phrase.length) - 1;
     if (count === 1 && isPlain) continue; // "thang" is "tháng" rather than "Thắng".
+    if (count > 2 && getNamedSpots().has(phrase)) continue; // "Tôn Đức Thắng" is a street, and no Đức Thắng.
     const lookFor = (first: number, length: number) => {
       const start = (blanks[first] ?? 0) + 1;
       look(phrase.slice(start, blanks[first + length]), index + start);
