@@ -134,6 +134,26 @@ test.each([
   expect(answered()).toEqual(isOn ? [ride] : []);
 });
 
+test.each([
+  ['switches the app’s answers off', 1],
+  ['switches them off, and on again when he sets out', 2],
+])('who %s while he eats beside his road finds them so', async (_, presses) => {
+  const {app, phone, setOut, drive, post, answered} = startDriver();
+  app.filters.saveRouteFilter(
+    buildVisualRouteFilter({id: 'home', originId: 'hai_phong', destId: 'ha_noi', autoAccept: true}),
+  );
+  await setOut(TO_HAI_PHONG);
+  await drive(0, 36);
+  phone.drives({...spotAt(highway, 36), speedKmh: 0});
+  await pass(2 * HOUR_MS);
+  for (let press = 0; press < presses; press++) app.filters.toggleQuickAutoAccept();
+  await drive(36, 40);
+  const ride = 'Hải Dương về Hải Phòng 11h 400k';
+  expect(await post(ride)).toBe('MATCHED');
+  await pass(10_000);
+  expect(answered()).toEqual(presses === 2 ? [ride] : []);
+});
+
 test('who has parked on his road sees its customers, and is promised to none', async () => {
   const {phone, setOut, drive, post, answered} = startDriver();
   await setOut(TO_HANOI);

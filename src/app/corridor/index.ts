@@ -3,7 +3,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {measureProgress} from '../../model/corridor/progress';
 import {remembered} from '../base/remembered';
-import {follow, type Readable} from '../base/watch';
+import {follow, type Readable, watch} from '../base/watch';
 import type {Remove} from '../outside';
 import {createActivation} from './activation';
 import type {CorridorDeps, CorridorState} from './corridor-tools';
@@ -47,6 +47,8 @@ export function createCorridor(deps: CorridorDeps) {
   sample();
 
   const isDriven = createRoadEnd();
+  /** Since his road has ended the driver has switched off that the app answers for him. */
+  let isByHand = false;
   function watchRoad() {
     sample();
     const {liveCorridorProgress: progress} = state.getState();
@@ -57,6 +59,7 @@ export function createCorridor(deps: CorridorDeps) {
     // First what was: the car may be on its way to another day's work.
     if (hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now)) {
       finishRoad({...road, ...findRest(road, traffic.carPosition(), now)});
+      isByHand = false;
     } else if (car && isDriven(road.corridor, progress.traveledKm, now)) finishRoad(road);
     else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
   }
@@ -77,7 +80,9 @@ export function createCorridor(deps: CorridorDeps) {
     const {drivenRoad} = state.getState();
     if (!drivenRoad) return;
     const {corridor, skipPassedModes = ['highway'], ...rules} = drivenRoad;
-    await activation.handleActivateLiveCorridor({...corridor, ...rules, skipPassedModes, prebuiltCorridor: corridor});
+    const autoAccept = rules.autoAccept && !isByHand;
+    const road = {...corridor, ...rules, autoAccept, skipPassedModes, prebuiltCorridor: corridor};
+    await activation.handleActivateLiveCorridor(road);
   }
 
   /** On his road, or where he may go on by it. */
@@ -109,6 +114,10 @@ export function createCorridor(deps: CorridorDeps) {
     start() {
       life.add(follow([saved, nav.state, state], isShown, followCar));
       life.add(follow([saved], () => liveCorridor()?.corridor, sample));
+      const followSwitch = (switchedOff: unknown) => {
+        isByHand = switchedOff !== null;
+      };
+      life.add(watch(saved, ({uiSettings}) => uiSettings.quickAutoAcceptSnapshot, followSwitch));
       life.add(follow([saved, traffic.state], canFollow, startGps));
       life.add(follow([saved, nav.state, state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
       // The first offer would have to wait for it.
