@@ -1,14 +1,13 @@
 import {pruneMap} from '../../base/newest-last';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import {detectGroupCancelMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
-import {correctsOffer} from '../../pipeline/moved-pickup';
 import {asks, CLAUSES, givesRide, namesAlone, readFate, takesRide, wantsNone} from '../../pipeline/ride-talk';
 import type {InboxDeps} from '.';
 import {type AnswerKind, CANCEL, CLAIM, CONFIRM} from './answer-kinds';
 import {findMeantPost, readOffered, untilLeft, withoutNames} from './answered-post';
 import {createClosing} from './closing';
 import {createOwnAnswers} from './own-answers';
-import {createPosterTalk, isPlain, offersRide} from './poster-talk';
+import {createPosterTalk, isPlain} from './poster-talk';
 import {type NamedMessage, sentAtMs} from './records';
 import {findLastAsked, findTopic, type Topic} from './topic';
 
@@ -39,11 +38,7 @@ export function createAnswers(deps: InboxDeps) {
     const isOfPoster = rides.cardsOf(answer).length > 0;
     // Most messages are offers, and hardly any of them is about another one.
     if (isPlain(answer) && !isOfPoster && text.length > MAX_REPLY) return false;
-    if (
-      isPlain(answer) &&
-      (HAS_FARE.test(text) || correctsOffer(text)) &&
-      (!isOfPoster || offersRide(text, readRides(text)))
-    ) {
+    if (isPlain(answer) && (isOfPoster ? offersRide(text) : HAS_FARE.test(text))) {
       if (isOfPoster) talk.hearPostedAnew(answer);
       return false;
     }
@@ -92,6 +87,12 @@ export function createAnswers(deps: InboxDeps) {
 
   return {processGroupLifecycleMessage, hearPrivately: talk.hearPrivately, followOwnAnswer, catchUp};
 }
+
+/** Who names a place with its fare, or a whole way, offers a ride, unless he says that it is gone. */
+const offersRide = (text: string): boolean =>
+  readRides(text).some(({priceVnd, originId, destId}) =>
+    priceVnd ? (originId ?? destId) : originId && destId && !readFate(text),
+  );
 
 /** What the message says to an offer; undefined: nothing that is clear. */
 function findKind(answer: NamedMessage, topic: Topic | undefined): AnswerKind | undefined {

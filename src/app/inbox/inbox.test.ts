@@ -1169,6 +1169,8 @@ test('what its poster adds to her "ok em" is shown to the driver, and her "ok" b
 test.each([
   ['hết rồi em', true, false],
   ['có người nhận trước rồi e', true, false],
+  ['hết rồi a ơi', true, false],
+  ['hết rồi ạ', false, false],
   ['hết rồi ae ơi', false, false],
   ['sorry em khách đặt grab rồi', false, true],
   ['ok em, khách 0936 201 774', false, true],
@@ -1378,16 +1380,18 @@ test.each([
   ['khách báo huỷ rồi a ơi', true],
   ['khách huỷ rồi', true],
   ['khách delay tới 15h a ơi', true],
+  ['cuốc 14h có xe khác rồi a ơi', true],
+  ['hết rồi em', false],
   ['khách đi rồi nhé', false],
   ['khách Hà Đông huỷ rồi nhé', false],
-])('"%s", written to nobody, is shown to the driver who has a ride of that poster: %s', async (text, isShown) => {
+])('"%s", written to nobody, is read to the driver who has a ride of that poster: %s', async (text, isShown) => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
   await pass(11 * 60_000);
   t.zalo.receives({msgId: 'a1', text});
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
   expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isShown);
-  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(isShown && text.includes('huỷ'));
+  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(isShown);
 });
 
 test.each([
@@ -1395,6 +1399,7 @@ test.each([
   [1, 'có xe rồi anh ơi', true],
   [4, 'khách Cầu Giấy đi 15h nhé e', true],
   [4, 'khách ra cột 12 nha anh', true],
+  [4, 'khách đổi điểm đón sang Keangnam a nhé', true],
   [1, 'ok em', false],
   [1, 'hết rồi ae', false],
   [1, 'Hà Đông có xe rồi ạ', false],
@@ -1429,6 +1434,21 @@ test('right below his "ok" the driver hears once that his customer may be gone, 
   await pass(5000);
   for (const text of ['cuốc Hà Đông có xe rồi ạ', 'sorry em khách đặt grab rồi']) t.zalo.receives({msgId: text, text});
   expect(t.phone.spoken.slice(1)).toEqual(['Anh Tuấn nhắn: sorry em khách đặt grab rồi']);
+});
+
+test('what its poster says to others is not read to the driver, and leaves in sight what she has written to him', async () => {
+  const t = await start({filters: accepting});
+  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
+  await pass(5000);
+  t.zalo.receives({msgId: 'p1', text: 'khách chị Hoa, đứng cổng trường', threadType: 'USER', threadId: '777'});
+  for (const text of ['hết rồi em', 'ae nhớ ck phế tuần trước nhé']) {
+    t.zalo.receives({msgId: `to ${text}`, text: 'Thái Bình còn không chị', senderId: '9', senderName: 'Tú'});
+    t.zalo.receives({msgId: text, text});
+  }
+  expect(t.phone.spoken).toHaveLength(1);
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách chị Hoa, đứng cổng trường');
+  t.zalo.receives({msgId: 'a1', text: 'khách ra cột 8 rồi'});
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách ra cột 8 rồi');
 });
 
 test('"khách Q7 hủy rồi" is about the ride out of Q7, whose district the driver knows as "Quận 7"', async () => {

@@ -2,6 +2,7 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {joinAccents, typedWord} from '../../core/text/words';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {correctsOffer, readMovedPickup, tellsOfMove} from '../../pipeline/moved-pickup';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
@@ -39,9 +40,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   const {speech, chat, rides} = deps;
 
   /** He may be on his way to a customer who has cancelled: that he hears, too. */
-  function showWords(answer: NamedMessage) {
-    rides.followDirectMessage(answer, answer.receivedAtMs);
-    if (readFate(withoutNames(answer))) speech.tell(`${answer.senderName} nhắn: ${answer.text}`);
+  function showWords(answer: NamedMessage, isNews: boolean, isAside = false) {
+    rides.followDirectMessage({...answer, isAside}, answer.receivedAtMs);
+    if (isNews) speech.tell(`${answer.senderName} nhắn: ${answer.text}`);
   }
 
   /** Whoever has one of them from the driver hears only from him. */
@@ -89,7 +90,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const [moved, ...others] = candidates.filter(one => !fate && readMovedPickup(words, one) !== undefined);
     const isMoved = moved !== undefined && others.length === 0;
     if (isMoved) rides.postpone(moved, words);
-    if (!saysYesAlone(words) && (quoted || answer.isMentioningSelf)) showWords(answer);
+    if (!saysYesAlone(words) && (quoted || answer.isMentioningSelf)) showWords(answer, fate !== undefined);
     return isMoved;
   }
 
@@ -111,9 +112,9 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const offers = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     const before = rides.state.getState().cards;
     let isNamed = false;
-    for (const clause of givesRide(text) ? [] : text.split(CLAUSES)) {
+    for (const clause of text.split(CLAUSES)) {
       const fate = readFate(clause);
-      if (!(fate || tellsOfMove(clause)) || offersRide(clause)) continue;
+      if (!(fate || tellsOfMove(clause))) continue;
       const described = findDescribedRides(clause, offers, sentAtMs(answer));
       const named = described.length > 0 ? described : cards.flatMap(card => findNumbered(clause, card));
       const [ride, ...others] = named;
@@ -125,7 +126,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     if (!isNamed) hearOfLast(cards, answer);
     // "Khách huỷ rồi" may be about his as well as about the last one.
     const isInDoubt = rides.state.getState().cards === before || (!isNamed && readFate(text) === 'off');
-    if (isInDoubt && isForDriver(answer)) showWords(answer);
+    if (isInDoubt) hearForDriver(answer);
   }
 
   /** "Số 2 xong" */
@@ -143,7 +144,6 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const {text} = answer;
     const isYes = givesRide(text);
     const fate = isYes ? 'given' : readFate(text);
-    if (!(fate || tellsOfMove(text)) || offersRide(text)) return;
     const asked = isYes || isToOne(text) ? findLastAsked(deps, answer) : undefined;
     const post = asked?.post ?? (isYes && !takesRide(text) ? undefined : findMeantPost(deps, answer, false));
     const mayMean = (card: RideCard) => matchesOf(card).some(({segment}) => mayMeanRide(text, segment));
@@ -158,21 +158,27 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
   /** What the driver has written, if the poster writes to nobody right below it. "Hết rồi ae" is for all. */
   function findAnswered(answer: NamedMessage): AnsweredPost | undefined {
     const last = listBefore(chat, answer).find(one => one.senderId !== answer.senderId || offersOf(one).length > 0);
-    const isToHim = last?.outgoing && isPlain(answer) && !tellsAll(answer.text) && !offersRide(answer.text);
-    return isToHim ? describePost(last) : undefined;
+    return last?.outgoing && isPlain(answer) && !tellsAll(answer.text) ? describePost(last) : undefined;
   }
 
   /** He has just given the driver a ride, or its customer may wait by now. Later he reads what may end or move it. */
-  function isForDriver(answer: NamedMessage): boolean {
+  function hearForDriver(answer: NamedMessage) {
     const {text, receivedAtMs: atMs} = answer;
+    const fate = readFate(text);
     const isNear = (card: RideCard) =>
       atMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || (leavesAtMs(card) ?? Infinity) - atMs <= DUE_MS;
-    const isNews = (card: RideCard) => readFate(text) === 'off' || readMovedPickup(text, card) !== undefined;
-    const isOther = (card: RideCard) => (readFate(text) || tellsOfMove(text)) && !mayMeanRide(text, card.match.segment);
-    const mayBe = (card: RideCard) => isAwaited(card, atMs) && !isOther(card) && (isNear(card) || isNews(card));
-    const isTalk = () => offersRide(text) || saysYesAlone(text) || tellsAll(text);
+    const isNamed = ({match}: RideCard) => findDescribedRides(text, [match.segment], sentAtMs(answer)).length > 0;
+    const isEnded = (card: RideCard) => fate === 'off' || (fate === 'given' && isNamed(card));
     const own = listOwn(answer);
-    return own.length > 0 && (callsDriver(deps, answer) || (own.some(mayBe) && !isTalk()));
+    const meant = own.filter(card => isAwaited(card, atMs) && (!fate || mayMeanRide(text, card.match.segment)));
+    const isSure = meant.some(card => isEnded(card) || readMovedPickup(text, card) !== undefined);
+    const isForHim = (isSure || meant.some(isNear)) && !saysYesAlone(text) && !tellsAll(text);
+    if (!isForHim && (own.length === 0 || !callsDriver(deps, answer))) return;
+    const above = listBefore(chat, answer).find(one => one.senderId !== answer.senderId);
+    // "Hết rồi em" is for who has written right above.
+    const isToOther = isToOne(text) && above && !above.outgoing && offersOf(above).length === 0;
+    const isNews = isSure || (fate !== undefined && !isToOther);
+    showWords(answer, isNews, !isNews && !/\d/.test(text));
   }
 
   /** He writes an offer once more: it is gone, "9h Đội Cấn - SB 200k hết", or leaves at another hour. */
@@ -216,13 +222,6 @@ const wasTakenBefore = ({receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: Ride
 /** Written to nobody. */
 export const isPlain = ({quote, mentions}: NamedMessage) => !quote && mentions.length === 0;
 
-/** Who names a place with its fare, or a whole way, offers a ride, unless he says that it is gone. */
-export const offersRide = (text: string, rides: readonly TripSegment[] = [readWords(text)]): boolean =>
-  rides.some(({priceVnd, originId, destId}) => {
-    const isWay = originId !== null && destId !== null;
-    return (priceVnd !== null && (originId ?? destId) !== null) || (isWay && !readFate(text));
-  });
-
 /** "Hết rồi ae" */
 const tellsAll = (text: string) => readFate(text) === 'given' && !isToOne(text) && foldTalk(text).split(' ').length < 4;
 
@@ -233,6 +232,7 @@ export const saysYesAlone = (words: string) =>
 /** His customer waits by then, and what his poster writes may be for him. */
 const DUE_MS = 30 * 60_000;
 
-/** "Hết rồi em", "có xe rồi em ơi"; not "hết rồi anh em". */
-const isToOne = (text: string): boolean => TO_ONE.test(foldWords(text).replace('anh em', ''));
-const TO_ONE = / (?:em|e|anh|bac|ban|chu)(?: (?:oi|nhe|nha|a))*$/;
+/** "Hết rồi em", "có xe rồi a ơi"; not "hết rồi anh em" and "hết rồi ạ". */
+const isToOne = (text: string): boolean => TO_ONE.test(foldWords(joinAccents(text).replace(TO_ALL, '')));
+const TO_ONE = / (?:em|e|anh|a|bac|ban|chu)(?: (?:oi|nhe|nha))*$/;
+const TO_ALL = typedWord('(?:ạ|anh em)', 'giu');

@@ -10,7 +10,6 @@ import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {Answers} from './answers';
 import type {IsFirst} from './handled';
-import {offersRide} from './poster-talk';
 import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
@@ -52,8 +51,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     void zalo.noteReading(replay(messages.filter(isMissed), isHis));
   }
 
-  const isOfPoster = (message: NamedMessage) =>
-    rides.activeAcceptedRides().some(card => isPoster(message, card)) && !offersRide(message.text);
+  const isOfPoster = (message: NamedMessage) => rides.activeAcceptedRides().some(card => isPoster(message, card));
   /** His own answers to offers of hours ago are none. */
   const mayBeNews = (message: NamedMessage) =>
     message.threadType === 'USER' || (!message.isSelf && (Boolean(message.quote) || isOfPoster(message)));

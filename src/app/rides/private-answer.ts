@@ -16,7 +16,7 @@ type Spoken = Pick<
   ZaloEvents['message'],
   'msgId' | 'threadId' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
 > &
-  Partial<Pick<ZaloEvents['message'], 'threadType'>>;
+  Partial<Pick<ZaloEvents['message'], 'threadType'> & Pick<DmAlert, 'isAside'>>;
 
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
@@ -62,10 +62,10 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
    */
   function followDirectMessage(said: Spoken, timestampMs: number, isCall = false) {
     const message = said.threadType === 'GROUP' ? {...said, threadId: said.senderId} : said;
-    const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
+    const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote, isAside = false} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     const known = unseen.find(isOfThread);
-    if (known && known.timestampMs > timestampMs) return;
+    if (known && (known.timestampMs > timestampMs || (isAside && !known.isAside))) return;
     if (isSelf) drop(isOfThread);
     else if (
       (isCall || ((said.threadType === 'GROUP' || mayMatter(message, timestampMs)) && !isOpen(threadId))) &&
@@ -73,7 +73,7 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     ) {
       const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
       const isTaker = isCall || known?.isTaker === true;
-      const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
+      const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker, isAside};
       setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
     }
   }
