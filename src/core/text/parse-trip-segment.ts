@@ -60,8 +60,7 @@ export function parseTripSegment(
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
 
-  const departure = extractDepartureMinute(searched, typed);
-  const {minute: departureMinute, isImmediate} = departure;
+  const {minute: departureMinute, isImmediate, ...departure} = extractDepartureMinute(searched, typed);
   const urgencyLabel = extractUrgencyLabel(text);
   const urgencyMaxWaitMinutes = urgencyLabel && extractUrgencyMaxWaitMinutes(text);
 
