@@ -127,6 +127,28 @@ describe('an ok for somebody else', () => {
   });
 });
 
+test.each([
+  ['em nhận cuốc nội bài', 'Mưa to quá', true],
+  ['em nhận 19h30', 'Mưa to quá', true],
+  ['em nhận 14h', 'Mưa to quá', false],
+  ['nội bài tắc lắm', 'Mưa to quá', false],
+  ['em nhận cuốc nội bài', 'Hà Đông đi Nội Bài 300k', false],
+])('the driver reads who takes his ride by its name, whatever the group talks of: %s, below "%s"', async (...row) => {
+  const [text, before, isShown] = row;
+  const t = await passOn();
+  t.broadcast.replaceRide('19h30 Cầu Giấy đi Nội Bài 250k, khách 0912345678');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  for (const said of [
+    {senderId: '80', text: before},
+    {senderId: '71', text},
+  ]) {
+    await pass(20_000);
+    t.says(said);
+  }
+  await pass();
+  expect([t.app.rides.state.getState().recentDmAlert?.text, t.zalo.sent]).toEqual([isShown ? text : undefined, []]);
+});
+
 test('in a group that talks, a bare ok is left to the driver where nobody can have read the ride yet', async () => {
   const t = await passOn();
   t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});

@@ -75,8 +75,7 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       [gap, heardUntilMs] = [NO_GAP, undefined];
     },
 
-    hasSpoken: (groupId: string, speakerId: string, sinceMs: number) =>
-      listen(groupId).some(one => one.speakerId === speakerId && one.timestampMs >= sinceMs),
+    listSince: (groupId: string, sinceMs: number) => listen(groupId).filter(one => one.timestampMs >= sinceMs),
     /** What somebody has just said there, and the driver to him. */
     listWithDriver: ({threadId, senderId, timestampMs}: Speech) =>
       listen(threadId)

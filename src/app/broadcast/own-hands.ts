@@ -86,10 +86,10 @@ export function followOwnHands(tools: BroadcastTools & Pick<RideDraft, 'noteGive
 
   /** Whether the other one has spoken since the ride went out: they may agree on it. */
   function isAnswer({id}: BroadcastSession, senderId: string, isSelf = true): boolean {
-    const {sinceMs, hasSpoken} = passed.findAskers(id);
+    const {sinceMs, speakerIds} = passed.findAskers(id);
     const isOther = ({threadId, outgoing = false, timestampMs, text}: LiveChatMessage) =>
       threadId === senderId && outgoing !== isSelf && timestampMs >= sinceMs && !isHandoff(senderId, text);
-    return (isSelf && hasSpoken(senderId)) || chat.state.getState().chatMessages.some(isOther);
+    return (isSelf && speakerIds.includes(senderId)) || chat.state.getState().chatMessages.some(isOther);
   }
 
   /** At the wheel a thumb below "em nhận" is the driver's answer. */

@@ -7,7 +7,8 @@ import {
   isUnderWay,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
 } from '../../model/broadcast/broadcast-session';
-import {detectGroupClaimMessage} from '../../pipeline/group-replies';
+import {findDescribedRides} from '../../pipeline/named-ride';
+import {takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {isSameTrip} from '../rides';
@@ -90,19 +91,19 @@ export function createPassedRides(deps: BroadcastDeps) {
   function findMeantBare(message: ZaloRealtimeMessage, text: string): Pick<Meant, 'rides' | 'isSure'> | undefined {
     const {threadId, timestampMs} = message;
     const here = listIn(threadId, timestampMs);
-    const [last] = here;
-    const isOk = isExactBroadcastOkReply(text);
-    if (!last?.ride || !(isOk || detectGroupClaimMessage(text))) return undefined;
+    const takes = isExactBroadcastOkReply(text) ? isExactBroadcastOkReply : takesRide;
+    if (!here[0]?.ride || !takes(text)) return undefined;
     const isOlder = (one: PassedRide, newer: PassedRide) => one.ride && newer.ride && isSameRide(one.ride, newer.ride);
     const open = here.filter((one, index) => one.ride && !here.slice(0, index).some(newer => isOlder(one, newer))); // At its last price.
-    const named = isOk ? [] : findNamedCustomers(text, listRides(open));
-    const isFresh = (one: (typeof open)[number]) => one === last || timestampMs - one.postedAtMs <= ANSWER_MS;
-    const meant =
-      named.length > 0 ? open.filter(one => named.some(({ride}) => ride === one.ride)) : open.filter(isFresh);
+    const named = findNamedCustomers(text, listRides(open));
+    const isFresh = (one: (typeof open)[number]) => one === here[0] || timestampMs - one.postedAtMs <= ANSWER_MS;
+    const meant = open.filter(one => (named.length > 0 ? named.some(({ride}) => ride === one.ride) : isFresh(one)));
     const [first] = meant;
     if (!first || timestampMs - first.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
-    const takes = isOk ? isExactBroadcastOkReply : detectGroupClaimMessage;
-    const reading = talk.readBareOk(message, first.postedAtMs, takes);
+    const fits = (offer: string) => findDescribedRides(text, readOffers(offer), timestampMs).length > 0;
+    const isRival = (one: Said) => !one.isSelf && one.timestampMs < timestampMs && fits(one.text);
+    const isNamed = fits(first.text) && !talk.listSince(threadId, first.postedAtMs).some(isRival);
+    const reading = isNamed ? 'post' : talk.readBareOk(message, first.postedAtMs, takes);
     return reading === 'other' ? undefined : {rides: listRides(meant), isSure: reading === 'post'};
   }
 
@@ -157,11 +158,11 @@ export function createPassedRides(deps: BroadcastDeps) {
     isPost: ({threadId, msgId, cliMsgId, text}: ZaloRealtimeMessage) =>
       passed.some(one => one.text === text) ||
       findPosted(listIn(threadId), {globalMsgId: msgId, cliMsgId}) !== undefined,
-    /** Since when somebody may want the ride, and whether he has spoken there since. */
+    /** Since when somebody may want the ride, and who has spoken there since. */
     findAskers(sessionId: string) {
       const groups = [...postsOf(sessionId)];
       const sinceMs = Math.min(...groups.map(([, {leftAtMs}]) => leftAtMs[0] ?? Infinity));
-      return {sinceMs, hasSpoken: (id: string) => groups.some(([groupId]) => talk.hasSpoken(groupId, id, sinceMs))};
+      return {sinceMs, speakerIds: groups.flatMap(([id]) => talk.listSince(id, sinceMs).map(one => one.speakerId))};
     },
 
     /** Undefined: most who answer in these groups mean somebody else's offer. */
@@ -174,7 +175,7 @@ export function createPassedRides(deps: BroadcastDeps) {
       const {rides, isSure = isPost} = bare ?? {rides: ride ? [ride] : []};
       if (rides.length === 0) return undefined;
       const isOk = isExactBroadcastOkReply(text);
-      const isOfList = rides.some(hasSeveralCustomers) && detectGroupClaimMessage(text);
+      const isOfList = rides.some(hasSeveralCustomers) && takesRide(text);
       const isTaken = isOk || isOfList || findNamedCustomers(text, listRides(here)).length > 0;
       return {rides, isTaken, isSure: isOk && isSure && rides.length === 1};
     },
