@@ -1443,6 +1443,7 @@ test('what its poster says to others is not read to the driver, and leaves in si
   t.zalo.receives({msgId: 'p1', text: 'khách chị Hoa, đứng cổng trường', threadType: 'USER', threadId: '777'});
   for (const text of ['hết rồi em', 'ae nhớ ck phế tuần trước nhé']) {
     t.zalo.receives({msgId: `to ${text}`, text: 'Thái Bình còn không chị', senderId: '9', senderName: 'Tú'});
+    await pass(130_000);
     t.zalo.receives({msgId: text, text});
   }
   expect(t.phone.spoken).toHaveLength(1);

@@ -174,7 +174,7 @@ export function createPosterTalk(deps: InboxDeps, {closeCard}: Closing) {
     const isSure = meant.some(card => isEnded(card) || readMovedPickup(text, card) !== undefined);
     const isForHim = (isSure || meant.some(isNear)) && !saysYesAlone(text) && !tellsAll(text);
     if (!isForHim && (own.length === 0 || !callsDriver(deps, answer))) return;
-    const above = listBefore(chat, answer).find(one => one.senderId !== answer.senderId);
+    const above = listBefore(chat, answer, DEFAULT_REPOST_DEDUP_MS).find(one => one.senderId !== answer.senderId);
     // "Hết rồi em" is for who has written right above.
     const isToOther = isToOne(text) && above && !above.outgoing && offersOf(above).length === 0;
     const isNews = isSure || (fate !== undefined && !isToOther);
