@@ -37,7 +37,7 @@ export function createAccept(tools: AcceptTools) {
     const own = list.findBooked(match);
     if (!own) return true;
     const title = formatRejectReasonVi('SCHEDULE_CONFLICT');
-    const message = `${own.label}. Bạn vẫn nhận thêm cuốc này?`;
+    const message = [own.label, 'Bạn vẫn nhận thêm cuốc này?'].filter(Boolean).join('. ');
     return (await ask({title, message, buttons: [{label: 'Không'}, {label: 'Nhận chuyến'}]})) === 1;
   }
 

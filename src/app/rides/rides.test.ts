@@ -143,6 +143,16 @@ test.each([
   expect(ridesOf(t)).toMatchObject([{priceVnd: 350_000, status: isWanted ? 'ACCEPTED' : 'PENDING'}]);
 });
 
+test('a tap at an hour that he has kept free, without a name for it, asks him in whole words', async () => {
+  const t = await start();
+  t.phone.answerQuestion = () => 0;
+  const card = await receive(t, {msgId: '7'});
+  t.app.filters.handleAddBookedSlot({startMinute: 480, endMinute: 540});
+  await t.app.rides.handleAcceptCard(card);
+  expect(t.phone.questions).toMatchObject([{message: 'Bạn vẫn nhận thêm cuốc này?'}]);
+  expect(t.zalo.sent).toEqual([]);
+});
+
 test('two cards of one ride that are tapped one after the other send one answer', async () => {
   const t = await start();
   await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k'});
