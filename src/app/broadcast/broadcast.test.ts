@@ -584,6 +584,16 @@ test('who asks in private by two messages while the next round goes out is there
   expect(countTakers(t.broadcast.state.getState())).toBe(1);
 });
 
+test('who has asked in private while the line was down is there to be read', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  for (const client of t.zalo.clients) client.isGroupMember = () => true;
+  await pass(20_000);
+  t.zalo.replays({msgId: 'asks', threadType: 'USER', threadId: '71', senderId: '71', text: 'cho em xin số khách'});
+  await pass();
+  expect(countTakers(t.broadcast.state.getState())).toBe(1);
+});
+
 test('a taker who takes his ok back is told to the driver', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

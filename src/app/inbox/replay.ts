@@ -68,19 +68,16 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
     for (const message of messages) {
       if (life.over || login !== own) return;
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
-      if (message.threadType === 'USER') {
-        hearPrivately(message, postedAtMs(message));
-        if (message.isSelf) followOwnAnswer(message);
-        continue;
-      }
+      const receivedAtMs = postedAtMs(message);
+      const isPrivate = message.threadType === 'USER';
+      if (isPrivate) hearPrivately(message, receivedAtMs);
       if (message.isSelf) {
         followOwnAnswer(message);
         continue;
       }
-      const receivedAtMs = postedAtMs(message);
       // Who has waited for longer drives something else by now.
       if (Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, message.text, receivedAtMs);
-      if (processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
+      if (isPrivate || processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
       const offer = toRideMessage({...message, receivedAtMs});
       if (!offer) continue;
       const options = {zaloQuoteRef: toQuoteRef(message), silent: true};
