@@ -154,6 +154,20 @@ test.each([
   expect(answered()).toEqual(presses === 2 ? [ride] : []);
 });
 
+test('nobody is answered in the name of a colleague who has taken the phone over beside the road', async () => {
+  const {app, phone, setOut, drive, post, answered} = startDriver();
+  await setOut(TO_HAI_PHONG);
+  await drive(0, 36);
+  phone.drives({...spotAt(highway, 36), speedKmh: 0});
+  await pass(2 * HOUR_MS);
+  app.zalo.logoutZaloSession();
+  phone.pageTells('onZaloSessionReady', {cookies: 'session=2', imei: 'phone-1', uid: 'colleague'});
+  await drive(36, 40);
+  expect(await post('Hải Dương về Hải Phòng 11h 400k')).toBe('MATCHED');
+  await pass(10_000);
+  expect(answered()).toEqual([]);
+});
+
 test('who has parked on his road sees its customers, and is promised to none', async () => {
   const {phone, setOut, drive, post, answered} = startDriver();
   await setOut(TO_HANOI);

@@ -6,7 +6,7 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Remove} from '../outside';
 import {createActivation} from './activation';
-import type {CorridorDeps, CorridorState} from './corridor-tools';
+import type {CorridorDeps, CorridorState, DrivenRoad} from './corridor-tools';
 import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
 import {createRoadEnd, findRest, hasLeftRoad} from './road-end';
@@ -47,8 +47,13 @@ export function createCorridor(deps: CorridorDeps) {
   sample();
 
   const isDriven = createRoadEnd();
-  /** Since his road has ended the driver has switched off that the app answers for him. */
+  /** Since his road has ended the driver has switched off that the app answers for him, or another one holds the phone. */
   let isByHand = false;
+  function endRoad(road: DrivenRoad) {
+    finishRoad(road);
+    isByHand = false;
+  }
+
   function watchRoad() {
     sample();
     const {liveCorridorProgress: progress} = state.getState();
@@ -57,10 +62,9 @@ export function createCorridor(deps: CorridorDeps) {
     const now = Date.now();
     const car = traffic.state.getState().status.gpsStale ? null : traffic.followedCar();
     // First what was: the car may be on its way to another day's work.
-    if (hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now)) {
-      finishRoad({...road, ...findRest(road, traffic.carPosition(), now)});
-      isByHand = false;
-    } else if (car && isDriven(road.corridor, progress.traveledKm, now)) finishRoad(road);
+    if (hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now))
+      endRoad({...road, ...findRest(road, traffic.carPosition(), now)});
+    else if (car && isDriven(road.corridor, progress.traveledKm, now)) endRoad(road);
     else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
   }
 
@@ -117,7 +121,11 @@ export function createCorridor(deps: CorridorDeps) {
       const followSwitch = (switchedOff: unknown) => {
         isByHand = switchedOff !== null;
       };
+      const followDriver = () => {
+        isByHand = true;
+      };
       life.add(watch(saved, ({uiSettings}) => uiSettings.quickAutoAcceptSnapshot, followSwitch));
+      life.add(watch(saved, ({acceptsAs}) => acceptsAs, followDriver)); // Heard last: with the driver his switch goes, too.
       life.add(follow([saved, traffic.state], canFollow, startGps));
       life.add(follow([saved, nav.state, state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
       // The first offer would have to wait for it.
