@@ -1,13 +1,14 @@
 import {listOf, text} from '../../base/guards';
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {lastOnly, remember} from '../../base/remember';
+import {stripLeadingAdminWord} from '../geo/geo-text';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from '../places/clusters';
 import {
   expandLocationIdSet,
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {uniqueTerms} from '../places/unique-terms';
+import {foldTerm, uniqueTerms} from '../places/unique-terms';
 import type {TripSegment} from '../text/trip-segment';
 import {ANY_PLACE_LABEL, formatLocationList} from './labels';
 import {findLandmark} from './landmark-names';
@@ -29,7 +30,7 @@ export interface FilterEnd {
   terms: readonly string[];
   /** The terms that are not just a place's own name: the text of an offer tells, too, whether it means them. */
   words: readonly string[];
-  /** These as ride forms, for they may be districts or provinces that the dictionary lacks. */
+  /** These as areas, for they may be districts or provinces that the dictionary lacks. "Sân bay Vinh" is none. */
   areas: ReadonlySet<string>;
   /** For the driver. */
   label: string;
@@ -92,7 +93,7 @@ function compileEnd(
     clusterIds,
     terms,
     words,
-    areas: new Set(words.flatMap(expandFreeTextTermVariants)),
+    areas: new Set(words.map(term => stripLeadingAdminWord(foldTerm(term).ride))),
     label: formatEndpointLabel(ownTerms, clusterIds, pickedIds, dictionary, clusters),
     getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };
