@@ -94,7 +94,7 @@ function findRideAfterRoad({keptMatches, message, nowMs}: EvaluatedRun, {corrido
   if (!match) return undefined;
   const reachedMs = reachesMs({at: corridor.dest, ms: arrivesMs}, match.segment, Infinity);
   const hasTime = reachedMs <= (leavesAtMs({match, message}) ?? Infinity);
-  return {match: {...match, autoAccept: match.autoAccept && hasTime}};
+  return {match: {...match, isUnsure: match.isUnsure || !hasTime}};
 }
 
 /** Tells of an offer of the message whether the driver takes it on this road, if it lies along it. */

@@ -23,7 +23,7 @@ export function applyGroupOverrides(
   const apply = (one: FilterMatch): FilterMatch => ({
     ...one,
     replyText: sayWhichRide(wordReply(one, run), one, run.segments),
-    autoAccept: !isDoubtful && mayAutoAccept(one.autoAccept, run),
+    autoAccept: !isDoubtful && !one.isUnsure && mayAutoAccept(one.autoAccept, run),
   });
   const others = listOtherRides(run.keptMatches, match).slice(0, 3);
   return {match: apply(match), alternateMatches: others.map(apply), senderBlocked};

@@ -207,6 +207,10 @@ const inGroup = (rule: Partial<GroupRule>): Partial<RidePipelineHooks> => ({
   getGroupRules: () => [{groupName: 'Xe Nội Bài', mode: 'NORMAL', ...rule}],
 });
 const askedFilter = {...airportFilter, autoAccept: false};
+const answeredGroup = (originId: string, destId: string): Partial<RidePipelineHooks> => ({
+  ...inGroup({autoAccept: true}),
+  getFilters: () => [{...airportFilter, originIds: [originId], destIds: [destId]}],
+});
 
 interface Offer {
   text?: string;
@@ -236,6 +240,19 @@ test.each<[end: keyof typeof ENDS, why: string, offer: Offer]>([
     'not answered',
     'it may leave the road',
     {hooks: {...inGroup({autoAccept: true}), getLiveCorridor: () => roadToHaiPhong}, text: 'đón khách Long Biên 300k'},
+  ],
+  [
+    'not answered',
+    'it may lead to another village of that name',
+    {hooks: answeredGroup('ha_noi', 'lang_son'), text: 'Hà Nội đi Tân Thanh 2 khách 500k'},
+  ],
+  [
+    'not answered',
+    'it may leave before the driver arrives',
+    {
+      hooks: {...answeredGroup('hai_phong', 'ha_noi'), getLiveCorridor: () => roadToHaiPhong},
+      text: 'Sáng nay Hải Phòng về Hà Nội 2 khách 500k',
+    },
   ],
 ])('a ride is %s: %s', async (end, _, {text = AIRPORT_RIDE, hooks, message, options}) => {
   const {handle, replies} = startPipeline(hooks);

@@ -52,6 +52,8 @@ export interface FilterMatch {
   rejectReason: FilterRejectReason;
   /** The ride may be accepted without asking the driver. */
   autoAccept: boolean;
+  /** In doubt the driver decides, whatever he has set for the group. */
+  isUnsure?: boolean | undefined;
   replyText: string;
   /** For the driver: all that speaks for the offer, or the one thing against it. */
   reasons: string[];
@@ -113,7 +115,7 @@ export function evaluateSegmentAgainstFilter(
     if (found) route = found;
   }
 
-  const {baseScore, line, veto, originTerm = null, destTerm = null, isGuess} = route;
+  const {baseScore, line, veto, originTerm = null, destTerm = null, isUnsure} = route;
   const bonuses = listBonuses(segment, filter, context).filter(([isEarned]) => isEarned);
   const score = bonuses.reduce((sum, [, points]) => sum + points, baseScore + (finite(filter.priorityBoost) ?? 0));
   const label = (id: string | null) => id && formatLocationLabel(id, context.dict);
@@ -126,7 +128,8 @@ export function evaluateSegmentAgainstFilter(
     segment,
     veto,
     rejectReason: 'NONE',
-    autoAccept: filter.autoAccept === true && !isGuess,
+    autoAccept: filter.autoAccept === true && !isUnsure,
+    isUnsure,
     replyText: renderReplyTemplate(filter.replyTemplate, {
       priceVnd: segment.priceVnd,
       originName: originTerm ?? label(segment.originId),

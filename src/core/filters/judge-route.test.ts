@@ -74,8 +74,8 @@ test('both ways of a round trip count', () => {
 });
 
 test.each([
-  ['Thất Khê về Hà Nội 15h 250k', 'lang_son', {isGuess: false}],
-  ['Tân Thanh về Hà Nội 15h 250k', 'lang_son', {isGuess: true}],
+  ['Thất Khê về Hà Nội 15h 250k', 'lang_son', {isUnsure: false}],
+  ['Tân Thanh về Hà Nội 15h 250k', 'lang_son', {isUnsure: true}],
   ['Tân Thanh về Hà Nội 15h 250k', 'hai_phong', {rejectReason: 'ROUTE_MISMATCH'}], // There is none.
 ])(
   'of many villages the one in the driver\'s province may be meant, but he decides: "%s" in %s',

@@ -29,7 +29,7 @@ export interface RouteMatch {
   /** What the offer has for these. */
   found?: readonly string[] | undefined;
   /** A place may also be a namesake elsewhere: the driver is to decide. */
-  isGuess?: boolean;
+  isUnsure?: boolean;
 }
 
 /** Judges by the places that the offer names. Its text is searched only for what the driver calls otherwise. */
@@ -186,11 +186,11 @@ function judgePlaces(
   const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
     ids.length > 0 ? named.find(id => id !== null && dict.matchesTarget(id, ids)) : undefined;
 
-  let isGuess = false;
+  let isUnsure = false;
   const fitsEnd = (end: FilterEnd, id: string | null, spot?: string) => {
     if (isAnywhere(end) || findIn(end, [id]) !== undefined) return true;
     const town = spot ? findTownIn(end, id, spot, dict) : undefined;
-    isGuess ||= town?.hasNamesakes === true;
+    isUnsure ||= town?.hasNamesakes === true;
     return town !== undefined;
   };
   const startsRight = fitsEnd(origin, originId, originSpot);
@@ -212,7 +212,7 @@ function judgePlaces(
   const passed = passedDest ?? passedOrigin;
   const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
   const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, isGuess};
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, isUnsure};
 }
 
 /**
