@@ -262,7 +262,8 @@ test.each<[end: keyof typeof ENDS, why: string, offer: Offer]>([
 
 test.each([
   ['nobody knows what he drives', {}, 0],
-  ['his own runs on petrol', {carModel: 'i10', fuelType: 'gas'}, 1],
+  ['nobody knows what his own runs on', {carModel: 'other'}, 0],
+  ['his own runs on petrol', {fuelType: 'gas'}, 1],
 ])(
   'a customer who wants no electric car is answered only if the driver surely has none: %s',
   async (_, car, answers) => {

@@ -222,8 +222,9 @@ function checkCar(offer: TripSegment, filter: SoundFilter, context: MessageConte
 /** Whether an offer refuses a kind of car, and the driver has not told whether his is one. */
 export function mayRefuseCar(offer: TripSegment, {driverCarModel, driverFuelType}: FilterEvaluationContext): boolean {
   const {excludedVehicles = [], requiredFuelType, excludedFuelType} = offer;
-  const isAsked = requiredFuelType || excludedFuelType || excludedVehicles.some(car => car !== '7seat');
-  return Boolean(isAsked && !(driverCarModel && driverFuelType));
+  const isModelAsked = excludedVehicles.some(car => car !== '7seat');
+  const isFuelAsked = (requiredFuelType ?? excludedFuelType) !== null;
+  return (isModelAsked && !driverCarModel) || (isFuelAsked && !driverFuelType);
 }
 
 const CARS: readonly [ExcludedVehicle, name: string][] = [
