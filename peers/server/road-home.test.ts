@@ -1,4 +1,4 @@
-import {expect, test} from 'vitest';
+import {expect, test, vi} from 'vitest';
 import {pass, startTestApp} from '../../src/app/testing/start-test-app';
 import type {TestMemory} from '../../src/app/testing/test-phone';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
@@ -127,7 +127,9 @@ test.each([
   phone.drives({...spotAt(highway, 36), speedKmh: 0});
   await pass(hours * HOUR_MS);
   expect([app.saved.getState().liveCorridor, phone.hud.gpsRunning]).toEqual([null, isOn]);
+  const stopGps = vi.spyOn(phone.outside.hudAdapter, 'stopGps');
   await drive(36, 40);
+  expect(stopGps).not.toHaveBeenCalled();
   const ride = `Hải Dương về Hải Phòng ${9 + hours}h 400k`;
   expect(await post(ride)).toBe(isOn ? 'MATCHED' : 'REJECTED');
   await pass(10_000);

@@ -45,9 +45,14 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     return fetchSmartRouteCorridor({...describeRequest(wanted), localCache});
   }
 
-  function changeRoad(liveCorridor: PersistedLiveCorridor | null, drivenRoad: DrivenRoad | null = null) {
-    state.setState({drivenRoad});
+  const saveRoad = (liveCorridor: PersistedLiveCorridor | null) =>
     saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
+
+  // From a road to a rest beside it and back there is always one of them: else GPS would stop, and in the background
+  // Android may not let it start again.
+  function changeRoad(liveCorridor: PersistedLiveCorridor | null) {
+    saveRoad(liveCorridor);
+    state.setState({drivenRoad: null});
   }
 
   /** Gives the road with the places that are known beside it. */
@@ -101,7 +106,10 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     },
 
     /** The driver need not stop a road that he has driven: his filters find the rides home. */
-    finishRoad: (road: DrivenRoad) => changeRoad(null, road),
+    finishRoad(drivenRoad: DrivenRoad) {
+      state.setState({drivenRoad});
+      saveRoad(null);
+    },
 
     /** Often enough to know after a restart how long the car has stood. */
     noteMove(now: number) {
