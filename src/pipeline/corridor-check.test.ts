@@ -78,7 +78,8 @@ test.each([
 test.each([
   ['HN - HP 2 khách 600k', 1],
   ['Chiều nay HN - HP 2 khách 600k', 0],
-])('nobody is promised at once on the road who leaves hours later: %s', async (ride, answers) => {
+  ['Sáng nay HN - HP 2 khách 600k', 0],
+])('nobody is promised at once on the road who may leave hours later: %s', async (ride, answers) => {
   vi.setSystemTime(at8);
   const {handle, replies} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle(ride)).not.toBeNull();

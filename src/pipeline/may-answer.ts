@@ -54,9 +54,12 @@ function isStillWanted(ride: FoundRide): boolean {
 /** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */
 function leavesAsHePasses({verdict, ...ride}: FoundRide): boolean {
   if (!verdict) return true;
-  const aheadMs = (leavesAtMs(ride) ?? Infinity) - Date.now() - (verdict.etaToPickupMinutes ?? 0) * MINUTE_MS;
-  const isEarly = ride.match.filterId === LIVE_CORRIDOR_ID && aheadMs > MAX_WAIT_MINUTES * MINUTE_MS;
-  return !isEarly && aheadMs + patienceMs(ride) >= -MAX_LATE_MINUTES * MINUTE_MS;
+  const passesMs = Date.now() + (verdict.etaToPickupMinutes ?? 0) * MINUTE_MS;
+  const leavesMs = leavesAtMs(ride) ?? Infinity;
+  const {filterId, segment} = ride.match;
+  const waitMs = (segment.departurePart?.toMs ?? leavesMs) - passesMs; // "Chiều nay" may be at its end.
+  const isEarly = filterId === LIVE_CORRIDOR_ID && waitMs > MAX_WAIT_MINUTES * MINUTE_MS;
+  return !isEarly && leavesMs + patienceMs(ride) - passesMs >= -MAX_LATE_MINUTES * MINUTE_MS;
 }
 
 const MAX_WAIT_MINUTES = 30;
