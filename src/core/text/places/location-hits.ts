@@ -35,16 +35,18 @@ export function extractLocationHits(
   const known = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
   const isTown = (name: AliasOccurrence) => namesPlace(offer, name) && claimPlace(offer, name);
   const places = addNames(known, findTownNames(text, offer.rawText, known, dictionary).filter(isTown));
-  const airports = findAirportWords(offer, places, dictionary);
-  const names = addNames(places, airports.concat(findHospital108(offer, dictionary)));
-  return names.map(({locationId, alias, startIndex, endIndex, spot = nameDistrict(alias, locationId)}) => ({
-    locationId,
-    canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
-    matchedAlias: alias,
-    startIndex,
-    endIndex,
-    ...(spot && {spot: nameDistrict(alias, locationId) ?? spot}), // Last: what follows a spread is far slower to write.
-  }));
+  const others = findAirportWords(offer, places, dictionary).concat(findHospital108(offer, dictionary));
+  return addNames(places, others).map(({locationId, alias, startIndex, endIndex, spot: written}) => {
+    const spot = nameDistrict(alias, locationId) ?? written;
+    return {
+      locationId,
+      canonicalName: dictionary.byId.get(locationId)?.name ?? locationId,
+      matchedAlias: alias,
+      startIndex,
+      endIndex,
+      ...(spot && {spot}), // Last: what follows a spread is far slower to write.
+    };
+  });
 }
 
 /** The text with its places crossed out, and as long as before: a name may hold words that mean something else alone. */

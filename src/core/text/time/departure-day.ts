@@ -11,10 +11,7 @@ import {findLunarNewYear} from './lunar-new-year';
 export function markDays(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
   if (!CUE.test(message)) return offers;
   const days = readEach(message, offers, (ride, rawText, places) => readDay(ride, rawText, sentAtMs, places));
-  return offers.map((offer, i) => {
-    const departureDayMs = days[i];
-    return departureDayMs ? {...offer, departureDayMs} : offer;
-  });
+  return offers.map((offer, i) => (days[i] ? {...offer, departureDayMs: days[i]} : offer));
 }
 
 /** Reads the ride form of an offer or a heading, and its words as typed. Undefined: they don't tell. */
