@@ -10,6 +10,7 @@ import {
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticWarning, withHaptic} from '../../ui/haptics';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, CopyIcon, FileIcon, MicIcon} from '../../ui/icons';
@@ -45,12 +46,12 @@ export function ComposeCard(props: ComposeCardProps) {
   );
 
   async function handleConfirmClearText() {
-    const answer = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Xoá nội dung đang soạn?',
       message: 'Toàn bộ nội dung cuốc xe vừa nhập sẽ bị xoá.',
-      buttons: [{label: 'Huỷ'}, {label: 'Xoá nội dung', look: 'danger'}],
+      lose: 'Xoá nội dung',
     });
-    if (answer !== 1) return;
+    if (!isSure) return;
     hapticWarning();
     handlers.replaceRide('');
     showToast('Đã xoá nội dung đang soạn.', 'warning');

@@ -3,6 +3,7 @@ import {View} from 'react-native';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticWarning, withHaptic} from '../../ui/haptics';
 import {TrashIcon} from '../../ui/icons';
@@ -24,12 +25,12 @@ export const DraftList = memo(function DraftList({drafts, onReuse, onSaveDrafts}
   const {showToast} = useOverlayToast();
 
   async function deleteDraft({id, title}: BroadcastDraft) {
-    const answer = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Xoá bản nháp này?',
       message: `Bản nháp “${title}” sẽ bị xoá khỏi kho nháp.`,
-      buttons: [{label: 'Huỷ'}, {label: 'Xoá', look: 'danger'}],
+      lose: 'Xoá',
     });
-    if (answer !== 1) return;
+    if (!isSure) return;
     hapticWarning();
     onSaveDrafts(drafts.filter(draft => draft.id !== id));
     showToast('Đã xoá bản nháp.', 'warning');

@@ -2,6 +2,7 @@ import {memo, type ReactNode} from 'react';
 import {View} from 'react-native';
 import {type BroadcastPreset, MAX_BROADCAST_PRESETS} from '../../store/broadcast-records';
 import {IconButton} from '../../ui/button';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import {CloseIcon, HistoryIcon, PlusIcon} from '../../ui/icons';
@@ -57,12 +58,12 @@ export const GroupSets = memo(function GroupSets(props: GroupSetsProps) {
   }
 
   async function deletePreset(preset: BroadcastPreset) {
-    const answer = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Xoá bộ nhóm này?',
       message: `Bộ nhóm “${preset.name}” sẽ bị xoá khỏi danh sách đã lưu.`,
-      buttons: [{label: 'Huỷ'}, {label: 'Xoá', look: 'danger'}],
+      lose: 'Xoá',
     });
-    if (answer !== 1) return;
+    if (!isSure) return;
     hapticWarning();
     onSavePresets(presets.filter(({id}) => id !== preset.id));
     showToast(`Đã xoá bộ nhóm “${preset.name}”.`, 'warning');

@@ -9,6 +9,7 @@ import {
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {hapticWarning} from '../../ui/haptics';
 import {CheckCircleIcon, PhoneIcon, SendIcon, StopSquareIcon} from '../../ui/icons';
@@ -117,12 +118,13 @@ function describeWait({status, isByHand}: BroadcastSession): string {
 function StopButton({onStop}: {onStop: () => void}) {
   const ask = useAsk();
   async function handleConfirmStopRepeat() {
-    const answer = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Dừng bắn lặp cuốc này?',
       message: 'Hệ thống sẽ ngừng gửi các lượt tiếp theo. Bạn vẫn có thể xem các tài xế đã đăng ký nhận.',
-      buttons: [{label: 'Tiếp tục bắn'}, {label: 'Dừng ngay', look: 'danger'}],
+      keep: 'Tiếp tục bắn',
+      lose: 'Dừng ngay',
     });
-    if (answer !== 1) return;
+    if (!isSure) return;
     hapticWarning();
     onStop();
   }

@@ -1,5 +1,6 @@
 import {type Caller, claimerKey, isOnlyFor, listWaiting} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
+import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
 import {EmptyState} from '../../ui/empty-state';
 import {hapticLight} from '../../ui/haptics';
@@ -110,7 +111,7 @@ function DoneButton({isThrough, takers, unmarked, onDismissSession}: DoneButtonP
   const {showToast} = useOverlayToast();
 
   async function handleConfirmDismissSession() {
-    const answer = await ask({
+    const isSure = await confirmLoss(ask, {
       title: 'Hoàn tất phiên chuyển cuốc?',
       message:
         takers === 0
@@ -118,9 +119,10 @@ function DoneButton({isThrough, takers, unmarked, onDismissSession}: DoneButtonP
           : `Vẫn còn ${takers} tài xế đã đăng ký nhận. Hoàn tất sẽ xoá danh sách chờ và SĐT đang giữ riêng.${
               unmarked > 0 ? ` (${unmarked} tài xế chưa đánh dấu đã giao.)` : ''
             }`,
-      buttons: [{label: 'Ở lại'}, {label: 'Hoàn tất', look: 'danger'}],
+      keep: 'Ở lại',
+      lose: 'Hoàn tất',
     });
-    if (answer !== 1) return;
+    if (!isSure) return;
     hapticLight();
     onDismissSession();
     showToast('✓ Đã hoàn tất phiên chuyển cuốc.', 'success');
