@@ -53,8 +53,13 @@ export class Socket implements ZaloSocketHandle {
     else if (fault === 'only pongs') this.sends = 'pongs';
     else if (fault === 'second key') this.sendKey();
     else if (fault === 'opened elsewhere') this.send(OPENED_ELSEWHERE, 0, {});
-    else if (fault === 'broken frames') for (const bytes of makeBrokenFrames(this.key)) this.sendBytes(bytes);
+    else if (fault === 'broken frames') this.sendBroken();
     else if (typeof fault === 'object' && 'close' in fault) this.end(fault.close, fault.reason);
+  }
+
+  private sendBroken(): void {
+    if (this.sends !== 'everything') return;
+    for (const bytes of makeBrokenFrames(this.key)) this.sendBytes(bytes);
   }
 
   /** Whatever the account may know of. */

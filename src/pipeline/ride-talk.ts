@@ -23,7 +23,7 @@ export function readFate(text: string): Fate | undefined {
     .map(typed => ({said: foldTalk(typed), typed}))
     .filter(({said}) => !IN_DOUBT.test(said));
   if (clauses.some(({said, typed}) => OFF.test(said) || whyGone(said, typed) === 'CANCELLED')) return 'off';
-  return clauses.some(({said, typed}) => GIVEN.test(said) || whyGone(said, typed)) ? 'given' : undefined;
+  return clauses.some(({said}) => GIVEN.test(said)) ? 'given' : undefined;
 }
 
 export const CLAUSES = /[,.;!\n]+/;
@@ -56,48 +56,22 @@ const OFF = oneOf(
   /\bkhoi (?:di|don)(?: (?:nua|khach|em))*$/,
 );
 
-/** "Có xe rồi", "giao bác Nam rồi", "hết khách rồi"; not "em cho khách số rồi", after which the driver sets out. */
-const DRIVER = '(?:xe|ng|nguoi(?! nha)|lai|tai|ban|anh|chi|em|bac|chu|ong|o)';
+/** "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", which tell that it is his. */
+const OTHER = '(?:xe|ng|nguoi(?! nha)|lai|tai|[a-z]+ (?:khac|kia))';
 const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
 const GIVEN = oneOf(
-  new RegExp(
-    `^(?!(?:gia|tien|khach)\\b).*\\b(?:co|giao|chot|ban|duyet|het|du|kin|full|xong|done|nhan|lay|chay|don|hot)(?: ${RIDES})* roi$`,
-  ),
-  new RegExp(`\\b(?:co|giao|chot|duyet|duoc|cho|len|de|dua|nhuong) ${DRIVER}\\b.* roi$`),
-  /\b(?:dat|goi|bat|di|len|thue|nhay) (?:xe|taxi|grab|bus)\b.* roi$|^thoi khach .*roi$/, // The customer goes with somebody else.
-  /\b(?:da|vua) (?:co xe|het|du|giao|chot|ban|xong)\b/,
-  new RegExp(`\\b(?:het|xong|full|done|off|out|khong con)(?: ${RIDES})*$`),
+  new RegExp(`\\b(?:het|khong con)(?: ${RIDES})*(?: roi)?$`),
+  new RegExp(`\\b(?:da|vua|co|giao|duyet|cho|dua|nhuong) ${OTHER}\\b.* roi$`),
+  new RegExp(`\\b${OTHER} (?:[a-z]+ ){0,3}(?:nhan|lay|chay|don|di)(?: ${RIDES})* roi$`),
+  /\b(?:dat|goi|bat|di|thue) (?:xe|taxi|grab|bus)\b.* roi$/, // The customer goes with somebody else.
   /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
 );
 
-/** Below his own offer a poster looks for a driver once more: "bác kia ko nghe máy, lịch này e đẩy lại ạ". */
-export const offersAgain = (text: string): boolean => needsDriver(foldTalk(text)) || AGAIN.test(foldTalk(text));
-const AGAIN = /\b(?:day|dang|up|ban|can|tim) lai\b|\b(?:lai|van) con\b/;
-
-/** Whether a poster gives his ride to who has asked for it: "ok em", "vâng bác qua luôn giúp cháu", "cô Vân đón bé nhé". */
-export function givesRide(text: string): boolean {
-  const talk = foldTalk(text);
-  const isGiven =
-    GIVES.test(talk) ||
-    detectGroupConfirmMessage(text) ||
-    text.split(CLAUSES).some(clause => TO_YOU.test(foldTalk(clause)));
-  return isGiven && !PUTS_OFF.test(talk) && !asks(text) && readFate(text) === undefined;
-}
-
-/** "Đức nhé", "đã giao Đức", to one who has asked: without his name nothing else is left. */
-export const namesAlone = (text: string): boolean =>
-  /^(?:(?:em|anh|chi|bac|roi) ?)*$|\b(?:giao|chot)(?: cho)?$/.test(foldTalk(text).replace(/^(?:nhe|nha|nhen)$/, '')) &&
-  SETTLED.test(text.normalize('NFC'));
-const SETTLED = typedWord('(?:nhé|nha|nhá|nhen|nghen|rồi|giao|chốt)');
-
-const WHO = '(?:anh|chi|em|bac|co|chu|ong|ba|chau|ban|a|c|xe)';
-const GIVES = new RegExp(
-  `^(?:(?:da|thoi|vay|the|${WHO} oi) )*(?:(?:ok|vang|u|uh|chot|duoc|ib|giao|de|uu tien|nho)\\b|(?:di|chay|nhan|lay|don|qua)(?: luon)?$|` +
-    `${WHO} (?:(?!nao\\b)[a-z]+ ){0,3}(?:di|chay|don|nhan|lay|qua|ib)\\b)`,
-);
-/** "Vâng để em báo khách ạ", "ok em, cuốc sau nhé" */
-const PUTS_OFF =
-  /\b(?:de (?:em|minh|chi|toi|chau) (?:hoi|bao|xem)|doi|khong|chua|con|hen|(?:cuoc|lan|bua|khi|chuyen|hom) (?:sau|khac|nao|nua))\b/;
+/** Whether an answer begins with a yes: "ok em, khách 0912…" */
+export const saysYes = (text: string): boolean => {
+  const [first = ''] = text.split(CLAUSES);
+  return detectGroupClaimMessage(first) || detectGroupConfirmMessage(first);
+};
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
@@ -112,23 +86,6 @@ const TAKES = new RegExp(
   `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de )?${I} (?:nhan|lay|chay|don|di|lam)` +
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
-
-/** What he has written below an offer may ask for it: "em gần đó ạ", "hú". His poster's yes gives it to him then. */
-export const mayAskForRide = (text: string): boolean =>
-  !wantsNone(text) &&
-  !givesRideBack(text) &&
-  readFate(text) === undefined &&
-  (foldTalk(text).split(' ').length < 3 || SPEAKS_OF_SELF.test(foldTalk(text)));
-const SPEAKS_OF_SELF = new RegExp(`\\b${I}\\b`);
-
-/** "Xa quá", "có cuốc nữa báo em nhé", and "vâng" to a no. */
-export const wantsNone = (text: string): boolean => WANTS_NONE.test(foldTalk(text));
-const WANTS_NONE =
-  /\b(?:khong (?:di|kip|nhan|lay|chay)|ban|xa|thoi|tiec|(?:cuoc|keo|chuyen) (?:nua|khac|sau))\b|^(?:da|vang)$/;
-
-/** Below a list he names the ride that he takes: "ok khách 6h chủ nhật", "em lấy khách Mỹ Đình". */
-export const picksRide = (text: string): boolean => !asks(text) && PICKS.test(foldTalk(text));
-const PICKS = /^(?!.*(?:\d\dk|khong|them)\b).*\b(?:ok|nhan|lay|chot|chay)\b/;
 
 /** He gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
 export function givesRideBack(text: string): boolean {

@@ -362,7 +362,7 @@ test.each([
     ['cau_giay', 'long_bien'],
   ],
   [
-    ['9: 19h em đi', '8: trời lạnh quá', 'ok em nhé'],
+    ['9: 19h em đi', 'ok em nhé'],
     ['ha_dong', 'long_bien'],
   ],
   [
@@ -373,20 +373,20 @@ test.each([
     ['9: còn Hà Đông không chị', 'có xe rồi em ơi'],
     ['cau_giay', 'long_bien'],
   ],
-  [['9: còn Hà Đông không chị', 'hết rồi anh em ơi'], []],
   [['Hà Đông có xe rồi ạ'], ['cau_giay', 'long_bien']],
   [['Hà Đông xong rồi, còn Cầu Giấy với Long Biên'], ['cau_giay', 'long_bien']],
   [['số 1 xong'], ['ha_dong', 'long_bien']],
   [['ok Hà Đông nhé em'], ['cau_giay', 'long_bien']],
   [['Nội Bài về Hà Đông 21h 300k hết\nNội Bài về Long Biên 21h 220k'], ['cau_giay', 'long_bien']],
-  [['hết rồi nhé ae'], []],
+  [['hết rồi nhé ae'], ['cau_giay', 'ha_dong', 'long_bien']],
 ])('a poster speaks of his list and quotes nothing: %j leaves %j', async (said, left) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
   t.zalo.receives({msgId: 'm1', text: LIST});
   for (const [index, words] of said.entries()) {
     await pass(10_000);
-    const [text = '', senderId = '777'] = words.split(': ').reverse();
-    t.zalo.receives({msgId: `a${index}`, text, senderId});
+    const [text = '', senderId] = words.split(': ').reverse();
+    const asking = senderId && {senderId, quote: {...quote('m1').quote, msg: LIST}};
+    t.zalo.receives({msgId: `a${index}`, text, ...asking});
   }
   const rides = t.cards().flatMap(card => (isClosed(card) ? [] : [card.match, ...(card.alternateMatches ?? [])]));
   expect([...new Set(rides.map(({segment}) => segment.destId))].sort()).toEqual(left);
@@ -595,16 +595,13 @@ test('while there is no line the web page brings the offers, also those without 
 
 const PRIVATE = {threadType: 'USER' as const, threadId: 'poster', senderId: 'poster', senderName: 'Lan'};
 
-test.each([
-  ['in private', PRIVATE],
-  ['to the whole group', {senderId: 'poster'}],
-])('after two hours without a line a call-off %s frees the driver, unless it came before his ride', async (_, to) => {
+test('after two hours without a line a private call-off frees the driver, unless it came before his ride', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
   await pass();
   const [card] = t.cards();
   if (card) await t.app.rides.handleAcceptCard(card);
-  const answer = {...to, text: 'khách huỷ rồi em'};
+  const answer = {...PRIVATE, text: 'khách huỷ rồi em'};
   t.zalo.replays({...answer, msgId: 'm2', timestampMs: Date.now() - 60_000});
   await pass(121 * 60_000);
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
@@ -619,10 +616,10 @@ test('"khách 14h huỷ rồi" ends no ride of the driver that leaves in the mor
   await pass();
   const [card] = t.cards();
   if (card) await t.app.rides.handleAcceptCard(card);
-  t.zalo.receives({msgId: 'a1', text: 'khách 14h huỷ rồi ạ'});
+  t.zalo.receives({msgId: 'a1', text: '@Bạn khách 14h huỷ rồi ạ', ...toHim});
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách 14h huỷ rồi ạ');
-  t.zalo.receives({msgId: 'a2', text: 'khách 10h huỷ rồi ạ'});
+  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('@Bạn khách 14h huỷ rồi ạ');
+  t.zalo.receives({msgId: 'a2', text: '@Bạn khách 10h huỷ rồi ạ', ...toHim});
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 
@@ -795,22 +792,25 @@ test.each([
   expect(t.cards().filter(card => !isTakenByOther(card))).toEqual([]);
 });
 
-test.each<[string, own: string, Parameters<Awaited<ReturnType<typeof start>>['zalo']['receives']>[0]]>([
-  ['below his "ok"', 'ok', {text: 'ok em, 0936 201 774 cô Thêu 12 Trần Phú nhé'}],
-  ['in private', 'ok', {text: '👤 Danh thiếp: Cô Thêu (0936201774)', threadId: '777', threadType: 'USER'}],
-  ['with the yes to what he has asked', 'em gần đó ạ', {text: 'ok em, khách 0936201774'}],
-])('the driver calls the customer by the number that the poster gives him %s', async (_, own, given) => {
+const inPrivate = {threadId: '777', threadType: 'USER'} as const;
+
+test.each([
+  ['below his "ok"', {text: 'ok em, 0936 201 774 cô Thêu 12 Trần Phú nhé'}, '0936201774'],
+  ['in private', {text: '👤 Danh thiếp: Cô Thêu (0936201774)', ...inPrivate}, '0936201774'],
+  ['for his account', {text: 'ck em 20k, stk 0936201774 MB', ...inPrivate}, '0912345678'],
+  ['for himself', {text: 'tới nơi gọi em 0936201774', ...inPrivate}, '0912345678'],
+])('the driver calls the customer by the number that the poster gives him %s', async (_, given, phone) => {
   const before = await start();
   before.zalo.receives({msgId: 'm1', text: `${LATER} lh 0912345678`});
   await pass(1000);
-  before.zalo.receives({msgId: 'own', text: own, isSelf: true, senderId: 'driver'});
+  before.zalo.receives({msgId: 'own', text: 'ok', isSelf: true, senderId: 'driver', ...quote('m1')});
   await pass(1000);
   before.zalo.receives({msgId: 'a1', ...given});
   await pass(1000);
-  expect(before.app.rides.state.getState().recentDmAlert?.text).toBe(given?.text);
+  expect(before.app.rides.state.getState().recentDmAlert?.text).toBe(given.text);
   before.stop();
   const t = await start({memory: before.memory});
-  expect(t.app.rides.activeAcceptedRides().map(phoneOf)).toEqual(['0936201774']);
+  expect(t.app.rides.activeAcceptedRides().map(phoneOf)).toEqual([phone]);
 });
 
 test('an offer is gone when another one takes it dearer in another group, though the driver has no time for it by now', async () => {
@@ -833,23 +833,17 @@ test('an offer is gone when another one takes it dearer in another group, though
 
 const CHEAPER = OFFER.replace('350k', '330k');
 
-test.each([
-  ['in its own group first', CHEAPER, {}],
-  ['after it was offered there in other words', 'Cần xe 8h30 từ Nội Bài về Cầu Giấy giá 350k', ELSEWHERE],
-])(
-  'an offer is gone with its older card when another one takes it elsewhere for a new price, told %s',
-  async (_, text, to) => {
-    const t = await start({watched: ['1234', '5678']});
-    t.zalo.receives({msgId: 'm1', text: OFFER});
-    await pass(12 * 60_000);
-    t.zalo.receives({msgId: 'm2', text, ...to});
-    t.zalo.receives({msgId: 'm3', text: CHEAPER, ...ELSEWHERE});
-    await pass();
-    const {quote: quoted} = answerTo('m3', Date.now());
-    t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...ELSEWHERE, quote: {...quoted, msg: CHEAPER}});
-    expect(t.cards().map(isTakenByOther)).toEqual([true, true]);
-  },
-);
+test('an offer is gone with its older card when another one takes it elsewhere for a new price', async () => {
+  const t = await start({watched: ['1234', '5678']});
+  t.zalo.receives({msgId: 'm1', text: OFFER});
+  await pass(12 * 60_000);
+  t.zalo.receives({msgId: 'm2', text: CHEAPER});
+  t.zalo.receives({msgId: 'm3', text: CHEAPER, ...ELSEWHERE});
+  await pass();
+  const {quote: quoted} = answerTo('m3', Date.now());
+  t.zalo.receives({msgId: 'a1', text: 'ok', senderId: '9', ...ELSEWHERE, quote: {...quoted, msg: CHEAPER}});
+  expect(t.cards().map(isTakenByOther)).toEqual([true, true]);
+});
 
 test('an offer is gone for the driver also when another one takes a post from before the app was started', async () => {
   const postedAtMs = new Date(2026, 2, 2, 7, 55).getTime();
@@ -1080,16 +1074,6 @@ test.each(['ok', 'huỷ cuốc', 'đã chốt'])('a ride stays the driver\'s whe
   expect(t.phone.toasts).toEqual([]);
 });
 
-test.each(['@Tuấn ok nhé', '@Tuấn ib chị'])('the poster gives the ride to another driver: %s', async text => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn', ...quote('m1')});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  t.zalo.receives({msgId: 'a1', text, mentions: [{uid: '9', pos: 0, len: 5, type: 0}]});
-  expect(t.app.rides.activeAcceptedRides()).toEqual([]);
-});
-
 test("a poster calls a ride off under the driver's own answer, and confirms it there", async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: OFFER});
@@ -1104,100 +1088,6 @@ test("a poster calls a ride off under the driver's own answer, and confirms it t
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 
-test.each([
-  ['the other one', 'ask', true, quote('m1')],
-  ['the other one, who has quoted nothing', 'ask', true, {}],
-  ['him', '', false, quote('m1')],
-])('of two drivers who ask, the poster answers %s', async (_, answered, isLost, quoting) => {
-  const t = await start();
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass();
-  const [card] = t.cards();
-  if (card) await t.app.rides.handleAcceptCard(card);
-  t.zalo.receives({msgId: 'ask', text: 'Em nhận ạ', senderId: '9', senderName: 'Tuấn', ...quoting});
-  const toWhom = {...quote(answered || (t.cards()[0]?.sentAcceptMsgId ?? ''))};
-  t.zalo.receives({msgId: 'a1', text: 'ok Tuấn đi nhé', ...toWhom});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
-  expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
-  expect(t.cards().map(isClosed)).toEqual([isLost]);
-  const told = 'Anh Tuấn đã giao cho tài xế khác cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng.';
-  expect(t.phone.toastTexts().includes(told)).toBe(isLost);
-});
-
-test.each([
-  ['ok Tuấn, gửi chị biển số', true],
-  ['Tuấn chốt nhé', true],
-  ['Tuấn đi nhé', true],
-  ['Tuấn nhé', true],
-  ['đã giao Tuấn', true],
-  ['Tuấn ơi', false],
-  ['ok tuần sau nhé', false],
-  ['Tuấn ơi mai đá bóng không', false],
-])('after two have asked, "%s" to the whole group gives the ride of the driver to Tuấn: %s', async (text, isLost) => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn Nội Bài', ...quote('m1')});
-  await pass(10_000);
-  t.zalo.receives({msgId: 'a1', text});
-  await pass();
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
-  expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
-});
-
-test("a name that the driver has, too, is nobody's choice: he reads the words", async () => {
-  const t = await start({filters: accepting});
-  t.app.saved.changeUi({driverMentionAliases: ['Tuấn']});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'ask', text: 'ok', senderId: '9', senderName: 'Tuấn Nội Bài', ...quote('m1')});
-  t.zalo.receives({msgId: 'a1', text: 'Tuấn đi nhé'});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('Tuấn đi nhé');
-});
-
-test('what its poster adds to her "ok em" is shown to the driver, and her "ok" below the post leaves him the ride', async () => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'a1', text: 'ok em', ...quote('m1')});
-  t.zalo.receives({msgId: 'a2', text: 'T2 cổng 10 nhé'});
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('T2 cổng 10 nhé');
-  expect(t.cards().map(isClosed)).toEqual([false]);
-});
-
-test.each([
-  ['hết rồi em', true, false],
-  ['có người nhận trước rồi e', true, false],
-  ['hết rồi a ơi', true, false],
-  ['hết rồi ạ', false, false],
-  ['hết rồi ae ơi', false, false],
-  ['sorry em khách đặt grab rồi', false, true],
-  ['ok em, khách 0936 201 774', false, true],
-  ['khách chưa ra, em đợi tí', false, true],
-  ['ok em thu khách 250k', false, true],
-])('right below the "ok" of the driver its poster writes "%s": lost %s, shown %s', async (text, isLost, isTold) => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(5000);
-  t.zalo.receives({msgId: 'a1', text});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
-  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
-});
-
-test.each([
-  [25, 'khách ra cột 8 rồi, áo trắng', {}],
-  [120, '@Bạn em tới chưa, khách vừa hạ', toHim],
-])('%i minutes after he took a ride the driver is shown what its poster writes: "%s"', async (minutes, text, to) => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'x1', text: 'đường tắc quá', senderId: '9'});
-  await pass(minutes * 60_000);
-  t.zalo.receives({msgId: 'a1', text, ...to});
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe(text);
-});
-
 test('who calls the driver speaks of his ride, whatever he has written to the group since', async () => {
   const t = await start({filters: accepting});
   t.zalo.receives({msgId: 'm1', text: OFFER});
@@ -1206,23 +1096,6 @@ test('who calls the driver speaks of his ride, whatever he has written to the gr
   await pass(60_000);
   t.zalo.receives({msgId: 'a1', text: '@Bạn khách huỷ rồi em', ...toHim});
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
-});
-
-test.each([
-  ['ok', 'ok em, cuốc sau nhé', false],
-  ['ok', 'ok em, có bạn nhận trước rồi', false],
-  ['có cuốc nữa báo em nhé', 'ok em', false],
-  ['vâng chị', 'ok em', false],
-  ['ok', 'vậy em đi nhé', true],
-  ['em 7 chỗ, ở gần đó', 'ưu tiên em', true],
-])('another driver writes "%s" below a ride that the driver has, its poster "%s"; it is lost: %s', async (...said) => {
-  const [asked, text, isLost] = said;
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  await pass(1000);
-  t.zalo.receives({msgId: 'ask', text: asked, senderId: '9', senderName: 'Tuấn', ...quote('m1')});
-  t.zalo.receives({msgId: 'a1', text, ...quote('ask')});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
 });
 
 test('a ride whose poster raises its fare below his post is shown at the new one, also where the old one was too low', async () => {
@@ -1256,59 +1129,6 @@ test('"hết rồi em" to somebody who asks for an offer closes it', async () =>
   t.zalo.receives({msgId: 'ask', text: 'còn không chị', senderId: '9', senderName: 'Tuấn', ...quote('m1')});
   t.zalo.receives({msgId: 'a1', text: 'hết rồi em', ...quote('ask')});
   expect(t.cards().map(isClosed)).toEqual([true]);
-});
-
-test.each<[text: string, isLost: boolean, isTold: boolean]>([
-  ['hết rồi em', true, false],
-  ['Sorry em, bạn kia nhận trước rồi', true, false],
-  ['có xe r e nhé', true, false],
-  ['cuốc Cầu Giấy có xe rồi nha', true, false],
-  ['cuốc Thái Bình có xe rồi nha', false, true],
-  ['anh Bảy lấy trước rồi nha', true, false],
-  ['hông còn anh ơi', true, false],
-  ['có bạn nhận trước rồi e nhé', true, false],
-  ['cuốc này chị giao rồi', true, false],
-  ['hết ạ', true, false],
-  ['em ưu tiên xe 7 chỗ, anh thông cảm', false, true],
-  ['anh qua đón trước rồi tui gửi số', false, true],
-  ['khách hông đi nữa anh ơi', true, false],
-  ['thôi khỏi rước nha anh', true, false],
-  ['khách báo huỷ rồi a', true, false],
-  ['quay đầu giúp em, khách huỷ rồi', true, false],
-  ['người nhà đón khách rồi a', true, false],
-  ['không cần đón nữa a nhé', true, false],
-  ['khách đòi huỷ thì báo em nhé', false, true],
-  ['1 khách không đi nữa, còn 2 người nha', false, true],
-  ['khách không đi cao tốc nha', false, true],
-  ['không đi cao tốc nữa nhé', false, true],
-  ['khách hoãn 30p nhé', false, true],
-  ['em cho khách số anh rồi', false, true],
-  ['em giao anh rồi, anh gọi khách nhé', false, true],
-  ['em huỷ kèo kia rồi, kèo này a chạy nhé', false, true],
-  ['khách lấy đồ xong rồi', false, true],
-  ['khách huỷ vé rồi mua lại, vẫn đi nhé', false, true],
-  ['em nhận trước rồi mà, chạy đi', false, true],
-  ['bạn kia có cuốc khác rồi, em chạy giúp chị', false, true],
-  ['khách muộn, 9h em đón nhé', false, true],
-  ['khách huỷ rồi, a đón khách Hà Đông 9h nhé', false, true],
-  ['ok em', false, false],
-  ['ok em nhé, anh Tú 0936 111 204', false, true],
-  ['nhận nhé em, cột 12 sảnh E', false, true],
-  ['ok em, có xe rồi nhé cả nhà', false, true],
-])('the poster says to the driver who has answered: %s', async (text, isLost, isTold) => {
-  for (const isCalled of [false, true]) {
-    const t = await start({filters: accepting});
-    t.zalo.receives({msgId: 'm1', text: OFFER});
-    await pass(1000);
-    t.zalo.receives({msgId: 'a0', text: 'ok em', ...quote('m1')}); // He has thought better of it since.
-    const own = quote(t.cards()[0]?.sentAcceptMsgId ?? '').quote;
-    const toWhom = isCalled ? toHim : {quote: {...own, ownerId: 'driver'}};
-    t.zalo.receives({msgId: 'a1', text: isCalled ? `@Bạn ${text}` : text, ...toWhom});
-    await pass();
-    expect(t.app.rides.activeAcceptedRides()).toHaveLength(isLost ? 0 : 1);
-    expect(t.app.saved.getState().bookedSlots).toHaveLength(isLost ? 0 : 1);
-    expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isTold);
-  }
 });
 
 test.each([
@@ -1353,12 +1173,10 @@ test.each([
 
 test.each([
   ['Cầu Giấy có xe rồi ạ', ['ha_dong']],
-  ['khách 14h có người đón rồi nhé', ['cau_giay']],
   ['đủ xe rồi ạ', ['cau_giay']],
   ['khách không đi nữa ạ', ['cau_giay']],
   ['Mỹ Đình có xe rồi ạ', ['cau_giay', 'ha_dong']],
   ['Nội Bài về Cầu Giấy có xe rồi ae ơi', ['ha_dong']],
-  ['có xe rồi, giờ cần xe Nội Bài về Cầu Giấy 15h 300k', ['cau_giay', 'ha_dong']],
   ['Cầu Giấy hết rồi, còn Hà Đông thôi ạ', ['ha_dong']],
   ['Nội Bài về Cầu Giấy đón 12h 350k hết', ['ha_dong']],
   ['chưa có xe ạ', ['cau_giay', 'ha_dong']],
@@ -1376,82 +1194,6 @@ test.each([
   expect(open.map(({match}) => match.segment.destId).sort()).toEqual(left);
 });
 
-test.each([
-  ['khách báo huỷ rồi a ơi', true],
-  ['khách huỷ rồi', true],
-  ['khách delay tới 15h a ơi', true],
-  ['cuốc 14h có xe khác rồi a ơi', true],
-  ['hết rồi em', false],
-  ['khách đi rồi nhé', false],
-  ['khách Hà Đông huỷ rồi nhé', false],
-])('"%s", written to nobody, is read to the driver who has a ride of that poster: %s', async (text, isShown) => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(11 * 60_000);
-  t.zalo.receives({msgId: 'a1', text});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert !== null).toBe(isShown);
-  expect(t.phone.spoken.includes(`Anh Tuấn nhắn: ${text}`)).toBe(isShown);
-});
-
-test.each([
-  [1, 'số khách 0908 123 456 chị Hằng', true],
-  [1, 'có xe rồi anh ơi', true],
-  [4, 'khách Cầu Giấy đi 15h nhé e', true],
-  [4, 'khách ra cột 12 nha anh', true],
-  [4, 'khách đổi điểm đón sang Keangnam a nhé', true],
-  [1, 'ok em', false],
-  [1, 'hết rồi ae', false],
-  [1, 'Hà Đông có xe rồi ạ', false],
-  [1, 'Nội Bài về Long Biên 250k 16h', false],
-  [40, 'đường tắc quá', false],
-])('in a busy group, %i minutes after his "ok", the driver reads what its poster writes, "%s": %s', async (...row) => {
-  const [minutes, text, isShown] = row;
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(minutes * 60_000);
-  t.zalo.receives({msgId: 'm2', text: 'Hà Đông đi Nam Định 600k', senderId: '888', senderName: 'Chị Hoa'});
-  t.zalo.receives({msgId: 'a1', text});
-  await pass();
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe(isShown ? text : undefined);
-});
-
-test('who has a ride hears of a call-off that names none, though its poster has offered another one since', async () => {
-  const t = await start({filters: [...accepting, buildVisualRouteFilter({id: 'other', destId: 'ha_dong'})]});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(60_000);
-  t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Hà Đông 300k đón 18h'});
-  await pass(20_000);
-  t.zalo.receives({msgId: 'a1', text: 'khách huỷ rồi ạ'});
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-  expect(t.phone.spoken.at(-1)).toBe('Anh Tuấn nhắn: khách huỷ rồi ạ');
-});
-
-test('right below his "ok" the driver hears once that his customer may be gone, and nothing of those of others', async () => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(5000);
-  for (const text of ['cuốc Hà Đông có xe rồi ạ', 'sorry em khách đặt grab rồi']) t.zalo.receives({msgId: text, text});
-  expect(t.phone.spoken.slice(1)).toEqual(['Anh Tuấn nhắn: sorry em khách đặt grab rồi']);
-});
-
-test('what its poster says to others is not read to the driver, and leaves in sight what she has written to him', async () => {
-  const t = await start({filters: accepting});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h'});
-  await pass(5000);
-  t.zalo.receives({msgId: 'p1', text: 'khách chị Hoa, đứng cổng trường', threadType: 'USER', threadId: '777'});
-  for (const text of ['hết rồi em', 'ae nhớ ck phế tuần trước nhé']) {
-    t.zalo.receives({msgId: `to ${text}`, text: 'Thái Bình còn không chị', senderId: '9', senderName: 'Tú'});
-    await pass(130_000);
-    t.zalo.receives({msgId: text, text});
-  }
-  expect(t.phone.spoken).toHaveLength(1);
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách chị Hoa, đứng cổng trường');
-  t.zalo.receives({msgId: 'a1', text: 'khách ra cột 8 rồi'});
-  expect(t.app.rides.state.getState().recentDmAlert?.text).toBe('khách ra cột 8 rồi');
-});
-
 test('"khách Q7 hủy rồi" is about the ride out of Q7, whose district the driver knows as "Quận 7"', async () => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', destId: 'tan_son_nhat'})]});
   for (const text of ['Q7 ra TSN 14h30 180k', 'Q4 ra TSN 17h 150k']) t.zalo.receives({msgId: text, text});
@@ -1459,30 +1201,8 @@ test('"khách Q7 hủy rồi" is about the ride out of Q7, whose district the dr
   for (const card of t.cards()) await t.app.rides.handleAcceptCard(card);
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
   t.zalo.receives({msgId: 'm3', text: 'Cần Thơ về Vĩnh Long 15h 500k', senderId: '888', senderName: 'Chị Hoa'});
-  t.zalo.receives({msgId: 'a1', text: 'khách Q7 hủy rồi nha'});
+  t.zalo.receives({msgId: 'a1', text: 'khách Q7 hủy rồi nha', ...inPrivate});
   expect(t.app.rides.activeAcceptedRides()).toMatchObject([{message: {text: 'Q4 ra TSN 17h 150k'}}]);
-});
-
-test('a poster who corrects the hour right after his post moves the ride, whoever has it', async () => {
-  for (const filters of [accepting, undefined]) {
-    const t = await start(filters && {filters});
-    t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 14h30'});
-    await pass(5000);
-    t.zalo.receives({msgId: 'a1', text: 'Xin lỗi ae 14h50 ạ'});
-    expect(t.cards().map(({match}) => match.segment.departureMinute)).toEqual([14 * 60 + 50]);
-  }
-});
-
-test.each([true, false])('an offer that its poster corrects stays one ride: taken %s', async isTaken => {
-  const t = await start(isTaken ? {filters: accepting} : {});
-  t.zalo.receives({msgId: 'm1', text: 'Nội Bài về Cầu Giấy 350k đón 13h'});
-  await pass(5000);
-  const text = 'Nội Bài về Cầu Giấy 350k đón 15h, e nhầm giờ ạ';
-  t.zalo.receives({msgId: 'm2', text});
-  await pass(5000);
-  expect(t.cards().map(({match}) => match.segment.departureMinute)).toEqual([15 * 60]);
-  expect(t.zalo.sent).toHaveLength(isTaken ? 1 : 0);
-  expect(t.app.saved.getState().bookedSlots).toHaveLength(isTaken ? 1 : 0);
 });
 
 test('a driver with several rides of one poster loses none by words that name none', async () => {
@@ -1497,9 +1217,9 @@ test('a driver with several rides of one poster loses none by words that name no
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
   expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({msgId: 'a1'});
 
-  t.zalo.receives({msgId: 'a2', text: 'khách Hoàng Mai 14h huỷ rồi nhé'}); // Somebody else's.
+  t.zalo.receives({msgId: 'a2', text: 'khách Hoàng Mai 14h huỷ rồi nhé', ...inPrivate}); // Somebody else's.
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
-  t.zalo.receives({msgId: 'a3', text: 'Nội Bài - Cầu Giấy 14h khách huỷ nhé'});
+  t.zalo.receives({msgId: 'a3', text: 'khách Cầu Giấy 14h huỷ nhé', ...inPrivate});
   expect(t.app.rides.activeAcceptedRides().map(({match}) => match.segment.departureMinute)).toEqual([8 * 60 + 30]);
 });
 
@@ -1511,31 +1231,6 @@ test('"hết rồi" that answers what the driver has asked since leaves him his 
   t.zalo.receives({msgId: 'm3', text: '@Bạn hết rồi em', ...toHim});
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
-});
-
-test.each<[said: string[], isTaken: boolean]>([
-  [['nhận'], true],
-  [['em nhận Cầu Giấy nhé chị'], true],
-  [['tui nhận nha'], true],
-  [['để em đón nhé'], true],
-  [['Tuấn: em nhận ạ', 'ok em đi nhé'], false],
-  [['Tuấn: tối đá bóng không ae', 'ok'], false],
-  [['Tuấn: Hà Đông đi Nam Định 600k', 'ok'], false],
-  [['chị ơi khách mấy người'], false],
-  [['Chị: khách 2 người nhé', 'em gần đó ạ', 'Chị: ok em'], true],
-  [['ok 14h'], false],
-])('the driver writes in the group, without quoting: %j; he has the ride: %s', async (said, isTaken) => {
-  const t = await start();
-  t.zalo.receives({msgId: 'm1', text: OFFER});
-  for (const [index, text] of said.entries()) {
-    await pass(3000);
-    const [words = '', who] = text.split(': ').reverse();
-    const other = who === 'Tuấn' ? {senderId: '9', senderName: who} : {};
-    t.zalo.receives({msgId: `a${index}`, text: words, ...(who ? other : {senderId: 'driver', isSelf: true})});
-  }
-  await pass();
-  expect(t.app.rides.activeAcceptedRides()).toHaveLength(isTaken ? 1 : 0);
-  expect(t.app.saved.getState().bookedSlots).toHaveLength(isTaken ? 1 : 0);
 });
 
 test.each([

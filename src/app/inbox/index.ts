@@ -6,11 +6,11 @@ import type {Groups} from '../groups';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
-import {createAnswers} from './answers';
 import {createIsFirst} from './handled';
 import {createLive} from './live';
 import {createPage} from './page';
 import {createReplay} from './replay';
+import {createTalk} from './talk';
 
 export interface InboxDeps extends Base {
   clock: Clock;
@@ -26,10 +26,10 @@ export interface InboxDeps extends Base {
 export function createInbox(deps: InboxDeps) {
   const {life, zalo} = deps;
   const isFirst = createIsFirst();
-  const answers = createAnswers(deps);
-  const handleDirectZaloMessage = createLive(deps, isFirst, answers);
+  const talk = createTalk(deps);
+  const handleDirectZaloMessage = createLive(deps, isFirst, talk);
   const handlePageMessage = createPage(deps);
-  const {readWhatWasMissed, takeHistory, followDrop} = createReplay(deps, isFirst, answers);
+  const {readWhatWasMissed, takeHistory, followDrop} = createReplay(deps, isFirst, talk);
   return {
     start() {
       life.add(

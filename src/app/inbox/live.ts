@@ -2,24 +2,23 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {withNewFare} from '../../pipeline/new-fare';
 import {isPoster} from '../../pipeline/ride-posts';
-import {offersAgain} from '../../pipeline/ride-talk';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
-import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, findPostTime, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import type {Talk} from './talk';
 
 /** What is older when it comes is like what was missed: the phone has slept, or the line has stood still. */
 const LATE_MS = 60_000;
 
 /** What comes through the messenger's own line, as it comes. */
-export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
+export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   const {saved, life, clock, groups, speech, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp} = answers;
+  const {processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -31,7 +30,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
     const noteUrl = hasVoiceNote && !isSelf && !savesPower && isHeard ? voiceUrl : undefined;
     chat.appendLiveChatMessage(toChatMessage(message, noteUrl ? 'pending' : 'idle'));
     const isNew = isFirst(message);
-    if (isSelf) followOwnAnswer(message);
+    if (isSelf) followOwnWords(message);
     else if (!isNew) return;
     if (message.threadType === 'USER') hearPrivately(message, message.receivedAtMs);
     if (isSelf) return;
@@ -52,17 +51,17 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, answers: Answers) 
       offer,
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
-    catchUp(message);
+    catchUp([message]);
     if (card && !isLate && !life.over) await rides.autoAccept(card, client);
   }
 
-  /** Its poster looks for a driver again below his post, perhaps for a better fare. */
+  /** Below his post its poster offers a better fare. */
   function readCorrected({quote, senderId}: NamedMessage, text: string): string | undefined {
     if (!quote || quote.ownerId !== senderId) return undefined;
     const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
     const post = (quoted?.quoteMsgId && chat.findMessage({msgId: quoted.quoteMsgId})) || quoted;
     if (!post || post.senderId !== senderId || post.recalled) return undefined;
-    return withNewFare(post.text, text) ?? (offersAgain(text) ? post.text : undefined);
+    return withNewFare(post.text, text);
   }
 
   /** Taken back while its words were looked for; or the app has ended. */

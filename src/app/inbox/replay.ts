@@ -8,18 +8,18 @@ import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
-import type {Answers} from './answers';
 import type {IsFirst} from './handled';
 import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import type {Talk} from './talk';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
 const ANSWER_MS = 30 * 60_000;
 
 /** What was written while the line was down: it is shown, and no offer is said or answered. */
-export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers) {
+export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   const {life, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, hearPrivately, followOwnAnswer, catchUp} = answers;
+  const {processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
 
@@ -72,7 +72,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       const isPrivate = message.threadType === 'USER';
       if (isPrivate) hearPrivately(message, receivedAtMs);
       if (message.isSelf) {
-        followOwnAnswer(message);
+        followOwnWords(message);
         continue;
       }
       // Who has waited for longer drives something else by now.
@@ -84,8 +84,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, answers: Answers
       const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message);
       if (isOld) rides.notePost?.(offer, options);
       else await attemptAsync(() => rides.pipeline.handleMessage(offer, options), null);
-      catchUp(message);
     }
+    catchUp(messages);
   }
 
   /** The app has heard all that came before the newest message of the last line. */

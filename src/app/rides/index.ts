@@ -1,9 +1,11 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
+import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
+import {quotableIdsOf} from './card';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -34,6 +36,14 @@ export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
 
 export type Rides = ReturnType<typeof createRides>;
+
+const STANDS = {
+  takenByOther: undefined,
+  takenByName: undefined,
+  confirmedTaken: undefined,
+  confirmedTakenByName: undefined,
+  lifecycleStatus: undefined,
+};
 
 /** A match becomes a card, an answer in the group and a line of history. */
 export function createRides(deps: RidesDeps) {
@@ -94,6 +104,12 @@ export function createRides(deps: RidesDeps) {
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
     leaveOtherRides: createLeaveOtherRides(tools),
+    /** Its poster has refused who had taken the ride, or looks for another driver. */
+    reopenRide(card: RideCard) {
+      if (isCancelled(card) || card.recalled || isPassedOn(card)) return;
+      waiting.forgetTakenMessageId(...quotableIdsOf(card));
+      list.markRide(card.id, STANDS);
+    },
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,
 

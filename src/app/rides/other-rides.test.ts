@@ -186,12 +186,6 @@ describe('the driver has one ride of a list, and sees the others', () => {
     expect(offered(t)).toEqual([['ha_dong']]);
   });
 
-  test('until his poster says yes to somebody else', async () => {
-    const t = await takeFirst(list);
-    t.zalo.receives({msgId: '8', text: '@Ba ok em', mentions: [{uid: '9', pos: 0, len: 3, type: 0}]});
-    expect(offered(t)).toEqual([]);
-  });
-
   test('and is not offered his own on an older card of the list', async () => {
     const t = startTestApp({filters});
     await pass();

@@ -16,7 +16,7 @@ type Spoken = Pick<
   ZaloEvents['message'],
   'msgId' | 'threadId' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
 > &
-  Partial<Pick<ZaloEvents['message'], 'threadType'> & Pick<DmAlert, 'isAside'>>;
+  Partial<Pick<ZaloEvents['message'], 'threadType'>>;
 
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
@@ -58,24 +58,25 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
 
   /**
    * Hears what the driver writes himself, too. The history may bring a message after newer ones. What somebody writes to the
-   * driver in a group he reads as if it had come in private.
+   * driver in a group he reads as if it had come in private. True: it is news for him.
    */
-  function followDirectMessage(said: Spoken, timestampMs: number, isCall = false) {
+  function followDirectMessage(said: Spoken, timestampMs: number, isCall = false): boolean {
     const message = said.threadType === 'GROUP' ? {...said, threadId: said.senderId} : said;
-    const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote, isAside = false} = message;
+    const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     const known = unseen.find(isOfThread);
-    if (known && (known.timestampMs > timestampMs || (isAside && !known.isAside))) return;
+    if (known && known.timestampMs > timestampMs) return false;
     if (isSelf) drop(isOfThread);
-    else if (
+    const isNews =
+      !isSelf &&
       (isCall || ((said.threadType === 'GROUP' || mayMatter(message, timestampMs)) && !isOpen(threadId))) &&
-      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)
-    ) {
-      const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
-      const isTaker = isCall || known?.isTaker === true;
-      const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker, isAside};
-      setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
-    }
+      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
+    if (!isNews) return false;
+    const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
+    const isTaker = isCall || known?.isTaker === true;
+    const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
+    setUnseen([alert, ...unseen.filter(one => !isOfThread(one))].sort((a, b) => b.timestampMs - a.timestampMs));
+    return true;
   }
 
   return {

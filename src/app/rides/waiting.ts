@@ -23,6 +23,10 @@ export function createWaiting() {
       pruneMap(takenMessageIds, MAX_TAKEN_IDS);
       abortPendingAutoAcceptForIds(...ids);
     },
+    /** The offer stands again. */
+    forgetTakenMessageId(...ids: string[]) {
+      for (const id of ids) takenMessageIds.delete(id);
+    },
     isTaken: (ids: readonly string[]) => ids.some(id => takenMessageIds.has(id)),
   };
 }

@@ -8,6 +8,7 @@ import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
+import {awaitEcho} from '../zalo';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
 import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
@@ -71,7 +72,7 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
     requestOnce(card, async () => {
       waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
-      if ((await askInGroup(card)) || list.findRecord(card.id)?.cancelledByName === DRIVER_NAME) {
+      if (await askInGroup(card)) {
         markCancelled(card.id);
         toast('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
       } else if (device.copyText(REPLY_LABEL, CANCEL_REQUEST_TEXT)) {
@@ -87,12 +88,21 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     const thread = findThread(card);
     if (!client || !thread) return false;
     const request = {...thread, message: CANCEL_REQUEST_TEXT, ...(ref && {quote: quoteOffer(card, ref)})};
+    const known = countRequests(thread.threadId);
     const sent = await attemptAsync(() => client.sendMessage(request), null);
-    if (!sent?.ok) return false;
+    if (sent?.ok === false && sent.mayHaveArrived) await awaitEcho();
+    if (!sent?.ok) return countRequests(thread.threadId) > known;
     const {groupName, text} = (ref && chat.findMessage(ref)) ?? message;
     chat.addOwn({...thread, groupName, text: CANCEL_REQUEST_TEXT, sent, quotePreview: text, idPrefix: 'out_cancel_'});
     return true;
   }
+
+  /** The group may have it, though nobody has told the app that it was sent. */
+  const countRequests = (id: string) =>
+    chat.state
+      .getState()
+      .chatMessages.filter(({threadId, outgoing, text}) => outgoing && threadId === id && text === CANCEL_REQUEST_TEXT)
+      .length;
 
   /** With the request as a draft, where the app knows the chat. */
   async function openGroup(card: RideCard) {
@@ -129,14 +139,6 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleUndoAcceptCard,
     handleRequestCancelCard,
     giveBack,
-    /** The driver has told the poster in his own words that he doesn't drive the ride. */
-    noteGivenBack(card: RideCard) {
-      const ride = list.findRecord(card.id);
-      markCancelled(card.id);
-      if (requestOnce.running().some(({id}) => id === card.id)) return; // These are the app's, which tells of it.
-      toast(`✓ Đã bỏ cuốc${ride ? sayPlace(ride) : ''} theo lời bạn báo.`);
-    },
-
     /** Its poster has chosen another driver after all. */
     loseToOther(card: RideCard, marks: SharedMarks) {
       closeRide(card.id, marks, {isGivenAway: true});

@@ -1,0 +1,147 @@
+import {remember} from '../../base/remember';
+import {readOffers, readRides, readWords} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
+import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
+import {findNamedOffer} from '../../pipeline/named-ride';
+import type {RideCard} from '../../pipeline/ride-card';
+import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
+import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {isMine} from '../../store/ride-record';
+import {postIdsOf, quotableIdsOf} from '../rides';
+import type {InboxDeps} from '.';
+import {type NamedMessage, sentAtMs} from './records';
+
+/** Who quotes nothing and is in no talk means an offer that was posted at most so long before. */
+const ANSWER_MS = 120_000;
+
+/** So many answers may quote one another. */
+const MAX_QUOTES = 5;
+
+/** The offer that somebody speaks of. */
+export interface MeantOffer {
+  post: Post;
+  /** What somebody else has written to it, where that is answered. */
+  asked?: LiveChatMessage | undefined;
+}
+
+export type Post = Pick<
+  LiveChatMessage,
+  'threadId' | 'groupName' | 'msgId' | 'cliMsgId' | 'senderId' | 'senderName' | 'text' | 'timestampMs'
+>;
+
+export type Meaning = ReturnType<typeof createMeaning>;
+
+/** Of which offer does somebody speak? Who quotes what and who answers whom tells it; words choose only where nothing does. */
+export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
+  function findMeant(answer: NamedMessage): MeantOffer | undefined {
+    const said = {...answer, text: withoutNames(answer), timestampMs: sentAtMs(answer)};
+    if (answer.quote) {
+      const quoted = findQuoted(answer);
+      return quoted ? follow(quoted, said) : {post: readQuote(answer, answer.quote)};
+    }
+    const before = listBefore(said);
+    return findTalk(said, before, answer.mentions[0]?.uid) ?? findNewest(said, before);
+  }
+
+  /** Not what somebody quotes out of another group. */
+  function findQuoted({quote, threadId}: NamedMessage): LiveChatMessage | undefined {
+    const quoted = quote && chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
+    return quoted?.threadId === threadId ? quoted : undefined;
+  }
+
+  /** What a message offers or answers, for who speaks of it. Most of what is said to nobody answers no offer. */
+  function follow(one: LiveChatMessage, {senderId}: Post, steps = MAX_QUOTES): MeantOffer | undefined {
+    if (isPost(one)) return {post: one};
+    const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
+    const isClaim = !quoted && detectGroupClaimMessage(one.text);
+    const meant = quoted ? follow(quoted, one, steps - 1) : isClaim && findNewest(one, listBefore(one));
+    return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
+  }
+
+  /** What stood there by then, the newest first. */
+  function listBefore({threadId, msgId, timestampMs}: Post): LiveChatMessage[] {
+    const isBefore = (one: LiveChatMessage) => {
+      const ageMs = timestampMs - one.timestampMs;
+      return one.threadId === threadId && one.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
+    };
+    return chat.state.getState().chatMessages.filter(one => isBefore(one) && !one.recalled);
+  }
+
+  /**
+   * Whoever calls somebody speaks of what that one does. A poster answers the driver right above her words, else the last one who
+   * has quoted an offer of hers; and who has quoted one himself goes on about it.
+   */
+  function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
+    const {senderId} = said;
+    const own = before.filter(one => one.senderId === senderId && isPost(one));
+    const above = findAbove(said, before);
+    const isOfTalk = (one: LiveChatMessage) =>
+      (one.outgoing && one === above) ||
+      (one.quoteMsgId && (one.senderId === senderId || own.some(({msgId}) => msgId === one.quoteMsgId)));
+    for (const one of before) {
+      const meant = (called ? one.senderId === called : isOfTalk(one)) ? follow(one, said) : undefined;
+      if (meant && (called || one.senderId === senderId || meant.post.senderId === senderId)) return meant;
+    }
+    return undefined;
+  }
+
+  /** What somebody answers who quotes nothing. */
+  const findAbove = (said: Post, before: readonly LiveChatMessage[] = listBefore(said)) =>
+    before.find(one => one.senderId !== said.senderId || isPost(one));
+
+  /** A poster speaks of her own offer, but her "ok" may be for somebody else's. Whoever tells a number has the customer. */
+  function findNewest({senderId, text, timestampMs}: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
+    const posts = before.filter(one => timestampMs - one.timestampMs <= ANSWER_MS && isPost(one));
+    const own = posts.filter(one => one.senderId === senderId);
+    const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text);
+    const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
+    const post = findNamedOffer(text, isOfOwn ? own : posts, offersOf);
+    return post && {post};
+  }
+
+  /** All that know the post, and those of its ride, which its poster may have offered again, or in other groups. */
+  function listCards(post: Post, answer: NamedMessage): RideCard[] {
+    const isBefore = ({zaloQuoteRef, ...card}: RideCard) =>
+      zaloQuoteRef?.timestampMs
+        ? zaloQuoteRef.timestampMs <= sentAtMs(answer)
+        : lastSeenAtMs(card) <= answer.receivedAtMs;
+    const cards = rides.listWithDismissed().filter(isBefore);
+    const ids = postIdsOf(post);
+    const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
+    // Once a ride has its driver, the same words offer the next one.
+    const isNext = ({id, sentAcceptAtMs = Infinity}: RideCard) =>
+      isMine(rides.statusOf(id)) &&
+      (named.length > 0 || zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs > DEFAULT_REPOST_DEDUP_MS);
+    const isStanding = (card: RideCard) => !isClosed(card) && !isNext(card);
+    if (!groups.isFromWatchedGroup(answer) || (named.length > 0 && !named.some(isStanding))) return named;
+    const again = cards.filter(card => isStanding(card) && isPoster(post, card));
+    const offered = again.length > 0 ? [...readPosted(post), ...named] : [];
+    const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(one => isSameOffer(one, card));
+    return [...new Set([...named, ...again.filter(isOffered)])];
+  }
+
+  return {findMeant, findQuoted, findAbove, listCards};
+}
+
+/** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */
+const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => listOffers(text));
+export const listOffers = (text: string) => readOffers(text).filter(({originId, destId}) => originId ?? destId);
+const isPost = (message: LiveChatMessage) => offersOf(message).length > 0;
+
+/** A post that the app has never seen, or no longer keeps. */
+export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullable<NamedMessage['quote']>): Post => ({
+  ...{threadId, groupName, msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId, senderId: quote.ownerId},
+  ...{senderName: quote.fromD ?? '', text: quote.msg, timestampMs: quote.ts},
+});
+
+/** Its rides, to be compared with those that the driver sees: it may offer one of them in other words. */
+function readPosted({threadId: groupId, timestampMs: receivedAtMs, ...post}: Post) {
+  const message = {...post, groupId, receivedAtMs};
+  return readRides(post.text, receivedAtMs).map(segment => ({id: '', message, match: {segment}}));
+}
+
+/** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
+export const withoutNames = ({text, mentions}: Pick<NamedMessage, 'text' | 'mentions'>) =>
+  mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);

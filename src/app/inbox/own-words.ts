@@ -1,0 +1,76 @@
+import {MINUTE_MS} from '../../core/pickup-time';
+import {readOffers, readRides, readWords} from '../../core/text/read-offers';
+import {findNamedRides} from '../../pipeline/named-ride';
+import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import {asks, saysYes, takesRide} from '../../pipeline/ride-talk';
+import type {LiveChatMessage} from '../../store/chat-message';
+import {isSameTrip, matchesOf} from '../rides';
+import type {InboxDeps} from '.';
+import {type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
+import type {NamedMessage} from './records';
+
+type Answer = Post & Pick<LiveChatMessage, 'threadType'>;
+
+/** What the driver writes in the messenger, or in the app's chat: he takes a ride, which the app must not answer again. */
+export function createOwnWords(
+  {zalo, chat, rides}: InboxDeps,
+  {findMeant, listCards}: Meaning,
+  keepForLater: (said: NamedMessage) => void,
+) {
+  function follow(message: NamedMessage) {
+    const {text, quote, threadType} = message;
+    if (threadType === 'GROUP' && readOffers(text).length > 0) rides.notePassedOn(text);
+    const post = quote && findMeant(message)?.post;
+    if (!quote) rides.takeEcho(message);
+    if (!post) return;
+    const said = {...message, text: withoutNames(message)};
+    const cards = listCards(post, message);
+    if (cards.length === 0) keepForLater(message);
+    const isOfApp = cards.some(({match}) => text.endsWith(match.replyText));
+    if (!isOfApp && !takesRide(said.text) && !picksRide(post, said)) return;
+    take(post, cards, said);
+    if (cards.length === 0) takeUnshown(post, message);
+  }
+
+  /** Without a quote he may mean anything, until the poster says yes right below it. */
+  function hearYes(answer: NamedMessage, {post, asked}: MeantOffer) {
+    if (asked?.outgoing && post.senderId === answer.senderId && saysYes(answer.text) && takesRide(asked.text))
+      take(post, listCards(post, answer), asked);
+  }
+
+  /** Of a list he takes the ride that he names, which may be none that he is shown. */
+  function take(post: Post, cards: readonly RideCard[], answer: Answer) {
+    const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
+    const named = listNamed(post, answer);
+    const findNamed = (card: RideCard) => {
+      const match = matchesOf(card).find(({segment}) => named.some(one => isSameTrip(one, segment)));
+      return match && isUndecided(card) ? [withMatch(card, match)] : [];
+    };
+    const [card = cards.find(one => !isUndecided(one) || named.length === 0)] = cards.flatMap(findNamed);
+    if (card) rides.takeOwnAnswer(card, answer);
+  }
+
+  /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
+  function takeUnshown({msgId, cliMsgId}: Post, answer: NamedMessage) {
+    const post = chat.findMessage({msgId, cliMsgId});
+    const isOld = Date.now() - zalo.phoneTimeOf(answer.timestampMs) > MINUTE_MS;
+    if (!post || post.outgoing || post.recalled || isOld) return;
+    const [ride, ...others] = readOffers(post.text, post.timestampMs);
+    const isRide = ride && ride.priceVnd !== null && (ride.originId ?? ride.destId) !== null;
+    if (isRide && others.length === 0) void rides.takeUnshown(post, answer);
+  }
+
+  return {follow, hearYes};
+}
+
+function listNamed(post: Post, {text, timestampMs}: Post) {
+  const offered = readRides(post.text, post.timestampMs);
+  return offered.length > 1 ? findNamedRides(text, offered, timestampMs) : [];
+}
+
+/** Below a list: "ok khách 6h chủ nhật" */
+function picksRide(post: Post, said: Post): boolean {
+  const beginning = said.text.trim().split(/\s+/).slice(0, 2).join(' ');
+  const isYes = takesRide(beginning) && !asks(said.text) && readWords(said.text).priceVnd === null;
+  return isYes && listNamed(post, said).length > 0;
+}
