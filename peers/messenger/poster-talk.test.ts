@@ -109,17 +109,18 @@ test.each(seeds)('a driver keeps his ride until its poster speaks of that custom
   const {below, oneOf} = createChance(seed);
   const t = startTestApp({filters});
   await pass();
-  /** To the driver himself, or to nobody. */
+  /** To the driver himself. */
   async function says(text: string) {
     const mentions = [{uid: 'driver', pos: 0, len: 4, type: 0 as const}];
-    const toHim = below(2) === 1 && {text: `@Bạn ${text}`, mentions, isMentioningSelf: true};
-    t.zalo.receives({text, msgId: `${Date.now()}`, ...toHim});
+    const inPrivate = below(2) === 1 && {text, mentions: [], threadType: 'USER' as const, threadId: '777'};
+    t.zalo.receives({text: `@Bạn ${text}`, mentions, isMentioningSelf: true, msgId: `${Date.now()}`, ...inPrivate});
     await pass(1000);
   }
   const hour = 12 + below(8);
   const own = {place: oneOf(Object.values(WANTED)), hour, fare: 300};
   const others = OTHERS.map(place => ({place, hour: oneOf([hour, 12 + below(8)]), fare: 250}));
-  await says([own, ...others].map(writeLine).join('\n'));
+  t.zalo.receives({text: [own, ...others].map(writeLine).join('\n'), msgId: 'list'});
+  await pass(1000);
   for (const card of t.app.rides.state.getState().cards) await t.app.rides.handleAcceptCard(card);
   const listHours = () => t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60);
   for (const other of others) {

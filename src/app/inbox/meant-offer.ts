@@ -110,11 +110,10 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const cards = rides.listWithDismissed().filter(isBefore);
     const ids = postIdsOf(post);
     const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
-    // Once a ride has its driver, the same words offer the next one.
-    const isNext = ({id, sentAcceptAtMs = Infinity}: RideCard) =>
-      isMine(rides.statusOf(id)) &&
-      (named.length > 0 || zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs > DEFAULT_REPOST_DEDUP_MS);
-    const isStanding = (card: RideCard) => !isClosed(card) && !isNext(card);
+    // Once a ride has its driver, the same words soon offer the next one.
+    const isHisStill = ({sentAcceptAtMs = Infinity}: RideCard) =>
+      named.length === 0 && zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
+    const isStanding = (card: RideCard) => (isMine(rides.statusOf(card.id)) ? isHisStill(card) : !isClosed(card));
     if (!groups.isFromWatchedGroup(answer) || (named.length > 0 && !named.some(isStanding))) return named;
     const again = cards.filter(card => isStanding(card) && isPoster(post, card));
     const offered = again.length > 0 ? [...readPosted(post), ...named] : [];

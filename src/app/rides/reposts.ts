@@ -48,7 +48,14 @@ export function createReposts({list}: RideTools) {
     /** Others copy it, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
-    return listTaken().find(card => isAgain(card) && isRecent(card));
+    return listTaken().find(card => isAgain(card) && isRecent(card)) ?? findGoneSince(post);
+  }
+
+  /** The history comes from its end: an older post of a ride that is gone offers it to nobody. */
+  function findGoneSince(post: ReconcilableCard): RideCard | undefined {
+    const isGone = (card: RideCard) =>
+      isClosed(card) && !card.recalled && lastSeenAtMs(card) > post.message.receivedAtMs && holds(card, post);
+    return list.cardsOf(post.message).find(isGone);
   }
 
   /** What the poster has offered a moment ago. */
