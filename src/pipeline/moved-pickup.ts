@@ -1,6 +1,6 @@
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {readOffers, readWords} from '../core/text/read-offers';
+import {readWords} from '../core/text/read-offers';
 import {foldWords, normalizeRideText} from '../core/text/ride-text';
 import {foldTalk} from '../core/text/talk';
 import {readNamedDay} from '../core/text/time/departure-day';
@@ -21,7 +21,7 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   if (beforeMs === undefined || before === null || !tellsOfMove(text) || asks(text) || !mayMeanRide(text, segment))
     return undefined;
   const {priceVnd, departureMinute} = readWords(text);
-  if (priceVnd !== null && !correctsOffer(text)) return undefined;
+  if (priceVnd !== null) return undefined;
   const words = normalizeRideText(joinAccents(text).replace(LOOKALIKES, ' '));
   const dayMs = readNamedDay(text, saidAtMs) ?? startOfDay(beforeMs);
   if (dayMs !== startOfDay(beforeMs))
@@ -36,10 +36,7 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
 }
 
 /** Most messages do not, and nothing else has to be read of them. */
-export const tellsOfMove = (text: string): boolean => text.length <= 100 && MAY_MOVE.test(foldWords(text));
-
-/** The whole offer once more: "Nội Bài về Long Biên 15h 250k, em nhầm giờ ạ". */
-export const correctsOffer = (text: string): boolean => CORRECTS.test(foldWords(text)) && readOffers(text).length === 1;
+const tellsOfMove = (text: string): boolean => text.length <= 100 && MAY_MOVE.test(foldWords(text));
 
 /** Who flies an hour later may leave his home as before. */
 function readDelay(words: string, lands: boolean): number {
@@ -63,7 +60,6 @@ function listShifts(clause: string, lands: boolean, before: number, isMove: bool
 
 /** "8h", "8 giờ", "8 rưỡi", "20p", "1 tiếng"; "sang chủ nhật" */
 const MAY_MOVE = /\d ?[hgrpt]|\b(?:sang|qua|len)\b/;
-const CORRECTS = /\bnham\b|\bsua (?:lai )?gio\b|\bdinh chinh\b/;
 const HOURS = /\b(\d{1,2})[h:](\d\d)?\b/g;
 /** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
 const DELAY =

@@ -15,12 +15,10 @@ export function findNamedOffer<Offer>(
   answer: string,
   offers: readonly Offer[],
   ridesOf: (offer: Offer) => readonly (Ends & Leaving)[],
-  minute = readWords(answer).departureMinute,
 ): Offer | undefined {
+  const {originId, destId, departureMinute: minute} = readWords(answer);
   const named = offers.filter(offer => ridesOf(offer).some(ride => mayMeanRide(answer, ride)));
-  const {originId, destId} = readWords(answer);
-  // "Em nhận, đang ở Mỹ Đình"
-  const meant = named.length > 0 || (originId && destId) ? named : offers.filter(offer => ridesOf(offer).length > 0);
+  const meant = named.length > 0 || (originId && destId) ? named : offers; // "Em nhận, đang ở Mỹ Đình"
   const findLeaving = (slackMinutes: number) =>
     meant.find(offer => ridesOf(offer).some(ride => mayMeanHour(minute ?? 0, ride, slackMinutes)));
   return minute === null ? meant[0] : (findLeaving(0) ?? findLeaving(60)); // "Ok, 9h45 em có mặt" takes the ride at ten.

@@ -43,16 +43,3 @@ export const lastSeenAtMs = ({lastBumpedAtMs, message}: Pick<RideCard, 'lastBump
 /** Too old to be offered, by the driver's setting; with 0 no ride ever is. */
 export const isExpired = (seenAtMs: number, nowMs: number, expireMinutes: number): boolean =>
   expireMinutes > 0 && nowMs - seenAtMs > expireMinutes * 60_000;
-
-/** What an answer to an offer leaves on its ride. Whoever has asked first stays its taker. */
-export const ENDS = {
-  off: (cancelledByName: string): SharedMarks => ({cancelled: true, cancelledByName, lifecycleStatus: 'cancelled'}),
-  given: (confirmedTakenByName: string, {takenByName = confirmedTakenByName}: SharedMarks): SharedMarks => ({
-    ...{takenByOther: true, takenByName, confirmedTaken: true, confirmedTakenByName},
-    lifecycleStatus: 'confirmed_taken',
-  }),
-  claim: (name: string, {takenByName = name}: SharedMarks): SharedMarks => ({
-    ...{takenByOther: true, takenByName},
-    lifecycleStatus: 'taken_by_other',
-  }),
-};

@@ -7,15 +7,9 @@ import {detectGroupClaimMessage, detectGroupConfirmMessage} from './group-replie
 
 // What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
 
-/** What a poster tells of a ride that he has offered: somebody has it, or nobody is to be driven. */
-export type Fate = 'given' | 'off';
-
-/**
- * Reads what is said below an offer, or of one that is named. A word that tells it in a post, too, belongs into the list that
- * this asks beside its own. In doubt nothing is said.
- */
-export function readFate(text: string): Fate | undefined {
-  if (text.length > MAX_TOLD) return undefined;
+/** Whether a poster tells that nobody is to be driven, or that another driver has the ride. In doubt nothing is said. */
+export function readFate(text: string): 'off' | 'given' | undefined {
+  if (text.length > 100) return undefined;
   const talk = foldTalk(text);
   if (GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
   const clauses = text
@@ -27,7 +21,6 @@ export function readFate(text: string): Fate | undefined {
 }
 
 export const CLAUSES = /[,.;!\n]+/;
-const MAX_TOLD = 100;
 
 /** "Hết rồi à", "xong chưa" */
 export const asks = (text: string): boolean => ASKS.test(speakNorthern(text));
@@ -35,25 +28,17 @@ const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|e
 
 const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
 
-const PUT_OFF = /\b(?:hoan|doi lich|doi ve|(?:lo|nho|rot) chuyen)\b/;
-
 /** Another customer is left, the same one after all, or at another hour; what is to come if he doesn't. */
 const GOES_ON = oneOf(
   /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
   /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
-  new RegExp(`(?:${PUT_OFF.source}).*\\d`),
 );
-/** "Em giao anh rồi" gives it to the one who is spoken to. */
-const TO_YOU = /\b(?:giao|chot|cho|duyet|de|dua|nhuong) (?:[a-z]+ ){0,3}(?:anh|chi|em|bac|ban|chu|co|ong|chau) roi$/;
-const IN_DOUBT = oneOf(/\b(?:chua|thi|giup|(?:khach|cuoc|keo|lich|chuyen) (?:kia|khac|truoc|cu))\b/, TO_YOU);
+const IN_DOUBT = /\b(?:chua|thi|giup|(?:khach|cuoc|keo|lich|chuyen) (?:kia|khac|truoc|cu))\b/;
 
 /** "Không đi nữa", not "không đi cao tốc nữa": the driver may be on his way, and his customer waits for him. */
 const OFF = oneOf(
-  PUT_OFF,
   /\b(?:huy|cancel|bung|bom|boom)\b(?! la)/,
   /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
-  /\bkhong (?:nua|(?:di|bay|ve|can|vo)(?: (?:duoc|noi|xe|don))*)$/,
-  /\bkhoi (?:di|don)(?: (?:nua|khach|em))*$/,
 );
 
 /** "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", which tell that it is his. */

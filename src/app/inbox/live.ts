@@ -18,7 +18,7 @@ const LATE_MS = 60_000;
 export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   const {saved, life, clock, groups, speech, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
+  const {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -56,12 +56,9 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   }
 
   /** Below his post its poster offers a better fare. */
-  function readCorrected({quote, senderId}: NamedMessage, text: string): string | undefined {
-    if (!quote || quote.ownerId !== senderId) return undefined;
-    const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
-    const post = (quoted?.quoteMsgId && chat.findMessage({msgId: quoted.quoteMsgId})) || quoted;
-    if (!post || post.senderId !== senderId || post.recalled) return undefined;
-    return withNewFare(post.text, text);
+  function readCorrected(message: NamedMessage, text: string): string | undefined {
+    const {post, asked} = (message.quote && findMeant(message)) ?? {};
+    return post?.senderId === message.senderId && !asked ? withNewFare(post.text, text) : undefined;
   }
 
   /** Taken back while its words were looked for; or the app has ended. */

@@ -3,7 +3,7 @@ import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
-import {findNamedOffer} from '../../pipeline/named-ride';
+import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
@@ -140,6 +140,15 @@ function readPosted({threadId: groupId, timestampMs: receivedAtMs, ...post}: Pos
   const message = {...post, groupId, receivedAtMs};
   return readRides(post.text, receivedAtMs).map(segment => ({id: '', message, match: {segment}}));
 }
+
+/** The rides of a list that somebody names, the first of these words that name any. None: he may mean them all. */
+export function listNamed({text, timestampMs}: Words, ...words: Words[]) {
+  const offered = readRides(text, timestampMs);
+  const named = words.map(said => (offered.length > 1 ? findNamedRides(said.text, offered, said.timestampMs) : []));
+  return named.find(({length}) => length > 0) ?? [];
+}
+
+type Words = Pick<Post, 'text' | 'timestampMs'>;
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
 export const withoutNames = ({text, mentions}: Pick<NamedMessage, 'text' | 'mentions'>) =>

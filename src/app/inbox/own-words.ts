@@ -1,13 +1,14 @@
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {MINUTE_MS} from '../../core/pickup-time';
-import {readOffers, readRides, readWords} from '../../core/text/read-offers';
-import {findNamedRides} from '../../pipeline/named-ride';
+import {readOffers, readWords} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {asks, saysYes, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {isSameTrip, matchesOf} from '../rides';
+import {quotable} from '../base/quotable';
+import {isSameTrip, matchesOf, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
-import {type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
-import type {NamedMessage} from './records';
+import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
+import {type NamedMessage, toRideMessage} from './records';
 
 type Answer = Post & Pick<LiveChatMessage, 'threadType'>;
 
@@ -27,9 +28,9 @@ export function createOwnWords(
     const cards = listCards(post, message);
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => text.endsWith(match.replyText));
-    if (!isOfApp && !takesRide(said.text) && !picksRide(post, said)) return;
+    if (!isOfApp && !isYes(said.text)) return;
     take(post, cards, said);
-    if (cards.length === 0) takeUnshown(post, message);
+    if (cards.length === 0) void takeUnshown(post, message);
   }
 
   /** Without a quote he may mean anything, until the poster says yes right below it. */
@@ -50,27 +51,29 @@ export function createOwnWords(
     if (card) rides.takeOwnAnswer(card, answer);
   }
 
-  /** The one ride that he takes just now, though none of his filters has shown it to him. Talk has no fare. */
-  function takeUnshown({msgId, cliMsgId}: Post, answer: NamedMessage) {
+  /** The one ride that he takes just now, though none of his filters has shown it to him: its hour is his. Talk has no fare. */
+  async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer) {
     const post = chat.findMessage({msgId, cliMsgId});
     const isOld = Date.now() - zalo.phoneTimeOf(answer.timestampMs) > MINUTE_MS;
     if (!post || post.outgoing || post.recalled || isOld) return;
-    const [ride, ...others] = readOffers(post.text, post.timestampMs);
-    const isRide = ride && ride.priceVnd !== null && (ride.originId ?? ride.destId) !== null;
-    if (isRide && others.length === 0) void rides.takeUnshown(post, answer);
+    const [ride, ...others] = listOffers(post.text);
+    if (!ride?.priceVnd || others.length > 0) return;
+    const receivedAtMs = zalo.phoneTimeOf(post.timestampMs);
+    const offer = toRideMessage({...post, receivedAtMs, hasVoiceNote: false, isMentioningSelf: false});
+    if (!offer) return;
+    const unjudged = {...offer, dedupeKey: `${offer.id}|own`};
+    const options = {filters: [ANY_RIDE], skipDefaultAutoReply: true, silent: true};
+    const card = await rides.pipeline.handleMessage(unjudged, {...options, zaloQuoteRef: toQuoteRef(quotable(post))});
+    if (card) rides.takeOwnAnswer(card, answer);
   }
 
   return {follow, hearYes};
 }
 
-function listNamed(post: Post, {text, timestampMs}: Post) {
-  const offered = readRides(post.text, post.timestampMs);
-  return offered.length > 1 ? findNamedRides(text, offered, timestampMs) : [];
+/** "Ok khách 6h chủ nhật" */
+function isYes(text: string): boolean {
+  const beginning = text.trim().split(/\s+/).slice(0, 2).join(' ');
+  return takesRide(beginning) && !asks(text) && readWords(text).priceVnd === null;
 }
 
-/** Below a list: "ok khách 6h chủ nhật" */
-function picksRide(post: Post, said: Post): boolean {
-  const beginning = said.text.trim().split(/\s+/).slice(0, 2).join(' ');
-  const isYes = takesRide(beginning) && !asks(said.text) && readWords(said.text).priceVnd === null;
-  return isYes && listNamed(post, said).length > 0;
-}
+const ANY_RIDE = buildVisualRouteFilter({id: 'own', name: 'Bạn tự nhận'});

@@ -1,6 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../pipeline/one-car';
-import {isPoster} from '../../pipeline/ride-posts';
 import {takesRide} from '../../pipeline/ride-talk';
 import {isMessengerId} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -51,10 +50,9 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     void zalo.noteReading(replay(messages.filter(isMissed), isHis));
   }
 
-  const isOfPoster = (message: NamedMessage) => rides.activeAcceptedRides().some(card => isPoster(message, card));
   /** His own answers to offers of hours ago are none. */
   const mayBeNews = (message: NamedMessage) =>
-    message.threadType === 'USER' || (!message.isSelf && (Boolean(message.quote) || isOfPoster(message)));
+    message.threadType === 'USER' || (!message.isSelf && (message.quote !== undefined || message.isMentioningSelf));
 
   /** What is said to a ride that the driver still has to drive counts, however late the app reads it. */
   function findTakenSince(nowMs: number): number {

@@ -1,21 +1,19 @@
 import {pruneMap} from '../../base/newest-last';
 import {readRides, readWords} from '../../core/text/read-offers';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import {findDescribedRides, findNamedRides, findNumberedRides, mayMeanRide} from '../../pipeline/named-ride';
+import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
-import {ENDS} from '../../pipeline/ride-state';
+import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
-import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides} from './his-rides';
-import {createMeaning, listOffers, type MeantOffer, withoutNames} from './meant-offer';
+import {createMeaning, listNamed, listOffers, type MeantOffer, withoutNames} from './meant-offer';
 import {createOwnWords} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -33,6 +31,7 @@ export function createTalk(deps: InboxDeps) {
     pruneMap(early, MAX_EARLY);
   }
   const meaning = createMeaning(deps);
+  const {findMeant, listCards} = meaning;
   const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
@@ -42,13 +41,12 @@ export function createTalk(deps: InboxDeps) {
     const answer = {...message, text, receivedAtMs};
     const reply = readReply(text);
     const isPost = !reply && !answer.quote && listOffers(text).length > 0;
-    const isNamed = !answer.quote && endNamed(answer);
-    if (isPost || isNamed) return reply !== undefined;
-    const meant = meaning.findMeant(answer);
+    const meant = isPost ? undefined : findMeant(answer);
     if (meant) ownWords.hearYes(answer, meant);
-    hisRides.hear(answer, meant);
-    if (meant) settle(answer, meant, reply);
-    else if (reply) keepForLater(answer);
+    if (!isPost) hisRides.hear(answer, meant);
+    const isNamed = !answer.quote && answer.mentions.length === 0 && endNamed(answer);
+    if (meant && !isNamed) settle(answer, meant, reply);
+    else if (reply && !meant) keepForLater(answer);
     return reply !== undefined;
   }
 
@@ -57,36 +55,35 @@ export function createTalk(deps: InboxDeps) {
     const isOffered = (card: RideCard) => card.message.groupId === answer.threadId && rides.isOpen(card);
     const cards = rides.cardsOf(answer).filter(isOffered);
     const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
-    const listNumbered =
-      (words: string) =>
-      ({alternateMatches, message}: RideCard) =>
-        alternateMatches ? findNumberedRides(words, readRides(message.text, message.receivedAtMs)) : [];
-    const find = (words: string) => {
-      const word = readGone(words);
-      const described = word ? findDescribedRides(words, offered, sentAtMs(answer)) : [];
-      const [ride, ...others] = described.length > 0 ? described : cards.flatMap(listNumbered(words));
-      return word && ride && others.every(other => isSameTrip(other, ride)) ? [{word, ride}] : [];
-    };
-    const told = readRides(cards.length > 0 ? withoutNames(answer) : '').flatMap(({rawSegment}) => {
-      const clauses = rawSegment.split(CLAUSES).flatMap(find);
-      return clauses.length > 0 ? clauses : find(rawSegment);
+    const told = cards.length > 0 ? readRides(withoutNames(answer)) : []; // Of most speakers the driver sees no offer.
+    const parts = told.flatMap(one => (one.priceVnd ? one.rawSegment : one.rawSegment.split(CLAUSES)));
+    const named = parts.flatMap(text => {
+      const word = readGone(text);
+      if (!word) return [];
+      const said = {text, timestampMs: sentAtMs(answer)};
+      const described = findDescribedRides(text, offered, said.timestampMs);
+      const numbered = () =>
+        cards.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
+      const [ride, ...others] = described.length > 0 ? described : numbered();
+      return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
-    for (const {word, ride} of told) {
+    for (const {word, ride} of named) {
       const isOf = (card: RideCard) => matchesOf(card).some(({segment}) => isSameTrip(segment, ride));
-      for (const card of cards.filter(isOf)) end(card, word, answer, [ride]);
+      for (const card of cards.filter(isOf))
+        if (!rides.leaveOtherRides(card, [ride])) rides.endRide(card, word, answer.senderName);
     }
-    return told.length > 0;
+    return named.length > 0;
   }
 
   function settle(answer: NamedMessage, meant: MeantOffer, reply: Word | undefined) {
     const {post, asked} = meant;
     const {quote, senderId, senderName} = answer;
-    const cards = meaning.listCards(post, answer);
+    const cards = listCards(post, answer);
     const isBack = givesRideBack(answer.text) && cards.some(({takenByName}) => takenByName === senderName);
     const word = isBack ? 'open' : judge(answer, meant, reply);
     if (!word) return;
     if (quote && cards.length === 0) keepForLater(answer);
-    const free = cards.filter(card => !isMine(rides.statusOf(card.id)));
+    const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));
     const words = withoutNames(answer);
     if (word === 'open') {
       const taker = post.senderId === senderId ? asked?.senderName : senderName;
@@ -98,20 +95,17 @@ export function createTalk(deps: InboxDeps) {
       return;
     }
     const offered = readRides(post.text, post.timestampMs);
-    const named = offered.length > 1 ? listNamed(answer, asked, offered) : [];
+    const telling = words.split(CLAUSES).filter(clause => readReply(clause) ?? readGone(clause)); // "Hà Đông hết rồi, còn Cầu Giấy"
+    const said = [telling.join(' '), words].map(text => ({text, timestampMs: sentAtMs(answer)}));
+    const named = listNamed(post, ...said, ...(asked ? [asked] : []));
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is about none that he sees.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     if (quote && named.length === 0) rides.recordTakenMessageId(...postIdsOf(post));
-    // Its poster may have added rides to a list since: these are left.
-    const listGone = ({alternateMatches}: RideCard) => (alternateMatches && named.length === 0 ? offered : named);
-    for (const card of free) end(card, word, answer, listGone(card));
-  }
-
-  function end(card: RideCard, word: Word, {senderName}: NamedMessage, gone: readonly TripSegment[]) {
-    if (gone.length > 0 && rides.leaveOtherRides(card, gone)) return;
-    rides.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
-    rides.closeRide(card.id, ENDS[word](senderName, card));
+    for (const card of free) {
+      const gone = card.alternateMatches && named.length === 0 ? offered : named; // Its poster may have added rides to a list since.
+      if (gone.length === 0 || !rides.leaveOtherRides(card, gone)) rides.endRide(card, word, senderName);
+    }
   }
 
   /** Offers have been read: what was said to them before now counts. */
@@ -125,24 +119,11 @@ export function createTalk(deps: InboxDeps) {
     }
   }
 
-  return {
-    processGroupLifecycleMessage,
-    hearPrivately: hisRides.hearPrivately,
-    followOwnWords: ownWords.follow,
-    catchUp,
-  };
+  const {hearPrivately} = hisRides;
+  return {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords: ownWords.follow, catchUp};
 }
 
-/** The rides of a list that the answer names, or what it answers: "em nhận số 2", and "ok em" to that. */
-function listNamed(answer: NamedMessage, asked: LiveChatMessage | undefined, offered: readonly TripSegment[]) {
-  const words = withoutNames(answer);
-  const telling = words.split(CLAUSES).filter(clause => readReply(clause) ?? readGone(clause)); // "Hà Đông hết rồi, còn Cầu Giấy"
-  const said = [telling.join(' '), words].map(text => ({text, timestampMs: sentAtMs(answer)}));
-  const named = [...said, ...(asked ? [asked] : [])].map(one => findNamedRides(one.text, offered, one.timestampMs));
-  return named.find(({length}) => length > 0) ?? [];
-}
-
-type Word = keyof typeof ENDS;
+type Word = 'off' | 'given' | 'claim';
 
 /** The short replies that settle an offer, whoever writes them. */
 function readReply(text: string): Word | undefined {

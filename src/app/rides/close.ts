@@ -1,13 +1,14 @@
-import type {SharedMarks} from '../../pipeline/ride-card';
+import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
+import {postIdsOf, quotableIdsOf} from './card';
 import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
 
-export type CloseRide = ReturnType<typeof createClose>;
+export type Close = ReturnType<typeof createClose>;
 
-/** Nobody can take the ride any more. */
-export function createClose({outside: {toast}, speech, filters, list}: RideTools) {
+/** Nobody can take the ride any more, or it stands again. */
+export function createClose({outside: {toast}, speech, filters, list, waiting}: RideTools) {
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
@@ -18,12 +19,44 @@ export function createClose({outside: {toast}, speech, filters, list}: RideTools
     speech.tell(text);
   }
 
-  return (id: string, marks: SharedMarks, {isGivenAway = false} = {}): void => {
+  function closeRide(id: string, marks: SharedMarks) {
     const {cancelledByName = POSTER, confirmedTakenByName = POSTER} = marks;
     if (marks.cancelled && cancelledByName !== DRIVER_NAME)
       tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
-    if (isGivenAway) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);
+    if (marks.confirmedTaken) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);
     list.markRide(id, marks);
+  }
+
+  /** As if it had never been his. */
+  function letGo({id, match}: RideCard) {
+    list.changeRide(id, {
+      card: ({replyResult: _, ...card}) => card,
+      record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
+    });
+    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(match.filterId);
+  }
+
+  return {
+    closeRide,
+    letGo,
+    /** Somebody calls it off, gives it to a driver or asks for it; whoever has asked first stays its taker. */
+    endRide(card: RideCard, end: 'off' | 'given' | 'claim', name: string) {
+      waiting.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
+      const taken = {takenByOther: true, takenByName: card.takenByName ?? name};
+      const given = {...taken, confirmedTaken: true, confirmedTakenByName: name};
+      if (end === 'off') closeRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
+      else if (end === 'claim') closeRide(card.id, {...taken, lifecycleStatus: 'taken_by_other'});
+      else closeRide(card.id, {...given, lifecycleStatus: 'confirmed_taken'});
+      if (end === 'given' && list.statusOf(card.id) === 'ACCEPTED') letGo(card);
+    },
+    /** Its poster has refused who had asked for it, or looks for another driver. */
+    reopenRide(card: RideCard) {
+      if (isCancelled(card) || card.recalled || isPassedOn(card)) return;
+      waiting.forgetTakenMessageId(...quotableIdsOf(card));
+      const taken = {takenByOther: undefined, takenByName: undefined};
+      const given = {confirmedTaken: undefined, confirmedTakenByName: undefined};
+      list.markRide(card.id, {...taken, ...given, lifecycleStatus: undefined});
+    },
   };
 }
 

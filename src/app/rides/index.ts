@@ -1,11 +1,9 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';
-import {quotableIdsOf} from './card';
 import {createClose} from './close';
 import {createContact} from './contact';
 import {createFloating} from './floating';
@@ -26,7 +24,6 @@ import {createReminder} from './reminder';
 import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
-import {createTakeUnshown} from './take-unshown';
 import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
@@ -37,14 +34,6 @@ export type {RideChange, RidesState} from './ride-list';
 
 export type Rides = ReturnType<typeof createRides>;
 
-const STANDS = {
-  takenByOther: undefined,
-  takenByName: undefined,
-  confirmedTaken: undefined,
-  confirmedTakenByName: undefined,
-  lifecycleStatus: undefined,
-};
-
 /** A match becomes a card, an answer in the group and a line of history. */
 export function createRides(deps: RidesDeps) {
   const list = createRideList(deps);
@@ -53,10 +42,10 @@ export function createRides(deps: RidesDeps) {
   const ownRides = createOwnRides(tools);
   const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...ownRides.hooks});
 
-  const closeRide = createClose(tools);
+  const close = createClose(tools);
   const answer = createAnswer(tools);
   const handleAcceptCard = createAccept({...tools, answer, pipeline});
-  const withdraw = createWithdraw({...tools, closeRide});
+  const withdraw = createWithdraw({...tools, ...close});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
   const contact = createContact(tools);
   const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
@@ -81,7 +70,7 @@ export function createRides(deps: RidesDeps) {
     start() {
       metricsRecorder.markFirstInteractive();
       findOffers();
-      followRecalls({...tools, closeRide, giveBack: withdraw.giveBack});
+      followRecalls({...tools, ...close, giveBack: withdraw.giveBack});
       followNames(tools);
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();
@@ -99,23 +88,16 @@ export function createRides(deps: RidesDeps) {
 
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
-    closeRide,
+    ...close,
     markRide: list.markRide,
     /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
     recordTakenMessageId: waiting.recordTakenMessageId,
     leaveOtherRides: createLeaveOtherRides(tools),
-    /** Its poster has refused who had taken the ride, or looks for another driver. */
-    reopenRide(card: RideCard) {
-      if (isCancelled(card) || card.recalled || isPassedOn(card)) return;
-      waiting.forgetTakenMessageId(...quotableIdsOf(card));
-      list.markRide(card.id, STANDS);
-    },
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,
 
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
-    takeUnshown: createTakeUnshown(tools, pipeline, answer.takeOwnAnswer),
 
     handleAcceptCard,
     ...withdraw,

@@ -3,7 +3,7 @@ import {readOffers} from '../../core/text/read-offers';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
 import {answerIdsOf, postIdsOf, rideIdOf} from './card';
-import type {CloseRide} from './close';
+import type {Close} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {isSameTrip, showOnly} from './other-rides';
 import {quoteRefFinder} from './quote-ref';
@@ -12,8 +12,7 @@ import type {RideTools} from './ride-tools';
 
 type Recall = ZaloEvents['recalled'];
 
-interface RecallTools extends RideTools {
-  closeRide: CloseRide;
+interface RecallTools extends RideTools, Pick<Close, 'closeRide'> {
   giveBack(card: RideCard): void;
 }
 

@@ -2,7 +2,7 @@ import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
-import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import type {RideCard} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import {isRecentRide} from '../../store/ride-history';
@@ -12,7 +12,7 @@ import {awaitEcho} from '../zalo';
 import {REPLY_LABEL} from './accept';
 import {quoteOffer} from './answer';
 import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
-import type {CloseRide} from './close';
+import type {Close} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
 import {changeOne} from './ride-list';
@@ -21,8 +21,8 @@ import type {RideTools} from './ride-tools';
 const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
-export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
-  const {outside, saved, device, zalo, chat, filters, list, waiting, closeRide} = tools;
+export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'letGo'>) {
+  const {outside, saved, device, zalo, chat, list, waiting, closeRide, letGo} = tools;
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
@@ -58,15 +58,6 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
   function giveBack(card: RideCard) {
     closeRide(card.id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
     letGo(card);
-  }
-
-  /** As if it had never been his. */
-  function letGo({id, match}: RideCard) {
-    list.changeRide(id, {
-      card: ({replyResult: _, ...card}) => card,
-      record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
-    });
-    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(match.filterId);
   }
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
@@ -139,12 +130,6 @@ export function createWithdraw(tools: RideTools & {closeRide: CloseRide}) {
     handleUndoAcceptCard,
     handleRequestCancelCard,
     giveBack,
-    /** Its poster has chosen another driver after all. */
-    loseToOther(card: RideCard, marks: SharedMarks) {
-      closeRide(card.id, marks, {isGivenAway: true});
-      letGo(card);
-    },
-
     /** The ride of his that the text offers to others. At another fare it may be that of a customer at the same hour. */
     findOffered(text: string): string | undefined {
       const [segment, ...others] = readOffers(text, Date.now());
