@@ -8,7 +8,7 @@ import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import type {IsFirst} from './handled';
-import {createNaming, findPostTime, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import {createNaming, findPostTime, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
 /** What is older when it comes is like what was missed: the phone has slept, or the line has stood still. */
@@ -38,10 +38,11 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
 
     const heard = noteUrl ? await putIntoWords(message, noteUrl) : undefined;
     const text = heard?.text || message.text;
-    if (!text.trim() || isGone(message)) return;
-    if (heard && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
-    broadcast.takeClaim(message, text, message.receivedAtMs);
-    if (processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
+    const claim = sayClaim(message, text);
+    if (!claim || isGone(message)) return;
+    if (heard?.text && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
+    broadcast.takeClaim(message, claim, message.receivedAtMs);
+    if (!text.trim() || processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
     const receivedAtMs = findPostTime(message, zalo);
     const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;

@@ -8,7 +8,7 @@ import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
 import type {IsFirst} from './handled';
-import {createNaming, findPostTime, idOf, type NamedMessage, toChatMessage, toRideMessage} from './records';
+import {createNaming, findPostTime, idOf, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
@@ -43,7 +43,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const isNew = (message: NamedMessage) =>
       now - postedAtMs(message) <= ANSWER_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
     const isMissed = (message: NamedMessage) =>
-      (message.threadType === 'USER' || message.text.trim() !== '') &&
+      (message.threadType === 'USER' || sayClaim(message, message.text) !== '') &&
       isNew(message) &&
       idOf(message) !== '' &&
       !isKnown(message);
@@ -74,8 +74,10 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
         continue;
       }
       // Who has waited for longer drives something else by now.
-      if (Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, message.text, receivedAtMs);
-      if (isPrivate || processGroupLifecycleMessage(message, message.text, receivedAtMs)) continue;
+      if (Date.now() - receivedAtMs <= ANSWER_MS)
+        broadcast.takeClaim(message, sayClaim(message, message.text), receivedAtMs);
+      if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message, message.text, receivedAtMs))
+        continue;
       const offer = toRideMessage({...message, receivedAtMs});
       if (!offer) continue;
       const options = {zaloQuoteRef: toQuoteRef(message), silent: true};

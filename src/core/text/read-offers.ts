@@ -3,6 +3,7 @@ import {lastFew, remember} from '../../base/remember';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
+import {MAX_READ} from './ride-text';
 import {markDepartures, NOON} from './time/afternoon-hours';
 import type {TripSegment} from './trip-segment';
 
@@ -10,7 +11,8 @@ import type {TripSegment} from './trip-segment';
  * All rides of a message, in its order, those included that are gone. When they leave is known where it is told when the
  * message was sent.
  */
-export function readRides(text: string, sentAtMs?: number, dictionary?: LocationDictionary): TripSegment[] {
+export function readRides(typed: string, sentAtMs?: number, dictionary?: LocationDictionary): TripSegment[] {
+  const text = typed.slice(0, MAX_READ);
   const isUsual = dictionary === undefined || dictionary === getDefaultLocationDictionary();
   const rides = isUsual ? readPost(text) : readWith(text, dictionary);
   return sentAtMs === undefined ? rides : markDepartures(text, rides, sentAtMs);
@@ -33,7 +35,9 @@ export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
  * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
  * many rides, and each next one against all that others have said just before.
  */
-export const readWords = remember(lastFew<string, TripSegment>(100), words => parseTripSegment(words));
+export const readWords = remember(lastFew<string, TripSegment>(100), words =>
+  parseTripSegment(words.slice(0, MAX_READ)),
+);
 
 /** Whoever posts "9h" all day means one hour, though it is read as the evening's only once that is near. */
 export const nameSameHour = (one: RideHour, other: RideHour): boolean =>

@@ -2,6 +2,9 @@ import {lastFew, remember} from '../../base/remember';
 import {speakNorthern} from './spelling/southern-words';
 import {writeSpelledNumbers} from './spelling/spelled-numbers';
 
+/** No post is as long, and what is much longer keeps a phone busy for minutes. */
+export const MAX_READ = 10_000;
+
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
 export function stripVietnameseDiacritics(text: string): string {
   const lower = text.toLowerCase();

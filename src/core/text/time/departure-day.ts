@@ -1,7 +1,7 @@
 import {DAY_MS, startOfDay, startOfDayAfter} from '../../pickup-time';
 import {hasFareOrTime} from '../cutting/ride-cues';
 import {extractLocationHits, hidePlaces, type LocationHit} from '../places/location-hits';
-import {normalizeRideText} from '../ride-text';
+import {MAX_READ, normalizeRideText} from '../ride-text';
 import {DAY_WORDS, replaceTyped, TYPED} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
 import {findAll, notAfter, notBefore} from '../words';
@@ -30,7 +30,7 @@ export function readEach<Told>(message: string, offers: readonly TripSegment[], 
 
 /** The day that somebody names who speaks of a ride: "khách 6h chủ nhật huỷ rồi", "hết t7 rồi ạ". */
 export function readNamedDay(words: string, saidAtMs: number): number | undefined {
-  const text = words.replace(BEFORE_WEEKDAY, ''); // "Khách thứ 7" is Saturday's customer here, not the seventh.
+  const text = words.slice(0, MAX_READ).replace(BEFORE_WEEKDAY, ''); // "Khách thứ 7" is Saturday's customer here, not the seventh.
   const day = readDay(normalizeRideText(text), text, saidAtMs);
   return day === null ? startOfDay(saidAtMs) : day;
 }
