@@ -64,9 +64,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findQuot
     else if (card && isGone && (answered.length > 0 || !hasSpokenSince(card, answer)))
       rides.endRide(card, 'given', senderName);
     else {
-      if (moved && others.length === 0) rides.postpone(moved, words);
+      const isMoved = moved !== undefined && others.length === 0;
+      if (isMoved) rides.postpone(moved, words); // He hears of that, too.
       if (!isToAll) notePhone(words, card ? [card] : meant);
-      tell(answer, own);
+      tell(answer, isMoved ? [] : own);
     }
   }
 

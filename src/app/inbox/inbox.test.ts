@@ -104,6 +104,16 @@ test('the driver loses a ride that its poster calls off in a private voice note'
   expect(t.app.rides.activeAcceptedRides()).toEqual([]);
 });
 
+test('who answers a ride that the driver passes on by a voice note without words is shown to him', async () => {
+  const t = await start();
+  t.app.broadcast.changeDraftText('14h30 Cầu Giấy – Nội Bài 280k');
+  await t.app.broadcast.handleSendBroadcastToGroups({targetGroupIds: ['1234'], maskPhone: true});
+  const note = {hasVoiceNote: true, voiceUrl: 'https://voice.example/1.m4a', senderId: '71', senderName: 'Tuấn'};
+  t.zalo.receives({msgId: 'note', ...note, ...quote('1234-post')});
+  await pass(10_000);
+  expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({senderName: 'Tuấn', text: 'Tin nhắn thoại'});
+});
+
 const quote = (msgId: string) => ({
   quote: {ownerId: '777', globalMsgId: msgId, cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFER},
 });

@@ -5,6 +5,7 @@ import {splitTripMessage} from './cutting/split-trip-message';
 import hardPosts from './hard-messages.json';
 import {tellsOfRide} from './is-it-a-ride/tells-of-ride';
 import {parseTripSegment} from './parse-trip-segment';
+import {readRides} from './read-offers';
 import {normalizeVietnameseRideText} from './spelling/speech-transcript';
 import type {TripSegment} from './trip-segment';
 
@@ -149,4 +150,9 @@ test('what says nothing leaves everything open', () => {
 test('no message fails', () => {
   const signs = [...'a1 .-+>=:/→é🙏\n\0\ud800'].map(sign => sign.repeat(3000));
   for (const message of [...messages.map(({text}) => text), ...signs]) expect(() => read(message)).not.toThrow();
+});
+
+test('of a text without end only so much is read as a post may have', () => {
+  const chatter = 'Hà Đông đi Mỹ Đình '.repeat(5000);
+  expect(readRides(`${chatter}\n9h Nội Bài - Cầu Giấy 350k`).every(({priceVnd}) => priceVnd === null)).toBe(true);
 });

@@ -1,0 +1,88 @@
+import {expect, test} from 'vitest';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
+
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 9h';
+const lan = {senderId: '777', senderName: 'Lan'};
+const tuan = {senderId: '9', senderName: 'Tuấn'};
+const quoting = (globalMsgId: string) => ({
+  quote: {globalMsgId, ownerId: '', cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: ''},
+});
+
+/** The driver has the ride; then these are written. */
+async function hear(...said: Partial<ZaloRealtimeMessage>[]) {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...lan, msgId: 'post', text: OFFER});
+  await pass(1000);
+  for (const [index, message] of said.entries()) {
+    t.zalo.receives({...lan, msgId: `s${index}`, ...message});
+    await pass(1000);
+  }
+  const [ride] = t.app.rides.activeAcceptedRides();
+  const alert = t.app.rides.state.getState().recentDmAlert;
+  return {
+    hour: ride && (ride.match.segment.departureMinute ?? 0) / 60,
+    shown: alert?.text,
+    told: t.phone.spoken.slice(1),
+  };
+}
+
+const OWN = quoting('901');
+const PRIVATE = {threadType: 'USER', threadId: '777'} as const;
+const CALLED = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 0, type: 0 as const}]};
+
+test.each([
+  ['khách huỷ rồi em', undefined],
+  ['không đi nữa em ơi', undefined],
+  ['hết rồi em', undefined],
+  ['có xe rồi a ơi', undefined],
+  ['khách delay 10h mới hạ', 10],
+  ['Done a nhé, ib em', 9],
+  ['đã chốt a', 9],
+  ['xong a', 9],
+  ['em giao anh rồi, anh gọi khách nhé', 9],
+  ['em cho anh số rồi', 9],
+  ['khách đòi huỷ thì báo em nhé', 9],
+  ['khách Hà Đông huỷ rồi', 9],
+  ['ok em, có xe rồi nhé cả nhà', 9],
+  ['xe em mấy chỗ', 9],
+])('the poster tells the driver "%s": his ride leaves at %s, and he hears of it', async (text, hour) => {
+  for (const toHim of [OWN, PRIVATE, CALLED]) {
+    const {told, ...heard} = await hear({text, ...toHim});
+    expect(heard.hour).toBe(hour);
+    expect(told).toHaveLength(1);
+  }
+});
+
+test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<ZaloRealtimeMessage>[]]>([
+  ['right below his "ok"', 9, true, {text: 'hết rồi em'}],
+  ['right below his "ok", of another customer', 9, false, {text: 'khách Hà Đông huỷ rồi'}],
+  ['to nobody', 9, false, {...tuan, text: 'tắc quá'}, {text: 'khách tối nay huỷ rồi nhé'}],
+  ['to nobody, of another hour', 9, false, {...tuan, text: 'tắc quá'}, {text: 'xe bác Bình trễ 30p'}],
+  ['below the post, for the others', 9, true, {text: 'hết rồi nhé', ...quoting('post')}],
+  ['below the post, of its customer', undefined, true, {text: 'khách huỷ nhé', ...quoting('post')}],
+  ['below the post, of its hour', 10, true, {text: 'khách 10h mới hạ', ...quoting('post')}],
+])('what its poster writes %s leaves his ride at %s, and he hears it: %s', async (_, hour, isHeard, ...said) => {
+  const heard = await hear(...said);
+  expect([heard.hour, heard.told.length > 0]).toEqual([hour, isHeard]);
+});
+
+const ask = {...tuan, msgId: 'ask', text: 'em nhận', ...quoting('post')};
+
+test.each([
+  ['ok Tuấn, gửi chị biển số xe', {}],
+  ['Tuấn chạy nhé', {}],
+  ['ok em, cuốc sau nhé', quoting('ask')],
+])('two have said "ok", and the driver hears that the poster answers the other one: %s', async (text, toWhom) => {
+  const {hour, shown, told} = await hear(ask, {text, ...toWhom});
+  expect([hour, shown, told]).toEqual([9, `(trả lời Tuấn) ${text}`, [`Lan trả lời Tuấn: ${text}`]]);
+});
+
+test.each([
+  ['ok em', quoting('ask')],
+  ['@Tuấn ok nhé', {mentions: [{uid: '9', pos: 0, len: 5, type: 0 as const}]}],
+])("it is the other one's when she says yes to him alone: %s", async (text, toWhom) => {
+  const {hour, told} = await hear(ask, {text, ...toWhom});
+  expect([hour, told]).toEqual([undefined, [expect.stringContaining('Lan đã giao cho tài xế khác cuốc')]]);
+});

@@ -1,0 +1,68 @@
+import {expect, test} from 'vitest';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
+
+const OFFER = 'Nội Bài về Cầu Giấy 350k đón 10h30';
+const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
+const tuan = {senderId: '777', senderName: 'Anh Tuấn'};
+const quoting = (globalMsgId: string, msg: string, ownerId: string) => ({
+  quote: {globalMsgId, msg, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now()},
+});
+const below = quoting('m1', OFFER, '777');
+
+test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
+  [1, {...own, text: 'em nhận ạ', ...below}],
+  [0, {...own, text: 'khách mấy người ạ', ...below}],
+  [0, {...own, text: 'ok'}],
+  [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
+  [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],
+  [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
+  [0, {senderId: '9', text: 'tối đá bóng không'}, {...own, text: 'ok anh'}, {senderId: '9', text: 'ok em'}],
+  // He gives a ride back by its button, and not in words.
+  [1, {...own, text: 'ok', ...below}, {...own, text: 'em đang trả khách, 20p nữa ra được'}],
+])('the driver has %i booked hours after %j', async (hours, ...said) => {
+  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  await pass();
+  t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
+  for (const [index, message] of said.entries()) {
+    await pass(5000);
+    t.zalo.receives({...tuan, msgId: `s${index}`, ...message});
+  }
+  await pass();
+  expect(t.app.saved.getState().bookedSlots).toHaveLength(hours);
+});
+
+test('a ride that the driver offers by hand is not taken for him where others copy it', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...own, msgId: 'm1', text: OFFER, threadId: '5678'});
+  await pass(60_000);
+  t.zalo.receives({...tuan, msgId: 'm2', text: OFFER});
+  await pass(5000);
+  expect(t.zalo.sent).toEqual([]);
+});
+
+test.each([
+  ['on the messenger’s page', true],
+  ['by the driver, who has been given the words to paste', false],
+])(
+  'an "ok" without a quote, written %s, takes the ride that he tapped, and its poster may answer below it',
+  async (...row) => {
+    const t = startTestApp({filters: [noiBaiToCauGiay]});
+    const [, canPageReply] = row;
+    t.phone.canPageReply = canPageReply;
+    t.zalo.answerSend = async () => ({ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5});
+    await pass();
+    t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
+    t.zalo.receives({msgId: 'm2', text: 'Nội Bài về Cầu Giấy 400k đón 15h', senderId: '888', senderName: 'Lan'});
+    await pass(1000);
+    const card = t.app.rides.state.getState().cards.find(({message}) => message.text === OFFER);
+    if (card) await t.app.rides.handleAcceptCard(card);
+    expect([t.phone.pageReplies.length, t.phone.copied.length]).toEqual(canPageReply ? [1, 0] : [0, 1]);
+    await pass(20_000);
+    t.zalo.receives({...own, msgId: 'own', text: 'ok'});
+    expect(t.app.rides.activeAcceptedRides()).toMatchObject([{message: {text: OFFER}}]);
+    t.zalo.receives({...tuan, msgId: 'a1', text: 'khách huỷ rồi em', ...quoting('own', 'ok', 'driver')});
+    expect(t.app.rides.activeAcceptedRides()).toEqual([]);
+  },
+);
