@@ -5,8 +5,8 @@ import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 9h';
 const lan = {senderId: '777', senderName: 'Lan'};
 const tuan = {senderId: '9', senderName: 'Tuấn'};
-const quoting = (globalMsgId: string) => ({
-  quote: {globalMsgId, ownerId: '', cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: ''},
+const quoting = (globalMsgId: string, ownerId = '') => ({
+  quote: {globalMsgId, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: ''},
 });
 
 /** The driver has the ride; then these are written. */
@@ -28,7 +28,7 @@ async function hear(...said: Partial<ZaloRealtimeMessage>[]) {
   };
 }
 
-const OWN = quoting('901');
+const OWN = quoting('901', 'driver');
 const PRIVATE = {threadType: 'USER', threadId: '777'} as const;
 const CALLED = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 0, type: 0 as const}]};
 

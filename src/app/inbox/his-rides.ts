@@ -4,7 +4,7 @@ import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited} from '../../pipeline/one-car';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPassedOn} from '../../pipeline/ride-state';
 import {readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -17,16 +17,16 @@ import {type NamedMessage, sentAtMs} from './records';
  * What the poster says of a ride that the driver has. It ends by itself only where she speaks to him and can mean nothing else:
  * his customer waits for him. All else he reads, and taps.
  */
-export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findQuoted, findAbove, listCards}: Meaning) {
+export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
   function hear(answer: NamedMessage, meant?: MeantOffer) {
     const own = rides.cardsOf(answer).filter(card => isHis(card, answer));
     if (own.length === 0) return;
-    const ofPost = meant ? listCards(meant.post, answer).filter(card => own.includes(card)) : [];
-    const address = findAddress(answer, own, meant?.asked);
-    const isBelowPost = answer.quote !== undefined && ofPost.length > 0;
-    if (!address && meant?.asked) hearOther(answer, meant, meant.asked, ofPost);
-    else if (address === 'answered') hearAnswer(answer, own, ofPost);
-    else if (address || isBelowPost) hearCall(answer, own, isBelowPost ? ofPost : own, address === undefined);
+    const address = findAddress(answer, meant?.asked);
+    // Who calls him by his name may mean any of his rides.
+    const offered = meant && (answer.quote || address !== 'called') ? listCards(meant.post, answer) : [];
+    const ofPost = offered.filter(card => own.includes(card));
+    if (!address && meant?.asked) hearOther(answer, meant.post, meant.asked, ofPost);
+    else if (address || (answer.quote && ofPost.length > 0)) hearOfRide(answer, address, own, ofPost);
   }
 
   /** Whoever has one of them from the driver hears only from him. The history also brings what was said before. */
@@ -40,75 +40,63 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findQuot
    * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private, and "answered" right below his
    * words, or by a yes where nobody else has asked since.
    */
-  function findAddress(answer: NamedMessage, own: readonly RideCard[], asked?: LiveChatMessage) {
+  function findAddress(answer: NamedMessage, asked?: LiveChatMessage): Address {
     const {threadType, isMentioningSelf, quote, mentions} = answer;
-    const isQuoted = () => findQuoted(answer)?.outgoing || own.some(card => isAnswerQuoted(card, answer));
-    if (threadType === 'USER' || isMentioningSelf || (quote && isQuoted())) return 'called';
-    const isBelow = () => findAbove({...answer, timestampMs: sentAtMs(answer)})?.outgoing;
-    const isAnswered = !quote && mentions.length === 0 && (isBelow() || (asked?.outgoing && saysYes(answer.text)));
-    return isAnswered ? 'answered' : undefined;
+    const isQuoted = quote !== undefined && quote.ownerId === zalo.client()?.getLoginInfo()?.uid;
+    if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
+    if (quote || mentions.length > 0) return undefined;
+    const isBelow = findAbove({...answer, timestampMs: sentAtMs(answer)})?.outgoing;
+    return isBelow || (asked?.outgoing && saysYes(answer.text)) ? 'answered' : undefined;
   }
 
   /** To him, or below the post of his ride, where "hết rồi" tells the others that he has it. */
-  function hearCall(answer: NamedMessage, own: readonly RideCard[], ofPost: readonly RideCard[], isToAll: boolean) {
-    const {senderName, receivedAtMs} = answer;
+  function hearOfRide(answer: NamedMessage, address: Address, own: readonly RideCard[], ofPost: readonly RideCard[]) {
     const words = withoutNames(answer);
     const answered = own.filter(card => isAnswerQuoted(card, answer));
-    const meant = answered.length > 0 ? answered : ofPost.filter(card => isAwaited(card, receivedAtMs));
+    const waiting = own.filter(card => isAwaited(card, answer.receivedAtMs));
+    const meant = [answered, ofPost, waiting].find(({length}) => length > 0) ?? [];
     const card = findMeantRide(own, meant, words, sentAtMs(answer));
-    const fate = readFate(words);
-    const isGone = fate === 'given' && !isToAll && !saysYes(words);
-    // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
-    const [moved, ...others] = fate ? [] : meant.filter(one => readMovedPickup(words, one) !== undefined);
-    if (card && fate === 'off') rides.endRide(card, 'off', senderName);
-    else if (card && isGone && (answered.length > 0 || !hasSpokenSince(card, answer)))
-      rides.endRide(card, 'given', senderName);
-    else {
-      const isMoved = moved !== undefined && others.length === 0;
-      if (isMoved) rides.postpone(moved, words); // He hears of that, too.
-      if (!isToAll) notePhone(words, card ? [card] : meant);
-      tell(answer, isMoved ? [] : own);
+    const fate = address === 'answered' ? undefined : readFate(words);
+    const isGone = address && !saysYes(words) && (answered.length > 0 || !hasSpokenSince(answer, card));
+    if (card && (fate === 'off' || (fate === 'given' && isGone))) {
+      rides.endRide(card, fate, answer.senderName);
+      return;
     }
-  }
-
-  /** Right below his words: about another customer he need not hear. */
-  function hearAnswer(answer: NamedMessage, own: readonly RideCard[], ofPost: readonly RideCard[]) {
-    const words = withoutNames(answer);
-    notePhone(words, ofPost);
-    if (own.some(({match}) => mayMeanRide(words, match.segment))) tell(answer, own);
-  }
-
-  function notePhone(words: string, [card, ...others]: readonly RideCard[]) {
-    const customerPhone = findCustomerPhone(words);
-    if (customerPhone && card && others.length === 0) rides.markRide(card.id, {customerPhone});
+    const customerPhone = address && findCustomerPhone(words);
+    const [only, ...others] = card ? [card] : meant;
+    if (customerPhone && only && others.length === 0) rides.markRide(only.id, {customerPhone});
+    // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
+    const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
+    const isMoved = moved && more.length === 0 && !fate && address !== 'answered';
+    if (isMoved) rides.postpone(moved, words); // He hears of that, too.
+    const isOfOther = address === 'answered' && !own.some(({match}) => mayMeanRide(words, match.segment));
+    if (!isOfOther) tell(answer, !isMoved && waiting.length > 0);
   }
 
   /** Two have said "ok", and she answers the other one: else he drives there for nobody. */
-  function hearOther(answer: NamedMessage, {post}: MeantOffer, asked: LiveChatMessage, ofPost: readonly RideCard[]) {
-    if (asked.outgoing || !takesRide(asked.text)) return;
+  function hearOther(answer: NamedMessage, post: Post, asked: LiveChatMessage, [card]: readonly RideCard[]) {
     const named = listNamed(post, asked);
-    const isOfList = named.length === 0 && readRides(post.text).length > 1;
-    const card = ofPost.find(({match}) => named.length === 0 || named.some(one => isSameTrip(one, match.segment)));
+    const isOther = named.length > 0 && !named.some(one => card && isSameTrip(one, card.match.segment));
+    if (!card || isOther || asked.outgoing || !takesRide(asked.text)) return;
     const words = withoutNames(answer);
     const isYes = saysYes(words) && foldTalk(words).split(' ').length <= 2;
-    const isSure = (answer.quote || answer.mentions.length > 0) && !isOfList && named.length < 2;
-    if (card && isYes && isSure) rides.endRide(card, 'given', answer.senderName);
-    else if (card) tell(answer, [card], asked.senderName);
+    const isSure = (answer.quote || answer.mentions.length > 0) && readRides(post.text).length === 1;
+    if (isYes && isSure) rides.endRide(card, 'given', answer.senderName);
+    else tell(answer, true, asked.senderName);
   }
 
-  function tell(answer: NamedMessage, own: readonly RideCard[], toWhom = '') {
+  function tell(answer: NamedMessage, isSpoken: boolean, toWhom = '') {
     const {senderName, text, receivedAtMs} = answer;
     const shown = toWhom ? `(trả lời ${toWhom}) ${text}` : text;
     const isNews = rides.followDirectMessage({...answer, text: shown}, receivedAtMs);
-    if (isNews && text.trim() && own.some(card => isAwaited(card, receivedAtMs)))
+    if (isSpoken && isNews && text.trim())
       speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${text}`);
   }
 
   /** "Hết rồi em" may be for what he has asked since he took the ride. */
-  function hasSpokenSince(card: RideCard, {threadId}: NamedMessage): boolean {
-    const isSince = (one: LiveChatMessage) => zalo.phoneTimeOf(one.timestampMs) > (card.sentAcceptAtMs ?? 0);
+  function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: Partial<RideCard> = {}): boolean {
     const own = chat.state.getState().chatMessages.filter(one => one.outgoing && one.threadId === threadId);
-    return own.some(one => isSince(one) && !isAnswer(card, one));
+    return own.some(one => zalo.phoneTimeOf(one.timestampMs) > sentAcceptAtMs && !isAnswer(card, one));
   }
 
   return {
@@ -121,8 +109,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findQuot
   };
 }
 
+type Address = 'called' | 'answered' | undefined;
+
 /** Whether the driver has taken the ride by this message. */
-const isAnswer = (card: RideCard, message: Post) => answerIdsOf(card).some(id => postIdsOf(message).includes(id));
+const isAnswer = (card: SharedMarks, message: Post) => answerIdsOf(card).some(id => postIdsOf(message).includes(id));
 const isAnswerQuoted = (card: RideCard, answer: NamedMessage) =>
   answer.quote !== undefined && isAnswer(card, readQuote(answer, answer.quote));
 

@@ -6,7 +6,7 @@ import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline
 import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
-import {isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isClosed} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf, quotableIdsOf} from '../rides';
@@ -37,18 +37,14 @@ export type Meaning = ReturnType<typeof createMeaning>;
 export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findMeant(answer: NamedMessage): MeantOffer | undefined {
     const said = {...answer, text: withoutNames(answer), timestampMs: sentAtMs(answer)};
-    if (answer.quote) {
-      const quoted = findQuoted(answer);
-      return quoted ? follow(quoted, said) : {post: readQuote(answer, answer.quote)};
+    const {quote} = answer;
+    if (quote) {
+      const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
+      const isHere = quoted?.threadId === answer.threadId; // And not out of another group.
+      return isHere ? follow(quoted, said) : {post: readQuote(answer, quote)};
     }
     const before = listBefore(said);
     return findTalk(said, before, answer.mentions[0]?.uid) ?? findNewest(said, before);
-  }
-
-  /** Not what somebody quotes out of another group. */
-  function findQuoted({quote, threadId}: NamedMessage): LiveChatMessage | undefined {
-    const quoted = quote && chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
-    return quoted?.threadId === threadId ? quoted : undefined;
   }
 
   /** What a message offers or answers, for who speaks of it. Most of what is said to nobody answers no offer. */
@@ -70,8 +66,8 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   }
 
   /**
-   * Whoever calls somebody speaks of what that one does. A poster answers the driver right above her words, else the last one who
-   * has quoted an offer of hers; and who has quoted one himself goes on about it.
+   * Whoever calls somebody speaks of his offer, or of an own one that he wants. A poster answers the driver right above her words,
+   * else the last one who has quoted an offer of hers; and who has quoted one himself goes on about it.
    */
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
@@ -82,7 +78,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
       (one.quoteMsgId && (one.senderId === senderId || own.some(({msgId}) => msgId === one.quoteMsgId)));
     for (const one of before) {
       const meant = (called ? one.senderId === called : isOfTalk(one)) ? follow(one, said) : undefined;
-      if (meant && (called || one.senderId === senderId || meant.post.senderId === senderId)) return meant;
+      if (meant && (one.senderId === senderId || [senderId, called].includes(meant.post.senderId))) return meant;
     }
     return undefined;
   }
@@ -103,10 +99,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
 
   /** All that know the post, and those of its ride, which its poster may have offered again, or in other groups. */
   function listCards(post: Post, answer: NamedMessage): RideCard[] {
-    const isBefore = ({zaloQuoteRef, ...card}: RideCard) =>
-      zaloQuoteRef?.timestampMs
-        ? zaloQuoteRef.timestampMs <= sentAtMs(answer)
-        : lastSeenAtMs(card) <= answer.receivedAtMs;
+    const isBefore = ({zaloQuoteRef}: RideCard) => (zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(answer);
     const cards = rides.listWithDismissed().filter(isBefore);
     const ids = postIdsOf(post);
     const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
@@ -116,12 +109,14 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const isStanding = (card: RideCard) => (isMine(rides.statusOf(card.id)) ? isHisStill(card) : !isClosed(card));
     if (!groups.isFromWatchedGroup(answer) || (named.length > 0 && !named.some(isStanding))) return named;
     const again = cards.filter(card => isStanding(card) && isPoster(post, card));
-    const offered = again.length > 0 ? [...readPosted(post), ...named] : [];
-    const isOffered = (card: RideCard) => isPostOf(post, card) || offered.some(one => isSameOffer(one, card));
+    const message = {...post, groupId: post.threadId, receivedAtMs: post.timestampMs};
+    const posted = readRides(post.text, post.timestampMs).map(segment => ({id: '', message, match: {segment}}));
+    const isOffered = (card: RideCard) =>
+      isPostOf(post, card) || [...posted, ...named].some(one => isSameOffer(one, card));
     return [...new Set([...named, ...again.filter(isOffered)])];
   }
 
-  return {findMeant, findQuoted, findAbove, listCards};
+  return {findMeant, findAbove, listCards};
 }
 
 /** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */
@@ -134,12 +129,6 @@ export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullabl
   ...{threadId, groupName, msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId, senderId: quote.ownerId},
   ...{senderName: quote.fromD ?? '', text: quote.msg, timestampMs: quote.ts},
 });
-
-/** Its rides, to be compared with those that the driver sees: it may offer one of them in other words. */
-function readPosted({threadId: groupId, timestampMs: receivedAtMs, ...post}: Post) {
-  const message = {...post, groupId, receivedAtMs};
-  return readRides(post.text, receivedAtMs).map(segment => ({id: '', message, match: {segment}}));
-}
 
 /** The rides of a list that somebody names, the first of these words that name any. None: he may mean them all. */
 export function listNamed({text, timestampMs}: Words, ...words: Words[]) {

@@ -78,9 +78,10 @@ export function createTalk(deps: InboxDeps) {
   function settle(answer: NamedMessage, meant: MeantOffer, reply: Word | undefined) {
     const {post, asked} = meant;
     const {quote, senderId, senderName} = answer;
-    const cards = listCards(post, answer);
-    const isBack = givesRideBack(answer.text) && cards.some(({takenByName}) => takenByName === senderName);
-    const word = isBack ? 'open' : judge(answer, meant, reply);
+    const isBack = givesRideBack(answer.text);
+    const told = judge(answer, meant, reply);
+    const cards = isBack || told ? listCards(post, answer) : []; // Most talk changes nothing.
+    const word = isBack && cards.some(({takenByName}) => takenByName === senderName) ? 'open' : told;
     if (!word) return;
     if (quote && cards.length === 0) keepForLater(answer);
     const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));

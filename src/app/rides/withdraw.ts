@@ -5,6 +5,7 @@ import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -79,21 +80,19 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
     const thread = findThread(card);
     if (!client || !thread) return false;
     const request = {...thread, message: CANCEL_REQUEST_TEXT, ...(ref && {quote: quoteOffer(card, ref)})};
-    const known = countRequests(thread.threadId);
+    const askedAtMs = Date.now();
     const sent = await attemptAsync(() => client.sendMessage(request), null);
     if (sent?.ok === false && sent.mayHaveArrived) await awaitEcho();
-    if (!sent?.ok) return countRequests(thread.threadId) > known;
+    if (!sent?.ok) {
+      const isRequest = ({threadId, text}: LiveChatMessage) =>
+        threadId === thread.threadId && text === CANCEL_REQUEST_TEXT;
+      const {timestampMs = 0} = chat.state.getState().chatMessages.find(isRequest) ?? {};
+      return zalo.phoneTimeOf(timestampMs) > askedAtMs - 5000; // The group has it, though nobody has told the app so.
+    }
     const {groupName, text} = (ref && chat.findMessage(ref)) ?? message;
     chat.addOwn({...thread, groupName, text: CANCEL_REQUEST_TEXT, sent, quotePreview: text, idPrefix: 'out_cancel_'});
     return true;
   }
-
-  /** The group may have it, though nobody has told the app that it was sent. */
-  const countRequests = (id: string) =>
-    chat.state
-      .getState()
-      .chatMessages.filter(({threadId, outgoing, text}) => outgoing && threadId === id && text === CANCEL_REQUEST_TEXT)
-      .length;
 
   /** With the request as a draft, where the app knows the chat. */
   async function openGroup(card: RideCard) {
