@@ -18,15 +18,17 @@ import {type NamedMessage, sentAtMs} from './records';
  * his customer waits for him. All else he reads, and taps.
  */
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
-  function hear(answer: NamedMessage, meant?: MeantOffer) {
+  /** True: it was for him. */
+  function hear(answer: NamedMessage, meant?: MeantOffer): boolean {
     const own = rides.cardsOf(answer).filter(card => isHis(card, answer));
-    if (own.length === 0) return;
+    if (own.length === 0) return false;
     const address = findAddress(answer, meant?.asked);
     // Who calls him by his name may mean any of his rides.
     const offered = meant && (answer.quote || address !== 'called') ? listCards(meant.post, answer) : [];
     const ofPost = offered.filter(card => own.includes(card));
     if (!address && meant?.asked) hearOther(answer, meant.post, meant.asked, ofPost);
     else if (address || (answer.quote && ofPost.length > 0)) hearOfRide(answer, address, own, ofPost);
+    return address !== undefined || ofPost.length > 0;
   }
 
   /** Whoever has one of them from the driver hears only from him. The history also brings what was said before. */
@@ -132,7 +134,7 @@ function findMeantRide(
 }
 
 /** The poster may as well tell where to pay, or how to call herself. */
-function findCustomerPhone(words: string): string | undefined {
+export function findCustomerPhone(words: string): string | undefined {
   const [phone] = readWords(words).phoneNumbers;
   const [before = ''] = foldWords(words).split(/ (?=0[\d ]{8})/);
   return OF_POSTER.test(before) ? undefined : phone;

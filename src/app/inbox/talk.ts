@@ -1,5 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
-import {readRides, readWords} from '../../core/text/read-offers';
+import {readRides} from '../../core/text/read-offers';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -12,7 +12,7 @@ import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeli
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
-import {createHisRides} from './his-rides';
+import {createHisRides, findCustomerPhone} from './his-rides';
 import {createMeaning, listNamed, listOffers, type MeantOffer, withoutNames} from './meant-offer';
 import {createOwnWords} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
@@ -40,13 +40,13 @@ export function createTalk(deps: InboxDeps) {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const answer = {...message, text, receivedAtMs};
     const reply = readReply(text);
-    const isPost = !reply && !answer.quote && listOffers(text).length > 0;
+    const isPlain = !answer.quote && answer.mentions.length === 0;
+    const isPost = !reply && isPlain && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(answer);
     if (meant) ownWords.hearYes(answer, meant);
-    if (!isPost) hisRides.hear(answer, meant);
-    const isNamed = !answer.quote && answer.mentions.length === 0 && endNamed(answer);
-    if (meant && !isNamed) settle(answer, meant, reply);
-    else if (reply && !meant) keepForLater(answer);
+    const isHeard = !isPost && hisRides.hear(answer, meant);
+    const isRead = (isPlain && endNamed(answer)) || (meant && settle(answer, meant, reply));
+    if (reply && !isHeard && !isRead) keepForLater(answer);
     return reply !== undefined;
   }
 
@@ -75,26 +75,29 @@ export function createTalk(deps: InboxDeps) {
     return named.length > 0;
   }
 
-  function settle(answer: NamedMessage, meant: MeantOffer, reply: Word | undefined) {
+  /** False: the driver sees no such offer, or not yet. */
+  function settle(answer: NamedMessage, meant: MeantOffer, reply: Word | undefined): boolean {
     const {post, asked} = meant;
-    const {quote, senderId, senderName} = answer;
-    const isBack = givesRideBack(answer.text);
-    const told = judge(answer, meant, reply);
-    const cards = isBack || told ? listCards(post, answer) : []; // Most talk changes nothing.
-    const word = isBack && cards.some(({takenByName}) => takenByName === senderName) ? 'open' : told;
-    if (!word) return;
-    if (quote && cards.length === 0) keepForLater(answer);
+    const {text, senderId, senderName} = answer;
+    const word = judge(answer, meant, reply);
+    if (!word && !givesRideBack(text)) return true; // As most talk.
+    const cards = listCards(post, answer);
     const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));
-    const words = withoutNames(answer);
-    if (word === 'open') {
-      const taker = post.senderId === senderId ? asked?.senderName : senderName;
+    const taker = post.senderId === senderId ? asked?.senderName : senderName;
+    const isBack = taker === senderName && givesRideBack(text) && free.some(card => card.takenByName === taker);
+    if (word && word !== 'open' && !isBack) end(free, word, answer, meant);
+    else
       for (const card of free) {
-        if (!taker && !card.alternateMatches) rides.postpone(card, words); // "Khách 15h mới hạ" below the offer.
+        if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
         const isHis = card.takenByName === taker && card.confirmedTakenByName !== senderName;
         if (!taker || isHis) rides.reopenRide(card);
       }
-      return;
-    }
+    return cards.length > 0;
+  }
+
+  function end(cards: readonly RideCard[], word: Word, answer: NamedMessage, {post, asked}: MeantOffer) {
+    const {quote, senderId, senderName} = answer;
+    const words = withoutNames(answer);
     const offered = readRides(post.text, post.timestampMs);
     const telling = words.split(CLAUSES).filter(clause => readReply(clause) ?? readGone(clause)); // "Hà Đông hết rồi, còn Cầu Giấy"
     const said = [telling.join(' '), words].map(text => ({text, timestampMs: sentAtMs(answer)}));
@@ -103,7 +106,7 @@ export function createTalk(deps: InboxDeps) {
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     if (quote && named.length === 0) rides.recordTakenMessageId(...postIdsOf(post));
-    for (const card of free) {
+    for (const card of cards) {
       const gone = card.alternateMatches && named.length === 0 ? offered : named; // Its poster may have added rides to a list since.
       if (gone.length === 0 || !rides.leaveOtherRides(card, gone)) rides.endRide(card, word, senderName);
     }
@@ -150,7 +153,7 @@ function judge(answer: NamedMessage, {post, asked}: MeantOffer, reply: Word | un
   const isToAll = quote !== undefined && !asked;
   const gone = reply === 'off' ? reply : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
   if (gone) return gone;
-  const isGiven = reply ?? (!isToAll && (saysYes(text) || readWords(text).phoneNumbers.length > 0));
+  const isGiven = reply ?? (!isToAll && (saysYes(text) || findCustomerPhone(text) !== undefined));
   if (isGiven) return 'given';
   return quote || asked ? 'open' : undefined;
 }
