@@ -12,7 +12,7 @@ const PLACES = ['Cầu Giấy', 'Mỹ Đình', 'Hoàng Mai', 'Long Biên', 'Hà 
 const {SEED = 1, OUTAGES = 4} = process.env;
 const seeds = Array.from({length: Number(OUTAGES)}, (_, index) => Number(SEED) + index);
 
-test.each(seeds)('after an outage of some pages the driver sees the rides that are free, and no others (%i)', async seed => {
+test.each(seeds)('after a long outage the driver sees the rides that are free, and no others (%i)', async seed => {
   const chance = createChance(seed);
   const messenger = createMessenger(createClock());
   const watched = messenger.addGroups(['Hội xe Một', 'Hội xe Hai']);

@@ -18,8 +18,8 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   const {segment} = ride.match;
   const {departureMinute: before} = segment;
   const beforeMs = pickupAtMs(segment, ride.message.receivedAtMs);
-  if (beforeMs === undefined || before === null || !tellsOfMove(text) || asks(text) || !mayMeanRide(text, segment))
-    return undefined;
+  const isMoved = text.length <= 100 && MAY_MOVE.test(foldWords(text)) && !asks(text); // Of most messages nothing else is read.
+  if (beforeMs === undefined || before === null || !isMoved || !mayMeanRide(text, segment)) return undefined;
   const {priceVnd, departureMinute} = readWords(text);
   if (priceVnd !== null) return undefined;
   const words = normalizeRideText(joinAccents(text).replace(LOOKALIKES, ' '));
@@ -34,9 +34,6 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
     .flatMap(clause => readDelay(clause, lands) || listShifts(clause, lands, before, isMove));
   return others.length > 0 || Math.abs(minutes) < 15 ? undefined : beforeMs + minutes * MINUTE_MS;
 }
-
-/** Most messages do not, and nothing else has to be read of them. */
-const tellsOfMove = (text: string): boolean => text.length <= 100 && MAY_MOVE.test(foldWords(text));
 
 /** Who flies an hour later may leave his home as before. */
 function readDelay(words: string, lands: boolean): number {

@@ -336,7 +336,6 @@ test.each([
   ['em nhận Nam Định', ['cau_giay', 'ha_dong', 'long_bien']],
   ['huỷ cuốc số 2 nhé', ['cau_giay', 'long_bien']],
   ['đã chốt Cầu Giấy', ['ha_dong', 'long_bien']],
-  ['đã chốt Hà Đông, còn Long Biên ạ', ['cau_giay', 'long_bien']],
   ['ok', []],
   ['@Lan Long Biên ok', []],
   ['em nhận ạ', []],

@@ -21,8 +21,8 @@ export function createOwnWords(
   function follow(message: NamedMessage) {
     const {text, quote, threadType} = message;
     if (threadType === 'GROUP' && readOffers(text).length > 0) rides.notePassedOn(text);
-    const post = quote && findMeant(message)?.post;
     if (!quote) rides.takeEcho(message);
+    const post = quote && findMeant(message)?.post;
     if (!post) return;
     const said = {...message, text: withoutNames(message)};
     const cards = listCards(post, message);

@@ -1,6 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../pipeline/one-car';
-import {takesRide} from '../../pipeline/ride-talk';
 import {isMessengerId} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';
@@ -38,7 +37,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       messages.map(message => toChatMessage(message, message.hasVoiceNote ? 'idle' : undefined)),
     );
 
-    const isHis = findTaken(page);
+    const isHis = findAnswered(page);
     const takenAtMs = findTakenSince(now);
     const isNew = (message: NamedMessage) =>
       now - postedAtMs(message) <= ANSWER_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
@@ -104,10 +103,9 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   };
 }
 
-/** The offers that the driver has taken in the messenger itself: this app may never have seen them. */
-function findTaken(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
-  const taken = page.flatMap(({isSelf, quote, text}) => (isSelf && quote && takesRide(text) ? quote : []));
-  const ids = new Set(taken.flatMap(({globalMsgId, cliMsgId}) => [globalMsgId, cliMsgId]));
+/** The offers that the driver has answered in the messenger itself: this app may never have seen them. */
+function findAnswered(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
+  const ids = new Set(page.flatMap(({isSelf, quote}) => (isSelf && quote ? [quote.globalMsgId, quote.cliMsgId] : [])));
   return ({msgId, cliMsgId}) => [msgId, cliMsgId].some(id => id !== '' && ids.has(id));
 }
 

@@ -1,5 +1,6 @@
 import {pruneMap} from '../../base/newest-last';
 import {readRides} from '../../core/text/read-offers';
+import type {TripSegment} from '../../core/text/trip-segment';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -45,7 +46,7 @@ export function createTalk(deps: InboxDeps) {
     const meant = isPost ? undefined : findMeant(answer);
     if (meant) ownWords.hearYes(answer, meant);
     const isHeard = !isPost && hisRides.hear(answer, meant);
-    const isRead = (isPlain && endNamed(answer)) || (meant && settle(answer, meant, reply));
+    const isRead = (answer.mentions.length === 0 && endNamed(answer)) || (meant && settle(answer, meant, reply));
     if (reply && !isHeard && !isRead) keepForLater(answer);
     return reply !== undefined;
   }
@@ -67,11 +68,7 @@ export function createTalk(deps: InboxDeps) {
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
-    for (const {word, ride} of named) {
-      const isOf = (card: RideCard) => matchesOf(card).some(({segment}) => isSameTrip(segment, ride));
-      for (const card of cards.filter(isOf))
-        if (!rides.leaveOtherRides(card, [ride])) rides.endRide(card, word, answer.senderName);
-    }
+    for (const {word, ride} of named) end(cards, word, answer, [ride]);
     return named.length > 0;
   }
 
@@ -85,7 +82,7 @@ export function createTalk(deps: InboxDeps) {
     const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));
     const taker = post.senderId === senderId ? asked?.senderName : senderName;
     const isBack = taker === senderName && givesRideBack(text) && free.some(card => card.takenByName === taker);
-    if (word && word !== 'open' && !isBack) end(free, word, answer, meant);
+    if (word && word !== 'open' && !isBack) endMeant(free, word, answer, meant);
     else
       for (const card of free) {
         if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
@@ -95,21 +92,23 @@ export function createTalk(deps: InboxDeps) {
     return cards.length > 0;
   }
 
-  function end(cards: readonly RideCard[], word: Word, answer: NamedMessage, {post, asked}: MeantOffer) {
-    const {quote, senderId, senderName} = answer;
+  function endMeant(cards: readonly RideCard[], word: Word, answer: NamedMessage, {post, asked}: MeantOffer) {
+    const {quote, senderId} = answer;
     const words = withoutNames(answer);
     const offered = readRides(post.text, post.timestampMs);
-    const telling = words.split(CLAUSES).filter(clause => readReply(clause) ?? readGone(clause)); // "Hà Đông hết rồi, còn Cầu Giấy"
-    const said = [telling.join(' '), words].map(text => ({text, timestampMs: sentAtMs(answer)}));
-    const named = listNamed(post, ...said, ...(asked ? [asked] : []));
+    const named = listNamed(post, {text: words, timestampMs: sentAtMs(answer)}, ...(asked ? [asked] : []));
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is about none that he sees.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     if (quote && named.length === 0) rides.recordTakenMessageId(...postIdsOf(post));
-    for (const card of cards) {
-      const gone = card.alternateMatches && named.length === 0 ? offered : named; // Its poster may have added rides to a list since.
-      if (gone.length === 0 || !rides.leaveOtherRides(card, gone)) rides.endRide(card, word, senderName);
-    }
+    // Its poster may have added rides to a list since.
+    for (const card of cards) end([card], word, answer, card.alternateMatches && named.length === 0 ? offered : named);
+  }
+
+  /** None: all that the cards offer. */
+  function end(cards: readonly RideCard[], word: Word, {senderName}: NamedMessage, gone: readonly TripSegment[]) {
+    const isGone = (card: RideCard) => gone.length === 0 || !rides.leaveOtherRides(card, gone);
+    for (const card of cards.filter(isGone)) rides.endRide(card, word, senderName);
   }
 
   /** Offers have been read: what was said to them before now counts. */

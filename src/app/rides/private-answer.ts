@@ -14,9 +14,8 @@ const OLD_MS = 30 * 60_000;
 
 type Spoken = Pick<
   ZaloEvents['message'],
-  'msgId' | 'threadId' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
-> &
-  Partial<Pick<ZaloEvents['message'], 'threadType'>>;
+  'msgId' | 'threadId' | 'threadType' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
+>;
 
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
