@@ -58,12 +58,11 @@ export function createOwnWords(
     if (!post || post.outgoing || post.recalled || isOld) return;
     const [ride, ...others] = listOffers(post.text);
     if (!ride?.priceVnd || others.length > 0) return;
-    const receivedAtMs = zalo.phoneTimeOf(post.timestampMs);
-    const offer = toRideMessage({...post, receivedAtMs, hasVoiceNote: false, isMentioningSelf: false});
-    if (!offer) return;
-    const unjudged = {...offer, dedupeKey: `${offer.id}|own`};
-    const options = {filters: [ANY_RIDE], skipDefaultAutoReply: true, silent: true};
-    const card = await rides.pipeline.handleMessage(unjudged, {...options, zaloQuoteRef: toQuoteRef(quotable(post))});
+    const heard = {hasVoiceNote: false, isMentioningSelf: false, mentions: [], isSelf: false, decodeLatencyMs: 0};
+    const message = {...quotable(post), ...heard, receivedAtMs: zalo.phoneTimeOf(post.timestampMs)};
+    const offer = toRideMessage(message);
+    const options = {filters: [ANY_RIDE], skipDefaultAutoReply: true, silent: true, zaloQuoteRef: toQuoteRef(message)};
+    const card = offer && (await rides.pipeline.handleMessage({...offer, dedupeKey: `${offer.id}|own`}, options));
     if (card) rides.takeOwnAnswer(card, answer);
   }
 

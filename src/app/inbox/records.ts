@@ -44,7 +44,7 @@ export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttSta
 });
 
 /** Undefined: a kind of message whose text offers no ride. */
-export function toRideMessage(message: Offered, text = message.text): RideSourceMessage | undefined {
+export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage | undefined {
   if (message.mediaKind && !MAY_OFFER[message.mediaKind]) return undefined;
   const {threadId, receivedAtMs, voiceUrl: voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl} = message;
   const id = idOf(message);
@@ -67,11 +67,6 @@ export function toRideMessage(message: Offered, text = message.text): RideSource
   };
 }
 
-type Offered = Omit<
-  NamedMessage,
-  'isSelf' | 'mentions' | 'quote' | 'msgType' | 'propertyExt' | 'rawContent' | 'ttl' | 'decodeLatencyMs'
->;
-
 /** Photos have captions. The text of a pin, a contact card or a file only names a place, a person or the file. */
 const MAY_OFFER: Record<MediaKind, boolean> = {
   photo: true,
@@ -91,6 +86,6 @@ export const sayClaim = ({hasVoiceNote, quote}: NamedMessage, text: string) =>
 export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, zalo: InboxDeps['zalo']): number =>
   timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
 
-export const idOf = ({msgId, cliMsgId}: Pick<ZaloRealtimeMessage, 'msgId' | 'cliMsgId'>) => msgId || cliMsgId;
+export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
 export const sentAtMs = ({timestampMs, receivedAtMs = 0}: {timestampMs: number; receivedAtMs?: number}) =>
   timestampMs || receivedAtMs;
