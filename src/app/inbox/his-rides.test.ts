@@ -86,3 +86,22 @@ test.each([
   const {hour, told} = await hear(ask, {text, ...toWhom});
   expect([hour, told]).toEqual([undefined, [expect.stringContaining('Lan đã giao cho tài xế khác cuốc')]]);
 });
+
+test('after a restart the driver is not told what he has read and answered in the messenger itself', async () => {
+  const filters = [{...noiBaiToCauGiay, autoAccept: true}];
+  const before = startTestApp({filters});
+  await pass();
+  before.zalo.receives({...lan, msgId: 'post', text: OFFER});
+  await pass(1000);
+  before.stop();
+  const t = startTestApp({memory: before.memory});
+  await pass(60_000);
+  const own = {...PRIVATE, isSelf: true, senderId: 'driver', text: 'vâng chị'};
+  const timestampMs = Date.now();
+  const said = {...lan, ...PRIVATE, text: 'khách ở cột 9'};
+  t.zalo.replays({...said, msgId: 'p1', timestampMs: timestampMs - 20_000}, {...own, msgId: 'p2', timestampMs});
+  await pass();
+  expect(t.phone.spoken).toEqual([]);
+  t.zalo.receives({...said, msgId: 'p3'});
+  expect(t.phone.spoken).toEqual(['Lan nhắn: khách ở cột 9']);
+});

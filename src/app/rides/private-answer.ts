@@ -3,6 +3,7 @@ import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
+import type {LiveChatMessage} from '../../store/chat-message';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
@@ -38,8 +39,10 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   }
   const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
 
-  const hasWrittenTo = (id: string) =>
-    chat.state.getState().chatMessages.some(({threadId, outgoing}) => outgoing && threadId === id);
+  const hasWrittenTo = (id: string, sinceMs = 0) => {
+    const isSince = ({timestampMs}: LiveChatMessage) => zalo.phoneTimeOf(timestampMs) > sinceMs;
+    return chat.state.getState().chatMessages.some(one => one.outgoing && one.threadId === id && isSince(one));
+  };
 
   /** Dispatchers give the driver's number to his customers, who write to him first. */
   const hasCustomer = (card: RideCard) => isToDrive(card) && isAwaited(card, Date.now());
@@ -66,11 +69,10 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     const known = unseen.find(isOfThread);
     if (known && known.timestampMs > timestampMs) return false;
     if (isSelf) drop(isOfThread);
-    const isNews =
-      !isSelf &&
-      (isCall || ((said.threadType === 'GROUP' || mayMatter(message, timestampMs)) && !isOpen(threadId))) &&
-      !isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
-    if (!isNews) return false;
+    const isRead = !isCall && (isOpen(threadId) || hasWrittenTo(threadId, timestampMs));
+    const isNews = isCall || said.threadType === 'GROUP' || mayMatter(message, timestampMs);
+    const isBlocked = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
+    if (isSelf || isRead || !isNews || isBlocked) return false;
     const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
     const isTaker = isCall || known?.isTaker === true;
     const alert = {msgId, threadId, senderName, text: words, timestampMs, isTaker};
