@@ -119,18 +119,14 @@ const isAnswerQuoted = (card: RideCard, answer: NamedMessage) =>
   answer.quote !== undefined && isAnswer(card, readQuote(answer, answer.quote));
 
 /** The ride that the words name by day, hour or place, or the only one that they may mean. Of several he has to be asked. */
-function findMeantRide(
-  own: readonly RideCard[],
-  [only, ...others]: readonly RideCard[],
-  words: string,
-  saidAtMs: number,
-): RideCard | undefined {
-  const segments = own.map(({match}) => match.segment);
-  const [named, ...more] = findDescribedRides(words, segments, saidAtMs);
-  if (named && more.length === 0) return own.find(({match}) => match.segment === named);
+function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {
+  const rides = own.map(({match}) => match.segment);
+  const named = findDescribedRides(words, rides, saidAtMs);
   const {departureMinute: minute} = readWords(words);
-  const isOther = others.length > 0 || (minute !== null && only && !mayMeanHour(minute, only.match.segment));
-  return only && !isOther && mayMeanRide(words, only.match.segment) ? only : undefined;
+  const mayBeMeant = ({match: {segment}}: RideCard) =>
+    mayMeanRide(words, segment) && (minute === null || mayMeanHour(minute, segment));
+  const [card, ...others] = named.length > 0 ? own.filter(({match}) => named.includes(match.segment)) : meant;
+  return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
 }
 
 /** The poster may as well tell where to pay, or how to call herself. */

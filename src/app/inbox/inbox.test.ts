@@ -536,20 +536,6 @@ test('an offer that was posted again while the line was down can be answered out
   expect(t.cards()).toMatchObject([{bumpCount: 1, takenByOther: true}]);
 });
 
-test('what the history tells of an older post leaves a ride alone until the posts since then are deleted', async () => {
-  const t = await start();
-  for (const msgId of ['m1', 'm2', 'm3']) {
-    await pass(70_000);
-    t.zalo.receives({msgId, text: `${OFFER} 0912345678`});
-  }
-  t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', ...quote('m1'), timestampMs: Date.now() - 30_000});
-  await pass();
-  expect(t.cards()).toMatchObject([{id: 'zws_1234_m1', bumpCount: 2}]);
-  expect(t.cards().map(isClosed)).toEqual([false]);
-  t.zalo.recalls({msgId: 'm3'});
-  expect(t.cards().map(isClosed)).toEqual([true]);
-});
-
 test('a second broken line cuts no replay short, a new login does', async () => {
   const t = await start();
   const missed = Array.from({length: 5}, (_, i) => ({msgId: `m${i}`, text: `${OFFER} 091234567${i}`}));
@@ -1331,15 +1317,6 @@ test('a ride stands until all its posts are deleted, whatever their words', asyn
   }
   t.zalo.recalls({msgId: 'm2'});
   expect(quoted()).toEqual([[true, 'm2']]);
-});
-
-test('a ride is gone with its later posts when the first one has been answered before them', async () => {
-  const t = await startReworded();
-  t.zalo.replays({msgId: 'a1', text: 'ok', senderId: '9', timestampMs: Date.now() - 20_000, ...quote('m1')});
-  await pass(1000);
-  expect(t.cards().map(isClosed)).toEqual([false]);
-  t.zalo.recalls({msgId: 'm2'});
-  expect(t.cards().map(isClosed)).toEqual([true]);
 });
 
 test('a ride that the driver has is not answered again when its poster tidies up and writes it anew', async () => {

@@ -11,7 +11,7 @@ import type {RideCard} from '../../pipeline/ride-card';
 import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
 import {isMine} from '../../store/ride-record';
-import {isSameTrip, matchesOf, postIdsOf} from '../rides';
+import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides, findCustomerPhone} from './his-rides';
 import {createMeaning, listNamed, listOffers, type MeantOffer, withoutNames} from './meant-offer';
@@ -100,7 +100,6 @@ export function createTalk(deps: InboxDeps) {
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is about none that he sees.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
-    if (quote && named.length === 0) rides.recordTakenMessageId(...postIdsOf(post));
     // Its poster may have added rides to a list since.
     for (const card of cards) end([card], word, answer, card.alternateMatches && named.length === 0 ? offered : named);
   }

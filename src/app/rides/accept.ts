@@ -24,7 +24,7 @@ export function createAccept(tools: AcceptTools) {
   /** The card holds the ride that the driver chose, where the message has several. */
   const handleAcceptCard = (card: RideCard): Promise<void> =>
     acceptOnce(card, async () => {
-      waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef)); // The driver is faster than the timer.
+      waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef)); // The driver is faster than the timer.
       if (isMine(list.statusOf(card.id))) return; // A second tap came after the answer.
       if (acceptOnce.running().some(other => other.id !== card.id && isSameOffer(other, card))) return; // On its other card.
       const reason = answer.explainWithdrawal(card);
@@ -66,7 +66,7 @@ export function createAccept(tools: AcceptTools) {
   async function acceptOnPage(card: RideCard) {
     const {replyText} = card.match;
     const live = list.findCard(card.id) ?? card;
-    if (isClosed(live) || waiting.isTaken(postIdsOf(card.zaloQuoteRef))) {
+    if (isClosed(live)) {
       toast('Cuốc này vừa thay đổi hoặc đã có người nhận.', 'warning');
     } else if (answer.sendPageReplyForCard(card, false)) {
       finish(card, `✓ Đã gửi trực tiếp “${replyText}” vào Zalo!`);

@@ -48,11 +48,10 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     return isRecalled ? 'Tin này đã bị người gửi thu hồi.' : undefined;
   }
 
-  function explainTaken(card: RideCard, ref: ZaloQuoteRef, isAutoAccept: boolean): string | undefined {
+  function explainTaken(card: RideCard): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
     if (states.some(isConfirmedTaken)) return 'Cuốc này đã được chốt xong.';
-    const isTaken = states.some(isTakenByOther) || (isAutoAccept && waiting.isTaken(postIdsOf(ref)));
-    return isTaken ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
+    return states.some(isTakenByOther) ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
   }
 
   /** Quotes the offer. The app's own answers are sent more slowly than the driver's. */
@@ -60,7 +59,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     const client = zalo.client();
     const ref = card.zaloQuoteRef;
     if (!client?.getLoginInfo() || !ref) return refuse('Kết nối Zalo chưa sẵn sàng', false);
-    const reason = explainWithdrawal(card) ?? explainTaken(card, ref, isAutoAccept);
+    const reason = explainWithdrawal(card) ?? explainTaken(card);
     if (reason) return refuse(reason, true);
 
     // Of a ride in several groups: what comes back to the answer names this post.
@@ -143,7 +142,7 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     if (!isKnown && !isAccepted(card, list.statusOf(card.id))) {
       noteQuote(card, {...message, timestampMs: zalo.phoneTimeOf(message.timestampMs)}, 0);
     }
-    waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
+    waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
   }
 
   /**

@@ -1,7 +1,7 @@
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
-import {postIdsOf, quotableIdsOf} from './card';
+import {postIdsOf} from './card';
 import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
 
@@ -41,7 +41,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     letGo,
     /** Somebody calls it off, gives it to a driver or asks for it; whoever has asked first stays its taker. */
     endRide(card: RideCard, end: 'off' | 'given' | 'claim', name: string) {
-      waiting.recordTakenMessageId(card.id, ...postIdsOf(card.zaloQuoteRef)); // Ends an answer that waits, too.
+      waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
       const taken = {takenByOther: true, takenByName: card.takenByName ?? name};
       const given = {...taken, confirmedTaken: true, confirmedTakenByName: name};
       if (end === 'off') closeRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
@@ -52,7 +52,6 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     /** Its poster has refused who had asked for it, or looks for another driver. */
     reopenRide(card: RideCard) {
       if (isCancelled(card) || card.recalled || isPassedOn(card)) return;
-      waiting.forgetTakenMessageId(...quotableIdsOf(card));
       const taken = {takenByOther: undefined, takenByName: undefined};
       const given = {confirmedTaken: undefined, confirmedTakenByName: undefined};
       list.markRide(card.id, {...taken, ...given, lifecycleStatus: undefined});

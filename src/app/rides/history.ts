@@ -42,7 +42,7 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     },
     deleteHistoryItem(id: string) {
       if (!id.trim()) return;
-      waiting.abortPendingAutoAcceptForIds(id.trim());
+      waiting.callOff(id.trim());
       list.strikeOut(id.trim());
       toast('✓ Đã xoá cuốc khỏi lịch sử.');
     },

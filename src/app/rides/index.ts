@@ -1,3 +1,4 @@
+import {createWaits} from '../../base/waits';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideCard} from '../../pipeline/ride-card';
 import {type SampleGroup, testSampleMessage} from '../../pipeline/sample-test';
@@ -24,7 +25,6 @@ import {createReminder} from './reminder';
 import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
-import {createWaiting} from './waiting';
 import {createWithdraw} from './withdraw';
 
 export {answerIdsOf, postIdsOf, quotableIdsOf, rideIdOf} from './card';
@@ -37,7 +37,7 @@ export type Rides = ReturnType<typeof createRides>;
 /** A match becomes a card, an answer in the group and a line of history. */
 export function createRides(deps: RidesDeps) {
   const list = createRideList(deps);
-  const waiting = createWaiting();
+  const waiting = createWaits();
   const tools: RideTools = {...deps, list, waiting, acceptOnce: createOncePerCard()};
   const ownRides = createOwnRides(tools);
   const {hooks, metricsRecorder, pipeline} = createPipeline(tools, {...createIntake(tools), ...ownRides.hooks});
@@ -84,14 +84,12 @@ export function createRides(deps: RidesDeps) {
       findOffers();
     },
     /** Ends every automatic answer that still waits. */
-    callOffWaiting: waiting.abortAllPendingAutoAccepts,
+    callOffWaiting: waiting.callOffAll,
 
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     ...close,
     markRide: list.markRide,
-    /** Another driver has the ride of this message: no automatic answer goes out to it any more. */
-    recordTakenMessageId: waiting.recordTakenMessageId,
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,

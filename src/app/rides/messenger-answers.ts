@@ -88,7 +88,7 @@ export function createMessengerAnswers(tools: MessengerAnswersTools) {
   /** Nobody has the ride or has called it off, and the driver has not dismissed it. */
   function isOpen(ride: RideCard): boolean {
     const {zaloQuoteRef: ref} = withLatestPost(ride);
-    const isGone = ref && (chat.isMessageRecalled(ref) || waiting.isTaken(postIdsOf(ref)));
+    const isGone = ref && chat.isMessageRecalled(ref);
     return !isGone && list.isOpen(list.findCard(ride.id) ?? ride);
   }
 

@@ -40,7 +40,7 @@ export const createLeaveOtherRides =
   ({list, waiting}: RideTools) =>
   (card: RideCard, gone: readonly TripSegment[]): boolean => {
     const isLeft = ({segment}: FilterMatch) => !gone.some(ride => isSameTrip(ride, segment));
-    if (!isLeft(card.match)) waiting.abortPendingAutoAcceptForIds(card.id);
+    if (!isLeft(card.match)) waiting.callOff(card.id);
     return showOnly(list, card, isLeft);
   };
 

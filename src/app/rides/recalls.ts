@@ -42,9 +42,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   /** Whether another post of the ride is left. Then that is quoted. */
   function standsElsewhere(card: RideCard, goneId: string, findPost: ReturnType<typeof quoteRefFinder>): boolean {
     const posts = (card.posts ?? []).map(post => (post.id === goneId ? {...post, isGone: true as const} : post));
-    // Another driver has answered one of its posts, before the later ones came.
-    const isTaken = list.statusOf(card.id) === 'PENDING' && waiting.isTaken(posts.map(({id}) => id));
-    if (isTaken || posts.every(({isGone}) => isGone)) return false;
+    if (posts.every(({isGone}) => isGone)) return false;
     list.markRide(card.id, {posts});
     if (!postIdsOf(card.zaloQuoteRef).includes(goneId)) return true;
     const zaloQuoteRef = findPost(card);
@@ -55,7 +53,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
   }
 
   function closeAll(ids: ReadonlySet<string>) {
-    waiting.abortPendingAutoAcceptForIds(...ids);
+    waiting.callOff(...ids);
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
       closeRide(id, {recalled: true});

@@ -1,3 +1,4 @@
+import type {createWaits} from '../../base/waits';
 import type {RideCard} from '../../pipeline/ride-card';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
@@ -11,7 +12,6 @@ import type {Traffic} from '../traffic';
 import type {Zalo} from '../zalo';
 import type {createOncePerCard} from './once-per-card';
 import type {RideList} from './ride-list';
-import type {Waiting} from './waiting';
 
 export interface RidesDeps extends Base {
   nav: Nav;
@@ -28,7 +28,8 @@ export interface RidesDeps extends Base {
 /** What the steps of a ride's life work with. */
 export interface RideTools extends RidesDeps {
   list: RideList;
-  waiting: Waiting;
+  /** The automatic answers that still wait. */
+  waiting: ReturnType<typeof createWaits>;
   /** Nobody else answers while the driver or the app does. */
   acceptOnce: ReturnType<typeof createOncePerCard<RideCard>>;
 }

@@ -63,7 +63,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
 
   const handleRequestCancelCard = (card: RideCard): Promise<void> =>
     requestOnce(card, async () => {
-      waiting.abortPendingAutoAcceptForIds(card.id, ...postIdsOf(card.zaloQuoteRef));
+      waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
       if (await askInGroup(card)) {
         markCancelled(card.id);
         toast('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
@@ -113,7 +113,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
 
   function dismiss(cardId: string) {
     if (!list.findCard(cardId)) return; // A second tap.
-    waiting.abortPendingAutoAcceptForIds(cardId);
+    waiting.callOff(cardId);
     list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
   }
 
