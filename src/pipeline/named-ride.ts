@@ -30,21 +30,16 @@ export function mayMeanRide(answer: string, ride: Ends): boolean {
   return (originId === null && destId === null) || placeMatcher(answer)(ride);
 }
 
-/** The rides of a list that an answer names, by number, day, hour or place. None: it may mean them all. */
+/** The rides of a list that an answer names, by number ("số 2 xong"), day, hour or place. None: it may mean them all. */
 export function findNamedRides(
   answer: string,
   rides: readonly TripSegment[],
   saidAtMs = Date.now(),
 ): readonly TripSegment[] {
-  const numbered = findNumberedRides(answer, rides);
-  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
-}
-
-/** "Số 2 xong" */
-export function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
   const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
-  return rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
+  const numbered = rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
+  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
 }
 
 /** Those whose day, hour or place somebody names: "khách 6h chủ nhật". He may speak of a ride that is none of these. */

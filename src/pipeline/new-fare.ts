@@ -7,17 +7,17 @@ import {foldWords} from '../core/text/ride-text';
  */
 export function withNewFare(offer: string, said: string): string | undefined {
   const [fare, ...others] = said.match(FARE) ?? [];
-  if (!fare || others.length > 0 || !ONLY_FARE.test(foldWords(said.replace(fare, ' ')))) return undefined;
   const [ride, ...more] = readOffers(offer);
-  if (!ride?.priceVnd || more.length > 0) return undefined;
+  if (!fare || others.length + more.length > 0 || !ONLY_FARE.test(foldWords(said.replace(fare, ' ')))) return undefined;
   const next = /k|tr/i.test(fare) ? fare : `${fare}k`;
-  for (const {0: old, index} of offer.matchAll(FARE)) {
-    const corrected = offer.slice(0, index) + next + offer.slice(index + old.length);
-    const [now] = readOffers(corrected);
-    if (now?.priceVnd && now.priceVnd !== ride.priceVnd && now.departureMinute === ride.departureMinute)
-      return corrected;
-  }
-  return undefined;
+  const texts = Array.from(
+    offer.matchAll(FARE),
+    ({0: old, index}) => offer.slice(0, index) + next + offer.slice(index + old.length),
+  );
+  return texts.find(text => {
+    const [now] = readOffers(text);
+    return now?.priceVnd && now.priceVnd !== ride?.priceVnd && now.departureMinute === ride?.departureMinute;
+  });
 }
 
 const FARE = /\b(?:[1-9]\d{2,3}k?|\d{1,2}(?:[.,]\d)?tr\d*)\b/gi;

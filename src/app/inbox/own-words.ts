@@ -1,5 +1,4 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
-import {MINUTE_MS} from '../../core/pickup-time';
 import {readOffers, readWords} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
 import {asks, saysYes, takesRide} from '../../pipeline/ride-talk';
@@ -51,11 +50,10 @@ export function createOwnWords(
     if (card) rides.takeOwnAnswer(card, answer);
   }
 
-  /** The one ride that he takes just now, though none of his filters has shown it to him: its hour is his. Talk has no fare. */
+  /** The one ride of the post, though none of his filters has shown it to him: its hour is his. Talk has no fare. */
   async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer) {
     const post = chat.findMessage({msgId, cliMsgId});
-    const isOld = Date.now() - zalo.phoneTimeOf(answer.timestampMs) > MINUTE_MS;
-    if (!post || post.outgoing || post.recalled || isOld) return;
+    if (!post || post.outgoing || post.recalled) return;
     const [ride, ...others] = listOffers(post.text);
     if (!ride?.priceVnd || others.length > 0) return;
     const heard = {hasVoiceNote: false, isMentioningSelf: false, mentions: [], isSelf: false, decodeLatencyMs: 0};

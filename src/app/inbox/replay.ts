@@ -37,7 +37,6 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       messages.map(message => toChatMessage(message, message.hasVoiceNote ? 'idle' : undefined)),
     );
 
-    const isHis = findAnswered(page);
     const takenAtMs = findTakenSince(now);
     const isNew = (message: NamedMessage) =>
       now - postedAtMs(message) <= ANSWER_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
@@ -46,7 +45,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       isNew(message) &&
       idOf(message) !== '' &&
       !isKnown(message);
-    void zalo.noteReading(replay(messages.filter(isMissed), isHis));
+    void zalo.noteReading(replay(messages.filter(isMissed)));
   }
 
   /** His own answers to offers of hours ago are none. */
@@ -60,7 +59,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   }
 
   /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
-  async function replay(messages: readonly NamedMessage[], isHis: (offer: NamedMessage) => boolean) {
+  async function replay(messages: readonly NamedMessage[]) {
     const own = login;
     for (const message of messages) {
       if (life.over || login !== own) return;
@@ -80,8 +79,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       const offer = toRideMessage({...message, receivedAtMs});
       if (!offer) continue;
       const options = {zaloQuoteRef: toQuoteRef(message), silent: true};
-      const isOld = Date.now() - receivedAtMs > MISSED_MS && !isHis(message);
-      if (isOld) rides.notePost?.(offer, options);
+      if (Date.now() - receivedAtMs > MISSED_MS) rides.notePost?.(offer, options);
       else await attemptAsync(() => rides.pipeline.handleMessage(offer, options), null);
     }
     catchUp(messages);
@@ -101,12 +99,6 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       if (kind === 'logged-out') login++;
     },
   };
-}
-
-/** The offers that the driver has answered in the messenger itself: this app may never have seen them. */
-function findAnswered(page: readonly ZaloRealtimeMessage[]): (offer: NamedMessage) => boolean {
-  const ids = new Set(page.flatMap(({isSelf, quote}) => (isSelf && quote ? [quote.globalMsgId, quote.cliMsgId] : [])));
-  return ({msgId, cliMsgId}) => [msgId, cliMsgId].some(id => id !== '' && ids.has(id));
 }
 
 /** The other person tells his name in what he writes; else it may stand with the thread. */
