@@ -53,9 +53,11 @@ export function createReposts({list}: RideTools) {
 
   /** The history comes from its end: an older post of a ride that is gone offers it to nobody. */
   function findGoneSince(post: ReconcilableCard): RideCard | undefined {
-    const isGone = (card: RideCard) =>
-      isClosed(card) && !card.recalled && lastSeenAtMs(card) > post.message.receivedAtMs && holds(card, post);
-    return list.cardsOf(post.message).find(isGone);
+    const {timestampMs: postedAtMs = Infinity} = post.zaloQuoteRef ?? {};
+    const isLater = (card: RideCard) => (card.zaloQuoteRef?.timestampMs ?? 0) > postedAtMs;
+    return list
+      .cardsOf(post.message)
+      .find(card => isLater(card) && isClosed(card) && !card.recalled && holds(card, post));
   }
 
   /** What the poster has offered a moment ago. */
