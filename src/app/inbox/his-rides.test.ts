@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
@@ -104,4 +105,16 @@ test('after a restart the driver is not told what he has read and answered in th
   expect(t.phone.spoken).toEqual([]);
   t.zalo.receives({...said, msgId: 'p3'});
   expect(t.phone.spoken).toEqual(['Lan nhắn: khách ở cột 9']);
+});
+
+test('her yes to the driver who has a ride of her list leaves him the others on offer', async () => {
+  const t = startTestApp({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  await pass();
+  t.zalo.receives({...lan, msgId: 'post', text: '9h Nội Bài - Cầu Giấy 300k\n15h Nội Bài - Hà Đông 350k'});
+  await pass(1000);
+  const listOpen = () => t.app.rides.state.getState().cards.filter(t.app.rides.isOpen);
+  const [card] = listOpen();
+  if (card) await t.app.rides.handleAcceptCard(card);
+  t.zalo.receives({...lan, msgId: 'yes', text: 'ok em', ...OWN});
+  expect(listOpen()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
 });

@@ -18,7 +18,7 @@ import {type NamedMessage, sentAtMs} from './records';
  * his customer waits for him. All else he reads, and taps.
  */
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
-  /** True: it was for him. */
+  /** True: she speaks to him. */
   function hear(answer: NamedMessage, meant?: MeantOffer): boolean {
     const own = rides.cardsOf(answer).filter(card => isHis(card, answer));
     if (own.length === 0) return false;
@@ -28,7 +28,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const ofPost = offered.filter(card => own.includes(card));
     if (!address && meant?.asked) hearOther(answer, meant.post, meant.asked, ofPost);
     else if (address || (answer.quote && ofPost.length > 0)) hearOfRide(answer, address, own, ofPost);
-    return address !== undefined || ofPost.length > 0;
+    return address !== undefined;
   }
 
   /** Whoever has one of them from the driver hears only from him. The history also brings what was said before. */

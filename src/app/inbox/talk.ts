@@ -45,9 +45,10 @@ export function createTalk(deps: InboxDeps) {
     const isPost = !reply && isPlain && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(answer);
     if (meant) ownWords.hearYes(answer, meant);
-    const isHeard = !isPost && hisRides.hear(answer, meant);
-    const isRead = (answer.mentions.length === 0 && endNamed(answer)) || (meant && settle(answer, meant, reply));
-    if (reply && !isHeard && !isRead) keepForLater(answer);
+    const isToDriver = !isPost && hisRides.hear(answer, meant);
+    const isNamed = answer.mentions.length === 0 && endNamed(answer);
+    const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
+    if (reply && !isRead) keepForLater(answer);
     return reply !== undefined;
   }
 
@@ -81,14 +82,14 @@ export function createTalk(deps: InboxDeps) {
     const cards = listCards(post, answer);
     const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));
     const taker = post.senderId === senderId ? asked?.senderName : senderName;
-    const isBack = taker === senderName && givesRideBack(text) && free.some(card => card.takenByName === taker);
-    if (word && word !== 'open' && !isBack) endMeant(free, word, answer, meant);
-    else
-      for (const card of free) {
-        if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
-        const isHis = card.takenByName === taker && card.confirmedTakenByName !== senderName;
-        if (!taker || isHis) rides.reopenRide(card);
-      }
+    const isTaker = taker === senderName && free.some(card => card.takenByName === taker);
+    const isOpen = word === 'open' || (isTaker && givesRideBack(text));
+    if (word && word !== 'open' && !isOpen) endMeant(free, word, answer, meant);
+    for (const card of isOpen ? free : []) {
+      if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
+      const isHis = card.takenByName === taker && card.confirmedTakenByName !== senderName;
+      if (!taker || isHis) rides.reopenRide(card);
+    }
     return cards.length > 0;
   }
 
