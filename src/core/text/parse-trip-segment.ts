@@ -3,7 +3,7 @@ import {
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {nameUnclearEnd} from '../places/town-names';
+import {findUnclearEnd} from '../places/town-names';
 import {detectEmptyCarPost} from './is-it-a-ride/empty-car';
 import {detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
 import {tellsAll} from './is-it-a-ride/tells-of-ride';
@@ -50,12 +50,16 @@ export function parseTripSegment(
   const {originId, destId, waypointIds, comesBack} = extractRouteStructure(searched, locationHits, typed, dictionary);
 
   const isHalfKnown = (originId === null) !== (destId === null);
-  const unclearEnd = isHalfKnown && nameUnclearEnd(searched, typed, locationHits, dictionary);
+  const unclearEnd = isHalfKnown && findUnclearEnd(searched, typed, locationHits, dictionary);
+  const endsOnMap = locationHits.flatMap(({isOnlyOnMap, locationId, spot}) =>
+    isOnlyOnMap && spot && (locationId === originId || locationId === destId) ? spot : [],
+  );
+  if (unclearEnd && unclearEnd.level !== 'province') endsOnMap.push(unclearEnd.name);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
   const estimatedKm =
-    statedKm === null && originId !== null && destId !== null
+    statedKm === null && originId !== null && destId !== null && endsOnMap.length === 0
       ? estimateRoadDistanceKm(originId, destId, dictionary)
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
@@ -122,7 +126,8 @@ export function parseTripSegment(
     isNoiseOrTaken: noiseReason !== null,
     noiseReason,
     ...findRideSpots(locationHits, originId, destId),
-    ...(unclearEnd && {[originId === null ? 'originSpot' : 'destSpot']: unclearEnd}),
+    ...(unclearEnd && {[originId === null ? 'originSpot' : 'destSpot']: unclearEnd.name}),
+    ...(endsOnMap.length > 0 && {endsOnMap}),
   };
 }
 
