@@ -1,7 +1,6 @@
 import {isWanted} from '../core/filters/evaluate-message';
 import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
-import {tellsWhenOrForWhom} from '../core/text/is-it-a-ride/tells-of-ride';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
@@ -21,7 +20,6 @@ type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message' | 'verdict'> & 
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isStillWanted,
-  ({match}) => tellsWhenOrForWhom(match.segment), // An advert may look like a ride: the driver sees it, and decides.
   hasRoomForAll,
   leavesAsHePasses,
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),

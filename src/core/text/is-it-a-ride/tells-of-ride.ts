@@ -1,5 +1,4 @@
 import {lastOnly, remember} from '../../../base/remember';
-import {mayBePerson} from '../../places/more-names';
 import {foldTerm} from '../../places/unique-terms';
 import {namesRoute} from '../cutting/ride-cues';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
@@ -33,19 +32,6 @@ export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate
   !SEATS_LEFT.test(normalizedText);
 type AllFacts = OfferFacts & {passengerCount?: number | null};
 const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
-
-/**
- * Whether the offer also says when, or for whom. Who sells tickets or tyres names a way and a price, too, but never
- * without a word for his goods.
- */
-export function tellsWhenOrForWhom(offer: TripSegment): boolean {
-  const {normalizedText, locationHits, priceVnd, departureMinute, departureDayMs, isImmediate} = offer;
-  const hidden = hidePlaces(normalizedText, locationHits);
-  if (tellsCustomer(offer) || CUSTOMER.test(unifyTalk(hidden))) return true;
-  if (priceVnd === null && locationHits.some(mayBePerson)) return false; // "Thắng về Hà Nội lúc 5h"
-  if (departureMinute !== null || departureDayMs !== undefined || isImmediate) return true;
-  return countRemarks(dropRest(hidden, locationHits)) <= 2 * Math.max(0, 2 - locationHits.length);
-}
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
   if (tellsAll(offer)) return true;
