@@ -79,7 +79,9 @@ test.each([
   ['HN - HP 2 khách 600k', 1],
   ['Chiều nay HN - HP 2 khách 600k', 0],
   ['Sáng nay HN - HP 2 khách 600k', 0],
-])('nobody is promised at once on the road who may leave hours later: %s', async (ride, answers) => {
+  ['Hải Dương - HP 2 khách 200k', 1],
+  ['Hải Dương - HP 2 khách 200k đi luôn', 0],
+])('on the road nobody is promised who would wait for long, or let the driver wait: %s', async (ride, answers) => {
   vi.setSystemTime(at8);
   const {handle, replies} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle(ride)).not.toBeNull();
