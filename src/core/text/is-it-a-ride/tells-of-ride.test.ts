@@ -37,6 +37,7 @@ test.each([
   ['Hà Đông - Nội Bài 5h 250k, ae cẩn thận khách hay say', true],
   ['Cuốc Hà Đông - Nội Bài 250k còn ko a', false],
   ['Nội Bài đi Hà Đông 250k nè bà con', true],
+  ['Hà Đông - Nội Bài 5h 250k, ae ủng hộ', true],
   ['Chị Hằng báo hôm nọ khách đi Hạ Long 1tr', false],
   ['Hà Đông - Nội Bài 5h 250k, csgt nhiều đi sớm nhé', true],
   ['Hà Đông - Nội Bài 5h 250k, tài cũ báo huỷ', true],

@@ -76,7 +76,7 @@ const CALLS_ONE = /^@(?!ae|all|tat ca)/;
 const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
 const TO_PASSENGERS = wholeWord(
   ...['nha xe', 'giuong nam', 'limousine', 'tour', 'tuyen', 'tong dai', 'gia ve(?=:? \\d)', 'dat (?:ve|cho|xe)'],
-  ...['cho thue', 'hop dong', 'phuc vu', 'ung ho', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
+  ...['cho thue', 'hop dong', 'phuc vu', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
   ...['(?:moi|hang) (?:ngay|dem)', 'ngay nao cung', '\\d ?(?:ngay|phut|p|tieng|h)(?: ?/)? ?(?:1 |mot )?chuyen'],
 );
 const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
