@@ -66,7 +66,7 @@ function splitList(lines: Item[]): string[] | undefined {
     const ride = normalizeRideText(body);
     const last = offers.at(-1);
     const goesOn = isListed ? isPhoneOnlyLine(ride) : !tellsRoute(ride) && !saysGone(ride) && !isOtherFare(ride, last);
-    if (last && goesOn) last.push(body);
+    if (last && goesOn) last.push(ride.endsWith(':') ? '' : body);
     else if (isListed || !goesOn) offers.push([body]);
   }
   return offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);
