@@ -3,7 +3,8 @@ import {lastFew, remember} from '../../base/remember';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
-import {markDepartures, NOON} from './time/afternoon-hours';
+import {markDepartures} from './time/afternoon-hours';
+import {NOON} from './time/parts-of-day';
 import type {TripSegment} from './trip-segment';
 
 /**
