@@ -1,3 +1,4 @@
+import {lastFew, remember} from '../../base/remember';
 import {
   estimateRoadDistanceKm,
   getDefaultLocationDictionary,
@@ -130,6 +131,12 @@ export function parseTripSegment(
     ...(endsOnMap.length > 0 && {endsOnMap}),
   };
 }
+
+/**
+ * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
+ * many rides, and each next one against all that others have said just before.
+ */
+export const readWords = remember(lastFew<string, TripSegment>(100), words => parseTripSegment(words));
 
 /** "ghe" as in "ghé qua" (stop by), not the seat "ghế". */
 function asksForStop(text: string, rawSegment: string): boolean {
