@@ -84,7 +84,7 @@ export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMin
 
 /** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
 const NUMBERS =
-  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|da|co xe)\b|$)/;
+  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|huy|da|co xe)\b|$)/;
 
 /** Whether a ride begins or ends where the words name a place. */
 function placeMatcher(words: string): (ride: Ends) => boolean {

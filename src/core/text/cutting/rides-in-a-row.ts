@@ -4,15 +4,14 @@ import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
 import {EACH, isOneTrip, PICKS_UP} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
-import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
+import type {Item} from './taken-trailers';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
  * above or below them goes with each that lacks it. Nothing where the post tells of one ride only.
  */
 export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
-  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
+  const post = joinAccents(lines.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
   const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
   const isRide = groups.map((group, i) => isCounted || isAlike(group, groups[i - 1]) || isAlike(group, groups[i + 1]));
@@ -34,10 +33,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
     if (isGone(ride)) return textOf(post, ride);
     return complete(post, ride.slice(start), above, below);
   });
-  return appendTakenTrailers(
-    offers.map(offer => offer.replace(/[.,;:]$/, '')),
-    takenTrailers,
-  );
+  return offers.map(offer => offer.replace(/[.,;:]$/, ''));
 }
 
 /** Two hours, amounts, customers or cars, or what is left: a post without tells of one ride, and need not be cut. */
