@@ -4,7 +4,7 @@ import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
 import {EACH, isOneTrip, PICKS_UP} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
-import type {Item} from './taken-trailers';
+import {appendTakenTrailers, type Item} from './taken-trailers';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
@@ -30,10 +30,12 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
     const heading = ride.slice(0, start);
     if (i > 0 && heading.some(isNewHeading)) above = heading;
     else above = [...above.filter(clause => !isDay(clause) || !heading.some(isDay)), ...heading]; // "Thứ 7 …, chủ nhật …"
-    if (isGone(ride)) return textOf(post, ride);
     return complete(post, ride.slice(start), above, below);
   });
-  return offers.map(offer => offer.replace(/[.,;:]$/, ''));
+  return appendTakenTrailers(
+    offers.map(offer => offer.replace(/[.,;:]$/, '')),
+    below.filter(({ride}) => saysGone(ride)).map(clause => textOf(post, [clause])),
+  );
 }
 
 /** Two hours, amounts, customers or cars, or what is left: a post without tells of one ride, and need not be cut. */
@@ -173,9 +175,7 @@ function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
     ride,
     ...heading.filter(isBehind).map(clause => [clause]),
-    ...below
-      .filter(clause => (saysGone(clause.ride) ? closesAll(clause) : adds(clause, facts)))
-      .map(clause => [clause]),
+    ...below.filter(clause => !saysGone(clause.ride) && adds(clause, facts)).map(clause => [clause]),
   ];
   return parts.map(part => textOf(post, part)).join(' ');
 }
@@ -193,9 +193,6 @@ function textOf(post: string, part: Clause[]): string {
 const adds = (clause: Clause, {terms, ends}: Facts) =>
   !shares(clause.terms, terms) &&
   (clause.ends > 0 ? ends < 2 : clause.terms.size > 0 || DAY.test(clause.ride) || FOR_ALL.test(clause.ride));
-
-/** "Cuốc 7h đã có xe" and "cuốc 2 chốt xong" speak of one ride. */
-const closesAll = ({ride, terms}: Clause) => terms.size === 0 && !OFFER_NUMBER.test(ride);
 
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;

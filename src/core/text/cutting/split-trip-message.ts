@@ -53,8 +53,7 @@ function leaveOutSlogans(lines: Item[]): Item[] {
 /** The rides of a list, one for each line that tells all of one, or all lines as one ride. */
 function splitSingleBlock(lines: Item[]): string[] {
   if (lines.length < 2) return lines.map(({raw}) => raw.replace(LIST_MARKER, ''));
-  const isRideEach = lines.every(({ride}) => isOwnRide(ride)) && tellsTwice(lines);
-  return splitList(lines) ?? (isRideEach ? lines.map(({raw}) => raw) : [joinLines(lines)]);
+  return splitList(lines) ?? [joinLines(lines)];
 }
 
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
