@@ -20,7 +20,7 @@ export function splitTripMessage(typed: string): string[] {
 }
 
 function cutRides(lines: Item[]): string[] {
-  const offers = splitSingleBlock(lines);
+  const offers = splitList(lines);
   const isRepeated = tellsTwice(lines);
   // "- Đón HN 7h", "- Trả HP", "- 800k"
   const isOneRide = !isRepeated && lines.filter(({ride}) => namesBothEnds(ride)).length < 2;
@@ -50,18 +50,16 @@ function leaveOutSlogans(lines: Item[]): Item[] {
   return others.length < lines.length && others.some(({ride}) => namesBothEnds(ride)) ? others : lines;
 }
 
-/** The rides of a list, one for each line that tells all of one, or all lines as one ride. */
-function splitSingleBlock(lines: Item[]): string[] {
-  if (lines.length < 2) return lines.map(({raw}) => raw.replace(LIST_MARKER, ''));
-  return splitList(lines) ?? [joinLines(lines)];
-}
-
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
-/** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself or heads the next. */
-function splitList(lines: Item[]): string[] | undefined {
+/**
+ * The rides of a list with numbers or bullets, or all lines as one ride. A line without one goes on with the offer before it,
+ * unless it tells of a ride itself or heads the next.
+ */
+function splitList(lines: Item[]): string[] {
   const rows = lines.map(({raw}) => readMarkers(raw));
-  if (rows.filter(({isListed}) => isListed).length < 2) return;
+  if (rows.filter(({isListed}) => isListed).length < 2)
+    return [joinLines(lines).replace(LIST_MARKER, '')].filter(Boolean);
   const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
