@@ -2,7 +2,7 @@ import {saysGone} from '../is-it-a-ride/gone';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
 import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
-import {EACH, isOneTrip, PICKS_UP} from './one-trip';
+import {EACH, isOneTrip} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
 import {appendTakenTrailers, type Item} from './taken-trailers';
 
@@ -164,8 +164,7 @@ function findEnd(ride: Clause[], neighbour: Clause[]): number {
 /** The ride as typed, with what it lacks. "Tiễn NB" above it goes behind: the order then tells the direction. */
 function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]): string {
   const facts = sum(ride);
-  const isMet = ride.some(clause => PICKS_UP.test(clause.ride));
-  const heading = above.filter(clause => adds(clause, facts) && !(isMet && SEES_OFF.test(clause.ride)));
+  const heading = above.filter(clause => adds(clause, facts));
   const isBehind = ({leads}: Clause) => leads && !facts.leads;
   const parts = [
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
