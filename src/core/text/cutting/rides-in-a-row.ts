@@ -30,6 +30,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
     const heading = ride.slice(0, start);
     if (i > 0 && heading.some(({ends}) => ends > 0)) above = heading;
     else above = [...above.filter(clause => !isDay(clause) || !heading.some(isDay)), ...heading]; // "Thứ 7 …, chủ nhật …"
+    if (isGone(ride)) return textOf(post, ride);
     return complete(post, ride.slice(start), above, below);
   });
   return appendTakenTrailers(

@@ -196,6 +196,11 @@ test.each<[string, string, string[]]>([
     ['Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k', 'một về Nam Định 9h từ Giáp Bát 600k'],
   ],
   [
+    'a closed one with a heading of its own',
+    'NB về Cầu Giấy 8h30 350k\nđã có xe: NB về Hà Đông 9h 300k',
+    ['NB về Cầu Giấy 8h30 350k', 'đã có xe: NB về Hà Đông 9h 300k'],
+  ],
+  [
     'what is left behind a closed one',
     'HN - HP 14h có xe rồi, còn cuốc 16h 250k',
     ['HN - HP 14h có xe rồi', 'HN - HP còn cuốc 16h 250k'],

@@ -19,13 +19,16 @@ export function peelTrailingTakenLines<T extends Item>(items: readonly T[]) {
   const takenTrailers: string[] = [];
   for (let last = bodyItems.at(-1); last; last = bodyItems.at(-1)) {
     const before = bodyItems.at(-2);
-    if (!before) break;
+    if (!before || takenTrailers.length === MOST_LINES) break;
     if (isTakenTrailer(last)) takenTrailers.unshift(last.raw);
     else if (!isTakenTrailer(before) || isRideLike(last.ride) || extractPhoneNumbers(last.ride).length) break;
     bodyItems.pop();
   }
   return {bodyItems, takenTrailers};
 }
+
+/** Each is held against all rides. */
+const MOST_LINES = 10;
 
 /** Each offer ends with the closing lines that are about it, so that it is read as taken by itself. */
 export function appendTakenTrailers(offers: string[], trailers: readonly string[]): string[] {
@@ -46,10 +49,7 @@ function findClosed(line: string, rides: TripSegment[]): readonly (TripSegment |
 /** "... 3. hp ve hn 300k het cuoc": the last offer speaks for those before it. */
 function propagateInlineWholeMessageTaken(offers: string[]): string[] {
   const taken = normalizeRideText(offers.at(-1) ?? '').match(WHOLE_MESSAGE_TAKEN)?.[0];
-  if (!taken) return offers;
-  return offers.map((offer, i) =>
-    i === offers.length - 1 || saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`,
-  );
+  return taken ? offers.map(offer => (saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`)) : offers;
 }
 
 /** It may name a ride, but tells none: "Hà Đông xong". */
