@@ -28,7 +28,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   const offers = own.map((ride, i) => {
     const start = findStart(ride, own[i + 1] ?? own[i - 1] ?? []);
     const heading = ride.slice(0, start);
-    if (i > 0 && heading.some(({ends}) => ends > 0)) above = heading;
+    if (i > 0 && heading.some(isNewHeading)) above = heading;
     else above = [...above.filter(clause => !isDay(clause) || !heading.some(isDay)), ...heading]; // "Thứ 7 …, chủ nhật …"
     if (isGone(ride)) return textOf(post, ride);
     return complete(post, ride.slice(start), above, below);
@@ -88,7 +88,11 @@ function findGap(clauses: Clause[], from: number, isHeaded: boolean): number {
 
 const isDay = ({ride, ends}: Clause) => ends === 0 && DAY.test(ride);
 
-const begins = ({terms, ends, ride}: Clause) => terms.size > 0 || ends > 0 || DAY.test(ride);
+/** "Đón:" below "Tiễn:" tells of other rides, too. */
+const isNewHeading = ({ends, ride}: Clause) => ends > 0 || MEETS.test(ride);
+
+const begins = ({terms, ends, ride}: Clause) =>
+  terms.size > 0 || ends > 0 || DAY.test(ride) || OFFER_NUMBER.test(ride) || MEETS.test(ride);
 
 const shares = (a: ReadonlySet<Term>, b: ReadonlySet<Term>) => [...a].some(term => b.has(term));
 
@@ -200,6 +204,8 @@ const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
 const NUMBERS =
   /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
 const BARE_HOUR = /^\d{1,2}[hg:]\d{0,2}(?: (?:sang|trua|chieu|toi|dem))?$/;
+const MEETS = /^(?:lich )?don\b[^a-z]*$/;
+const OFFER_NUMBER = /^(?:cuoc|keo|chuyen|ca) \d/;
 const SEES_OFF = /\btien\b/;
 const WAY_AT_END = /\s+(?:→|->|ra|ve|di|len|xuong)\s+[^\d]*$/;
 /** A car that is refused, or whom to call. */
