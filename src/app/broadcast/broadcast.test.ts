@@ -753,7 +753,7 @@ test('the customers of one driver are nothing to the next one on his phone', asy
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
   t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
   await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g2']});
-  t.broadcast.exchangeRide(null);
+  t.broadcast.forgetDriver();
   for (const group of ['g1', 'g2']) t.says({senderId: '71', threadId: group, quote: quote(`${group}-post`)});
   await pass(60_000);
   expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, callers: [], draftText: ''});
@@ -1109,43 +1109,25 @@ test('a ride that somebody has leaves the composer, and goes out again only when
   expect(written().draftText).toBe('Hà Đông đi Nội Bài 250k');
 });
 
-test('what the driver has written outlives the app until somebody has the ride, and is in no backup', async () => {
-  const handoffContent = 'Anh Nam 0912345678';
+test('what tells of a customer is in no storage, and ends with the app', async () => {
   const t = await passOn();
-  t.broadcast.changeHandoffContent(handoffContent);
-  t.broadcast.changeAutoAssign(false);
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.phone.runState('background');
-  const next = startTestApp({memory: t.memory});
-  const written = () => next.app.broadcast.state.getState();
-  expect(written()).toMatchObject({draftText: RIDE, handoffContent, autoAssign: false});
-  expect(next.app.account.buildBackupJsonString()).not.toContain('0912345678');
-
-  await pass();
-  next.app.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the last ride, whose customer stands there.
-  next.phone.answerQuestion = () => 0;
-  expect(await next.app.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
-  next.app.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
-  expect(written().handoffContent).toBe('');
-  next.app.broadcast.changeDraftText('');
-  next.stop();
-  expect(startTestApp({memory: t.memory}).app.broadcast.state.getState().draftText).toBe('');
-});
-
-test('a broadcast ends with the app: its takers are not stored, nor is the customer of a ride that has left the composer', async () => {
-  const t = await passOn();
+  t.broadcast.changeHandoffContent('Anh Nam 0987654321');
   t.broadcast.changeAutoAssign(false);
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.says({senderId: '71'});
-  t.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the text of the last one.
   await pass(5000);
-  t.stop();
+  t.phone.runState('background');
   const stored = Object.values(storageKeys).map(key => t.memory.storage.get(key));
-  expect(stored.join()).not.toContain('0912345678');
+  expect(stored.join()).not.toMatch(/0912345678|0987654321/);
+  t.stop();
   const next = startTestApp({memory: t.memory});
   await pass();
-  expect(next.app.broadcast.state.getState()).toMatchObject({activeSession: null, callers: []});
-  expect(next.phone.questions).toEqual([]);
+  expect(next.app.broadcast.state.getState()).toMatchObject({
+    activeSession: null,
+    callers: [],
+    draftText: '',
+    handoffContent: '',
+  });
 });
 
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {

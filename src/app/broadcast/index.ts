@@ -55,7 +55,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const leaveToDriver = (session: BroadcastSession) => keepSession({...session, isByHand: true, autoAssign: false});
 
   const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
-  const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
+  const {dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
@@ -84,7 +84,6 @@ export function createBroadcast(deps: BroadcastDeps) {
     start() {
       passed.startListening();
       start();
-      startRideDraft();
       startDictations();
       followRide(tools);
       followOwnHands({...tools, noteGiven});
@@ -97,10 +96,12 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...rideDraft,
-    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
-    exchangeRide(stored: unknown) {
+    /** Another one has the phone. */
+    forgetDriver() {
       endAll();
-      return rideDraft.exchangeRide(stored);
+      rideDraft.replaceRide('');
+      rideDraft.changeHandoffContent('');
+      rideDraft.changeAutoAssign(true);
     },
     ...dictations,
     ...sending,

@@ -1,5 +1,3 @@
-import {attempt} from '../../base/attempt';
-import {boolean, flag, or, rawText, settings, text} from '../../base/guards';
 import {
   type BroadcastClaimer,
   type BroadcastSession,
@@ -11,8 +9,6 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
-import {createSaver} from '../base/saver';
-import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 
 /** The message that a ride stood in. */
@@ -23,25 +19,20 @@ export interface RideReference {
 
 export type RideDraft = ReturnType<typeof createRideDraft>;
 
-/** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createRideDraft({life, saved, nav, rides, state, passed, keepSession}: BroadcastTools) {
+/** What the driver is about to pass on. In memory only: it tells of his customer. */
+export function createRideDraft({nav, rides, state, passed, keepSession}: BroadcastTools) {
   const {getState, setState} = state;
   /** Belongs to the text in the composer, until a group has it. */
   let reference: RideReference | undefined;
   /** Counts the rides that have left the composer. */
   let left = 0;
 
-  /** The ride as the groups have it, but with its number: not stored. The driver may write the next one over it. */
+  /** The ride as the groups have it, but with its number. The driver may write the next one over it. */
   let sentText = '';
-  let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
-  setState(written);
-  const saver = createSaver(350, () => saved.disk.saveDraft('rideDraft', write()), 1500);
-
-  function write() {
-    const {draftText, handoffContent, autoAssign} = getState();
-    const isEmpty = !draftText && !handoffContent;
-    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId};
-  }
+  /** A broadcast has the hand-off text: it tells of that ride's customer. */
+  let isHandoffSpent = false;
+  /** The card that the ride came from. */
+  let cardId = '';
 
   const change = (before: string, next: TextChange) =>
     normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
@@ -77,14 +68,6 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
   }
 
   return {
-    startRideDraft() {
-      for (const field of ['draftText', 'handoffContent', 'autoAssign'] as const) {
-        life.add(watch(state, now => now[field], saver.touch));
-      }
-      life.add(saver.flush);
-    },
-    flush: saver.flush,
-
     changeDraftText,
     changeHandoffContent,
     replaceRide,
@@ -101,15 +84,6 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
         cardId = sourceCardId;
       }
       nav.openTab('pass');
-    },
-
-    /** Puts another ride there as it was written, and gives the one that stood there. */
-    exchangeRide(stored: unknown) {
-      const before = write();
-      leaveRide();
-      ({isHandoffSpent, cardId, ...written} = readRideDraft(stored));
-      setState(written);
-      return before;
     },
 
     dropSpentHandoff,
@@ -155,20 +129,9 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
         if (getState().handoffContent === handoffContent) isHandoffSpent = true;
         if (left === leftBefore) sentText = text;
         else dropSpentHandoff(); // The next ride stands there already.
-        saver.touch();
       }
       const [text, handoff] = [draftText, handoffContent].map(asSent) as [string, string];
       return {text, handoffContent: handoff, isHandoffSpent, sentText, autoAssign, source, cardId, markSent};
     },
   };
 }
-
-const readRideDraft = settings({
-  draftText: or(rawText(), ''),
-  handoffContent: or(rawText(), ''),
-  autoAssign: or(boolean, true),
-  /** A broadcast has the hand-off text: it tells of that ride's customer. */
-  isHandoffSpent: flag,
-  /** The card that the ride came from. */
-  cardId: or(text(), ''),
-});
