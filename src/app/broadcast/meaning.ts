@@ -50,12 +50,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') {
       const called = his.findLast(isWaiting);
-      if (called)
-        return {
-          kind: 'perhaps',
-          ride: called.ride,
-          isUnclear: called.isUnclear === true && passed.listOpen().length > 1,
-        };
+      const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // By now he has been asked.
+      if (called) return {kind: 'perhaps', ride: called.ride, isUnclear};
       return own ? undefined : readPrivate(message, text, saidAtMs);
     }
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
@@ -92,6 +88,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
       .filter(one => !passed.isPost(threadId, one));
     const toAll = said.filter(({speakerId, toIds}) => speakerId !== senderId && toIds.length === 0);
     const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
+    /** What others have said since may be what he answers. */
     const news = lately.filter(one => one.timestampMs >= postedAtMs && !one.isSelf && !takes(one.text));
 
     const [isOk, isToDriver] = [isExactBroadcastOkReply(text), quote !== undefined || isMentioningSelf];
@@ -103,6 +100,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
     if (!isOk) return told;
 
+    /** An "ok" to somebody who has just spoken to him is an answer to that one. */
     const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
     const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
     if (toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)) return undefined;

@@ -28,7 +28,7 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
   const isGiven = takers.some(({given}) => given);
-  const isWaited = takers.length === 0 || (isByHand && !isGiven);
+  const isWaited = takers.length === 0 || (isByHand && !isGiven && status !== 'stopped');
   /** Its taker has given the ride back. */
   function writeAgain() {
     handlers.replaceRide(session.originalText);
