@@ -87,7 +87,7 @@ describe('among people who talk of other things', () => {
     expect([evening.wrong, evening.unheard]).toEqual([[], []]);
   });
   test('most are heard who take one with a bare ok', () => {
-    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is four in five.
+    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is nine in ten.
   });
 });
 
