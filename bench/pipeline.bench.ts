@@ -103,7 +103,7 @@ export default [
     run: () => reconcileIncomingCard(cards, {...newCard}, 0, 500),
     against: 'JSON.stringify of them',
     other: () => JSON.stringify(cards),
-    atMost: 0.027,
+    atMost: 0.035, // The list is full: each card is asked twice, whether it has the ride and whether it may make room.
   },
   {
     what: 'memory after 20 000 different messages',

@@ -78,12 +78,6 @@ test('from nothing to the first offer', async () => {
   await button(setup, 'Hoàn tất').click();
   await setup.waitFor({state: 'detached'}); // By itself, after three seconds.
 
-  await button(page, 'Thử 1 cuốc mẫu').click();
-  await page.getByText(/^Cần xe 7 chỗ Sân bay Nội Bài về Cầu Giấy/).waitFor();
-  await expect.poll(async () => (await told()).spoken).toEqual([expect.stringContaining('280 nghìn')]);
-  await page.waitForTimeout(600);
-  await button(page, 'Bỏ qua chuyến này').click();
-
   await button(page, 'Kết nối Zalo ngay').click();
   await page.getByRole('img', {name: 'Mã QR đăng nhập Zalo'}).waitFor();
   await steer(page, 'scanQr');
@@ -103,6 +97,12 @@ test('from nothing to the first offer', async () => {
   }
   await button(page, 'Lưu tuyến').click();
   await page.getByText('Đang trực 1 nhóm · 1 tuyến').waitFor();
+  await button(page, 'Thử 1 cuốc mẫu').click();
+  await page.getByText(/^Cần xe 7 chỗ Nội Bài về Cầu Giấy/).waitFor();
+  await expect.poll(async () => (await told()).spoken).toEqual([expect.stringContaining('280 nghìn')]);
+  await page.waitForTimeout(600);
+  await button(page, 'Bỏ qua chuyến này').click();
+
   await post(page, 'Nội Bài về Cầu Giấy 350k đón 8h30 0912345678');
   await page.getByText('350k', {exact: true}).waitFor();
   await page.waitForTimeout(600);

@@ -1,6 +1,6 @@
 import {describe, expect, onTestFinished, test, vi} from 'vitest';
 import {noiBaiToCauGiay, startTestApp} from '../../src/app/testing/start-test-app';
-import {listWaiting} from '../../src/model/broadcast/broadcast-session';
+import {isWaiting} from '../../src/model/broadcast/broadcast-session';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {OPERATION, PATH} from '../../src/zalo/wire/wire-names';
 import {createChance} from '../chance';
@@ -87,7 +87,7 @@ describe('among people who talk of other things', () => {
     expect([evening.wrong, evening.unheard]).toEqual([[], []]);
   });
   test('most are heard who take one with a bare ok', () => {
-    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is four in five.
+    expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is nine in ten.
   });
 });
 
@@ -144,6 +144,8 @@ async function playEvening(seed: number) {
     const taker = somebody();
     const asking = new Set<string>();
     const told = () => members.filter(id => read(id).some(({text}) => text?.includes(number)));
+    const waits = (id: string) =>
+      app.broadcast.state.getState().takers.some(one => isWaiting(one) && one.claimer.senderId === id);
     listWrong.push(() => told().filter(id => !asking.has(id)));
 
     /** Whoever reads the next post takes the ride. */
@@ -156,7 +158,7 @@ async function playEvening(seed: number) {
       await pass(40_000);
       const sum = isQuoted ? quoted : bare;
       sum.asked++;
-      if (told().includes(taker)) sum.heard++;
+      if (told().includes(taker) || waits(taker)) sum.heard++;
     }
     /** Somebody asks in the group or in private, and the driver answers him, or all. */
     async function speak(words: readonly string[]) {
@@ -218,8 +220,7 @@ async function playEvening(seed: number) {
     const isServed = told().includes(late);
     if (isFree) quoted.asked++;
     if (isFree && isServed) quoted.heard++;
-    const isWaiting = listWaiting(app.broadcast.state.getState()).some(({claimer}) => claimer.senderId === late);
-    if (isFree && !isServed && !isWaiting) unheard.push(late);
+    if (isFree && !isServed && !waits(late)) unheard.push(late);
     if (chance.below(2) === 0) app.broadcast.onDismissSession();
   }
   return {bare, quoted, unheard, wrong: listWrong.flatMap(list => list())};

@@ -58,11 +58,19 @@ export function startSmallTalk({post, read}: Messenger, chance: Chance, to: stri
     if (isLikely(0.4)) reply(first, said, 'ok', 0.3);
   }
 
+  /** Many say a plain "ok" to a remark for a minute or two, whatever was written meanwhile. */
+  async function agree() {
+    const first = somebody();
+    ask(first, chance.oneOf(REMARKS));
+    await wait(3, 120);
+    post({from: somebody(first), to, text: 'ok'});
+  }
+
   /** So many seconds pass at most until the next talk begins. */
   async function talk(pauseS: number) {
     for (;;) {
       await wait(5, pauseS);
-      void (isLikely(0.5) ? giveRide() : chat());
+      void chance.oneOf([giveRide, chat, agree])();
     }
   }
   return {talk, answer};

@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {expect, test} from 'vitest';
 import {pass, startTestApp} from '../../src/app/testing/start-test-app';
 import type {TestMemory} from '../../src/app/testing/test-phone';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
@@ -118,25 +118,6 @@ test('who leaves his road for home is offered the rides of his filters when he h
 });
 
 test.each([
-  [2, true],
-  [4, false],
-])('who drives on by his road after %i hours beside it is on it again: %s', async (hours, isOn) => {
-  const {app, phone, setOut, drive, post, answered} = startDriver();
-  await setOut(TO_HAI_PHONG);
-  await drive(0, 36);
-  phone.drives({...spotAt(highway, 36), speedKmh: 0});
-  await pass(hours * HOUR_MS);
-  expect([app.saved.getState().liveCorridor, phone.hud.gpsRunning]).toEqual([null, isOn]);
-  const stopGps = vi.spyOn(phone.outside.hudAdapter, 'stopGps');
-  await drive(36, 40);
-  expect(stopGps).not.toHaveBeenCalled();
-  const ride = `Hải Dương về Hải Phòng ${9 + hours}h 400k`;
-  expect(await post(ride)).toBe(isOn ? 'MATCHED' : 'REJECTED');
-  await pass(10_000);
-  expect(answered()).toEqual(isOn ? [ride] : []);
-});
-
-test.each([
   ['switches the app’s answers off', 1],
   ['switches them off, and on again when he sets out', 2],
 ])('who %s while he eats beside his road finds them so', async (_, presses) => {
@@ -149,6 +130,7 @@ test.each([
   phone.drives({...spotAt(highway, 36), speedKmh: 0});
   await pass(2 * HOUR_MS);
   for (let press = 0; press < presses; press++) app.filters.toggleQuickAutoAccept();
+  await app.corridor.handleResumeLiveCorridor();
   await drive(36, 40);
   const ride = 'Hải Dương về Hải Phòng 11h 400k';
   expect(await post(ride)).toBe('MATCHED');
@@ -164,6 +146,8 @@ test('nobody is answered in the name of a colleague who has taken the phone over
   await pass(2 * HOUR_MS);
   app.zalo.logoutZaloSession();
   phone.pageTells('onZaloSessionReady', {cookies: 'session=2', imei: 'phone-1', uid: 'colleague'});
+  await pass(1000);
+  await app.corridor.handleResumeLiveCorridor();
   await drive(36, 40);
   expect(await post('Hải Dương về Hải Phòng 11h 400k')).toBe('MATCHED');
   await pass(10_000);

@@ -73,10 +73,9 @@ export function startApp(app: App): Remove {
 }
 
 /** Android may end the app at any moment from here on. */
-function flush({saved, chat, filters, broadcast}: App) {
+function flush({saved, chat, filters}: App) {
   saved.flush();
   filters.flush();
-  broadcast.flush();
   chat.flush();
 }
 

@@ -1,6 +1,6 @@
 import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
 import {MINUTE_MS} from './pickup-time';
-import {getDefaultLocationDictionary, positionOf} from './places/location-dictionary';
+import {estimateRoadDistanceKm, getDefaultLocationDictionary, positionOf} from './places/location-dictionary';
 import type {TripSegment} from './text/trip-segment';
 
 /** A place where the driver is at a moment, if anybody knows where it lies. */
@@ -22,8 +22,15 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   const leavesMs = ride.departurePart?.toMs ?? fromMs;
   const endId = isRoundTrip || isWaitedFor ? originId : destId;
   const leastKm = isWide(originId) || isWide(destId) ? USUAL_KM : 0;
-  const km = Math.max(distanceKm ?? unknownKm, leastKm) * (isWaitedFor ? 2 : 1) + (isWide(endId) ? ACROSS_TOWN_KM : 0);
+  const rideKm = distanceKm ?? guessKm(ride) ?? unknownKm;
+  const km = Math.max(rideKm, leastKm) * (isWaitedFor ? 2 : 1) + (isWide(endId) ? ACROSS_TOWN_KM : 0);
   return {at: findPlace(endId), ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS};
+}
+
+/** Good enough to keep the driver free, also where an end may be another place of that name. */
+function guessKm({originId, destId, isRoundTrip}: Way): number | null {
+  const km = estimateRoadDistanceKm(originId ?? '', destId ?? '');
+  return km && km * (isRoundTrip ? 2 : 1);
 }
 
 /** When the driver is with the customer of an offer, if he sets out from there. Where nobody knows, he may be near. */

@@ -41,8 +41,8 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   const trim = (list: C[], target: C) =>
     trimCardsPreservingImportant(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
   // A ride of a list that is offered alone, too, has a card of its own: each answer quotes the post that it means.
-  const others = incoming.alternateMatches ? cards : cards.filter(({alternateMatches}) => !alternateMatches);
-  const known = findKnown(others, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS);
+  const mayStandFor = (card: C) => !card.alternateMatches || Boolean(incoming.alternateMatches);
+  const known = findKnown(cards, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS, mayStandFor);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -79,11 +79,17 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 }
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
-function findKnown<C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) {
+function findKnown<C extends ReconcilableCard>(
+  cards: readonly C[],
+  offer: C,
+  nowMs: number,
+  maxAgeMs: number,
+  mayStandFor = (_card: C) => true,
+) {
   const a = termsOf(offer);
   return cards.find(card => {
     const b = termsOf(card);
-    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b);
+    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b) && mayStandFor(card);
   });
 }
 

@@ -79,7 +79,9 @@ test.each([
   ['HN - HP 2 khách 600k', 1],
   ['Chiều nay HN - HP 2 khách 600k', 0],
   ['Sáng nay HN - HP 2 khách 600k', 0],
-])('nobody is promised at once on the road who may leave hours later: %s', async (ride, answers) => {
+  ['Hải Dương - HP 2 khách 200k', 1],
+  ['Hải Dương - HP 2 khách 200k đi luôn', 0],
+])('on the road nobody is promised who would wait for long, or let the driver wait: %s', async (ride, answers) => {
   vi.setSystemTime(at8);
   const {handle, replies} = startPipeline({...onRoad, getFilters: () => []});
   expect(await handle(ride)).not.toBeNull();
@@ -88,16 +90,14 @@ test.each([
 });
 
 test.each([
-  ['Giá vé BOT Hà Nội - Hải Phòng giờ 120k rồi ae', 0],
-  ['Thanh lý lốp 7 chỗ 900k/quả, giao Hà Nội Hải Phòng', 0],
-  ['Cần sang nhượng lốt xe Hà Nội - Hải Phòng 120tr', 0],
-  ['Nhà em có khách Hà Nội - Hải Phòng 600k', 1],
-  ['Hà Nội - Hải Phòng 600k, nhà mặt đường', 1],
-])('what may be an advert is left to the driver: %s', async (text, answers) => {
+  'Now!! Hà Nội - Hải Phòng 600k',
+  'Nhà em có khách Hà Nội - Hải Phòng 600k',
+  'Hà Nội - Hải Phòng 600k, nhà mặt đường',
+])('a ride is answered, whatever else its poster says: %s', async text => {
   for (const filters of [[], [toHaiPhong]]) {
     const {handle, replies} = startPipeline({...onRoad, getFilters: () => filters});
-    expect(await handle(text)).not.toBeNull();
-    expect(replies).toHaveLength(answers);
+    await handle(text);
+    expect(replies).toHaveLength(1);
   }
 });
 

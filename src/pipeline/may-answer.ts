@@ -1,7 +1,7 @@
 import {isWanted} from '../core/filters/evaluate-message';
 import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
-import {tellsWhenOrForWhom} from '../core/text/is-it-a-ride/tells-of-ride';
+import type {TripSegment} from '../core/text/trip-segment';
 import {findActiveCorridor, LIVE_CORRIDOR_ID, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
@@ -21,7 +21,6 @@ type FoundRide = Pick<MatchedRide, 'hooks' | 'match' | 'message' | 'verdict'> & 
 const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   ({match}) => match.autoAccept, // As it was found: not where the road was in doubt.
   isStillWanted,
-  ({match}) => tellsWhenOrForWhom(match.segment), // An advert may look like a ride: the driver sees it, and decides.
   hasRoomForAll,
   leavesAsHePasses,
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
@@ -53,7 +52,7 @@ function isStillWanted(ride: FoundRide): boolean {
 
 /** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */
 function leavesAsHePasses({verdict, ...ride}: FoundRide): boolean {
-  if (!verdict) return true;
+  if (!verdict || !tellsTime(ride.match.segment)) return true;
   const passesMs = Date.now() + (verdict.etaToPickupMinutes ?? 0) * MINUTE_MS;
   const leavesMs = leavesAtMs(ride) ?? Infinity;
   const {filterId, segment} = ride.match;
@@ -61,6 +60,9 @@ function leavesAsHePasses({verdict, ...ride}: FoundRide): boolean {
   const isEarly = filterId === LIVE_CORRIDOR_ID && waitMs > MAX_WAIT_MINUTES * MINUTE_MS;
   return !isEarly && leavesMs + patienceMs(ride) - passesMs >= -MAX_LATE_MINUTES * MINUTE_MS;
 }
+
+const tellsTime = ({departureMinute, departurePart, departureDayMs, isImmediate}: TripSegment) =>
+  departureMinute !== null || departurePart !== undefined || departureDayMs !== undefined || isImmediate;
 
 const MAX_WAIT_MINUTES = 30;
 const MAX_LATE_MINUTES = 10;

@@ -1,11 +1,8 @@
-import {startOfDay} from '../core/pickup-time';
-import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
-import {AIRPORT_WORDS} from '../core/text/places/town-airports';
+import {mayMeanHour, mayMeanRide} from '../core/named-ride';
 import {readWords} from '../core/text/read-offers';
-import {foldWords} from '../core/text/ride-text';
-import {readNamedDay} from '../core/text/time/departure-day';
 import type {TripSegment} from '../core/text/trip-segment';
-import {extractMessageRideCode} from './ride-code';
+
+export {findDescribedRides, findNamedRides, mayMeanHour, mayMeanRide} from '../core/named-ride';
 
 type Ends = Pick<TripSegment, 'originId' | 'destId'>;
 type Leaving = Pick<TripSegment, 'departureMinute'>;
@@ -22,77 +19,4 @@ export function findNamedOffer<Offer>(
   const findLeaving = (slackMinutes: number) =>
     meant.find(offer => ridesOf(offer).some(ride => mayMeanHour(minute ?? 0, ride, slackMinutes)));
   return minute === null ? meant[0] : (findLeaving(0) ?? findLeaving(60)); // "Ok, 9h45 em có mặt" takes the ride at ten.
-}
-
-/** Whether an answer may mean the ride: not where it names other places. */
-export function mayMeanRide(answer: string, ride: Ends): boolean {
-  const {originId, destId} = readWords(answer);
-  return (originId === null && destId === null) || placeMatcher(answer)(ride);
-}
-
-/** The rides of a list that an answer names, by number ("số 2 xong"), day, hour or place. None: it may mean them all. */
-export function findNamedRides(
-  answer: string,
-  rides: readonly TripSegment[],
-  saidAtMs = Date.now(),
-): readonly TripSegment[] {
-  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
-  const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
-  const numbered = rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
-  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
-}
-
-/** Those whose day, hour or place somebody names: "khách 6h chủ nhật". He may speak of a ride that is none of these. */
-export function findDescribedRides(
-  words: string,
-  rides: readonly TripSegment[],
-  saidAtMs: number,
-): readonly TripSegment[] {
-  const {locationHits, departureMinute} = readWords(words);
-  const minute = departureMinute ?? Number.NaN;
-  const day = readNamedDay(words, saidAtMs);
-  const isThere = placeMatcher(words);
-  const named = new Set(locationHits.map(({matchedAlias}) => matchedAlias));
-  const traits: readonly ((ride: TripSegment) => boolean)[] = [
-    ({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day,
-    isThere,
-    // All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name.
-    ({rawSegment}) => readWords(rawSegment).locationHits.some(({matchedAlias}) => named.has(matchedAlias)),
-    // Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning.
-    ride => ride.departureMinute === minute,
-    ride => mayMeanHour(minute, ride),
-    // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
-    ({originId}) => isThere({originId, destId: null}),
-  ];
-  const possible = rides.filter(ride => mayMeanRide(words, ride));
-  return traits.reduce<readonly TripSegment[]>((found, hasTrait) => {
-    const described = (found.length > 0 ? found : possible).filter(hasTrait);
-    return described.length > 0 ? described : found;
-  }, []);
-}
-
-/** In the evening "7h" is 19:00. */
-export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMinutes = 0): boolean =>
-  departureMinute !== null && Math.abs(((departureMinute - minute + 1800) % 720) - 360) <= slackMinutes;
-
-/** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
-const NUMBERS =
-  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|da|co xe)\b|$)/;
-
-/** Whether a ride begins or ends where the words name a place. */
-function placeMatcher(words: string): (ride: Ends) => boolean {
-  const {originId, destId, locationHits} = readWords(words);
-  const {byId, matchesTarget} = getDefaultLocationDictionary();
-  const isAnyAirport = locationHits.some(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias));
-  /** "Khách Mỹ Đình" may be who rides to Hà Nội, and "khách sân bay" is he who rides to that of his town. */
-  const isIn = (placeId: string | null, named: string | null) =>
-    placeId !== null &&
-    named !== null &&
-    (matchesTarget(placeId, [named]) ||
-      matchesTarget(named, [placeId]) ||
-      (isAnyAirport && [placeId, named].every(id => byId.get(id)?.kind === 'airport')));
-  return ride =>
-    destId === null
-      ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end
-      : isIn(ride.destId, destId) && (originId === null || isIn(ride.originId, originId));
 }

@@ -61,14 +61,14 @@ export const saysYes = (text: string): boolean => {
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
 
-/** The driver takes an offer: as all do, or "em lấy ạ", "để tui rước". */
+/** The driver takes an offer: as all do, or "em lấy ạ", "để tui rước", "để em". */
 export const takesRide = (text: string): boolean =>
   !asks(text) && !NO_CLAIM.test(text) && (detectGroupClaimMessage(text) || TAKES.test(foldTalk(text)));
 
 /** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');
 const TAKES = new RegExp(
-  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de )?${I} (?:nhan|lay|chay|don|di|lam)` +
+  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de ${I}|(?:de )?${I} (?:nhan|lay|chay|don|di|lam))` +
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
 

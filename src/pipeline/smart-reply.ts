@@ -1,7 +1,7 @@
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
+import {extractMessageRideCode} from '../core/ride-code';
 import {type CustomReplyTemplate, MAX_CUSTOM_REPLY_TEMPLATES} from '../store/reply-templates';
 import {extractFullNameInitial, extractGivenName, extractGivenNameInitial} from './poster-name';
-import {extractMessageRideCode} from './ride-code';
 
 type Text = string | null | undefined;
 

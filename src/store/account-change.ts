@@ -69,23 +69,23 @@ export function withoutDriver(state: AppState, other: LastAccount): AppState {
 }
 
 /**
- * The rides that the last driver has written to pass on tell of his customers, and no backup holds them: they wait until he
- * comes back. What this one has left on the phone is there again.
+ * The drafts of the last driver tell of his customers, and no backup holds them: they wait until he comes back. What this one
+ * has left on the phone is there again.
  */
-export function changeWriter(state: AppState, other: LastAccount, ride: unknown): AppState {
+export function changeWriter(state: AppState, other: LastAccount): AppState {
   const own = findLeftWriting(state);
   const isOfOther = ({createdAtMs}: BroadcastDraft) => createdAtMs <= other.untilMs;
   return {
     ...state,
     broadcastDrafts: [...state.broadcastDrafts.filter(draft => !isOfOther(draft)), ...(own?.drafts ?? [])],
     leftWriting: [
-      {accountId: other.id, drafts: state.broadcastDrafts.filter(isOfOther), ride},
+      {accountId: other.id, drafts: state.broadcastDrafts.filter(isOfOther)},
       ...state.leftWriting.filter(left => left !== own),
     ],
   };
 }
 
-export const findLeftWriting = ({cloudSession, leftWriting}: AppState) =>
+const findLeftWriting = ({cloudSession, leftWriting}: AppState) =>
   leftWriting.find(({accountId}) => accountId === cloudSession?.user.id);
 
 const pick = <T>(from: T, fields: readonly (keyof T)[]) => Object.fromEntries(fields.map(name => [name, from[name]]));

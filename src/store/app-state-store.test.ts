@@ -41,6 +41,19 @@ test('the chats, the zones on the road and the roads are there again too, until 
   expect(remembered()).toEqual([[], [], null]);
 });
 
+test('the customers whom earlier versions kept with a ride in the composer are gone once the app has started', () => {
+  const backend = createMemoryKeyValueBackend();
+  const ride = {draftText: 'Về Hà Nội, khách 0912345678'};
+  const leftWriting = [{accountId: 'a2', drafts: [], ride}];
+  backend.set(storageKeys.rideDraft, JSON.stringify(ride));
+  backend.set(storageKeys.appState, JSON.stringify({...createDefaultAppState(), leftWriting}));
+  new AppStateStore(backend).load();
+  expect([backend.get(storageKeys.rideDraft), backend.get(storageKeys.appState)?.includes('0912345678')]).toEqual([
+    null,
+    false,
+  ]);
+});
+
 test('the device id of the first start stays', () => {
   const backend = createMemoryKeyValueBackend();
   const {deviceId} = new AppStateStore(backend).load();

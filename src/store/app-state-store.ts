@@ -5,9 +5,6 @@ import {CorridorRouteCache} from './corridor-route-cache';
 import {type KeyValueBackend, readJson, storageKeys} from './key-value';
 import {RoadZoneCache} from './road-zone-cache';
 
-/** What the driver has begun to write. */
-type DraftName = 'filterDraft' | 'rideDraft';
-
 export class AppStateStore {
   private readonly backend: KeyValueBackend;
   private readonly chats: ChatHistory;
@@ -26,7 +23,12 @@ export class AppStateStore {
     this.invalidateRoadgraphCache();
     const text = this.backend.get(storageKeys.appState);
     const stored = readJson(text);
-    if (isRecord(stored)) return readAppState(stored, now);
+    this.backend.remove(storageKeys.rideDraft);
+    if (isRecord(stored)) {
+      const state = readAppState(stored, now);
+      if (holdsRide(stored)) this.save(state);
+      return state;
+    }
 
     const state = createDefaultAppState();
     try {
@@ -63,9 +65,9 @@ export class AppStateStore {
   clearChatHistory = () => this.chats.clear();
 
   /** Unchecked: whoever writes a draft knows how to read it. */
-  loadDraft = (name: DraftName): unknown => readJson(this.backend.get(storageKeys[name]));
+  loadDraft = (name: 'filterDraft'): unknown => readJson(this.backend.get(storageKeys[name]));
   /** Null forgets it. */
-  saveDraft = (name: DraftName, draft: object | null): boolean =>
+  saveDraft = (name: 'filterDraft', draft: object | null): boolean =>
     draft ? this.backend.set(storageKeys[name], JSON.stringify(draft)) : this.backend.remove(storageKeys[name]);
 
   loadRoadgraphNear: RoadZoneCache['loadNear'] = (...point) => this.roadZones.loadNear(...point);
@@ -78,3 +80,7 @@ export class AppStateStore {
   getCachedCorridorRoute: CorridorRouteCache['get'] = (...ends) => this.corridorRoutes.get(...ends);
   putCachedCorridorRoute: CorridorRouteCache['put'] = (...route) => this.corridorRoutes.put(...route);
 }
+
+/** Earlier versions also kept what the phone's other drivers had in their composers. */
+const holdsRide = ({leftWriting}: Record<string, unknown>) =>
+  Array.isArray(leftWriting) && leftWriting.some(left => isRecord(left) && 'ride' in left);

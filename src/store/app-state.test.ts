@@ -62,7 +62,6 @@ const used: AppState = {
     {
       accountId: 'a2',
       drafts: [{id: 'bd_2', title: 'Về', text: 'Về HN', maskPhone: true, createdAtMs: 12}],
-      ride: {draftText: 'NB'},
     },
   ],
   cloudSession: {

@@ -1,4 +1,4 @@
-import {clamp, finite, flag, given, listOf, map, or, record, rounded, text} from '../base/guards';
+import {clamp, finite, flag, listOf, map, or, record, rounded, text} from '../base/guards';
 import {uniqueIds} from './text-lists';
 
 export const MAX_BROADCAST_PRESETS = 12;
@@ -45,8 +45,8 @@ export const normalizeBroadcastDrafts = listOf(
 );
 export type BroadcastDraft = ReturnType<typeof normalizeBroadcastDrafts>[number];
 
-/** What drivers of other accounts have written on this phone, with the ride in their composer. No backup holds it. */
-export const readLeftWriting = listOf(
-  record({accountId: text(), drafts: normalizeBroadcastDrafts, ride: given<unknown>(null)}, 'accountId'),
-  {max: 5, key: ({accountId}) => accountId},
-);
+/** What drivers of other accounts have written on this phone. No backup holds it. */
+export const readLeftWriting = listOf(record({accountId: text(), drafts: normalizeBroadcastDrafts}, 'accountId'), {
+  max: 5,
+  key: ({accountId}) => accountId,
+});

@@ -23,7 +23,7 @@ export const storageKeys = {
   deletedMessages: 'quillbern.deleted_messages.v1',
   /** The filter that the driver has begun to write. */
   filterDraft: 'quillbern.filter_draft.v1',
-  /** The ride that he is about to pass on, with its customer's number: it never leaves the phone. */
+  /** Earlier versions kept the ride there that he was about to pass on, with its customer's number. */
   rideDraft: 'quillbern.ride_draft.v1',
   roadgraphCache: 'quillbern.roadgraph_cache.v1',
   corridorRouteCache: 'quillbern.corridor_route_cache.v1',

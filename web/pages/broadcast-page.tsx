@@ -1,6 +1,6 @@
 import {useMemo, useState} from 'react';
 import type {BroadcastResult} from '../../src/model/broadcast/broadcast-request';
-import {type BroadcastSession, claimerKey, createBroadcastSession} from '../../src/model/broadcast/broadcast-session';
+import {type BroadcastSession, createBroadcastSession, type Taker} from '../../src/model/broadcast/broadcast-session';
 import type {TextChange} from '../../src/model/broadcast/draft-text';
 import {PassBroadcasterScreen} from '../../src/screens/broadcast/broadcast-screen';
 import type {BroadcastHandlers, BroadcastProps} from '../../src/screens/broadcast/props';
@@ -39,15 +39,16 @@ const CLAIMER = {senderId: '71', senderName: 'Tuấn 79', groupId: 'g1', groupNa
 
 /** Of one of the rides before. */
 const LATE_TAKER = {
-  rides: [
-    '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
-    '6h sáng mai Nội Bài – Hà Đông 300k, khách 0987654322',
-  ].map((text, index) => createBroadcastSession({id: `late-${index}`, text, targetGroupIds: ['g3']})),
+  ride: createBroadcastSession({
+    id: 'late',
+    text: '5h sáng mai Long Biên – Nội Bài 250k, khách 0987654321 có 3 vali to',
+    targetGroupIds: ['g3'],
+  }),
   claimer: {...CLAIMER, senderId: '72', senderName: 'Hùng Long Biên', groupName: GROUPS[3][0], timestampMs: Date.now()},
 };
 
 /** Of the ride that is on its way. */
-const ASKING = {...CLAIMER, senderId: '73', senderName: 'Kiên', text: 'thêm 50 thì em đi', timestampMs: Date.now()};
+const CALLER = {...CLAIMER, senderId: '73', senderName: 'Kiên', text: 'thêm 50 thì em đi', timestampMs: Date.now()};
 
 function readSession(): BroadcastSession | null {
   const nowMs = Date.now();
@@ -57,7 +58,7 @@ function readSession(): BroadcastSession | null {
     targetGroupIds: ['g0', 'g1', 'g2', 'g4'],
     handoffContent: shows('finished') ? '' : 'Anh Nam 0912345678, đón 68 Duy Tân',
   });
-  const sent = {...session, roundsSent: 2, lastSentAtMs: nowMs};
+  const sent = {...session, roundsSent: 2, lastSentAtMs: nowMs, isByHand: shows('byhand')};
   if (shows('running')) return {...sent, nextSendAtMs: nowMs + 38_000};
   if (shows('claimed') || shows('given'))
     return {...sent, status: 'claimed', claimers: [{...CLAIMER, timestampMs: nowMs}]};
@@ -65,9 +66,19 @@ function readSession(): BroadcastSession | null {
   return shows('stopped') ? {...sent, status: 'stopped'} : null;
 }
 
+function readTakers(ride: BroadcastSession): Taker[] {
+  const taker = {ride, claimer: {...CLAIMER, timestampMs: Date.now()}};
+  return [
+    ...(shows('called') ? [{ride, claimer: CALLER}] : []),
+    ...(shows('claimed') ? [taker] : []),
+    ...(shows('given') ? [give(taker)] : []),
+  ];
+}
+const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: []}});
+
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
- * `asked`, `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
+ * `called`, `byhand`, `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
  */
 export function BroadcastPage() {
   const {showToast} = useOverlayToast();
@@ -88,11 +99,7 @@ export function BroadcastPage() {
     drafts: DRAFTS,
     sending: shows('sending') ? {sent: 2, total: 4} : null,
     activeSession,
-    handedOffClaimerKeys: shows('given') ? [claimerKey(CLAIMER)] : [],
-    callers: [
-      ...(shows('late') ? [LATE_TAKER] : []),
-      ...(shows('asked') && activeSession ? [{rides: [activeSession], claimer: ASKING, isAsking: true}] : []),
-    ],
+    takers: [...(shows('late') ? [LATE_TAKER] : []), ...(activeSession ? readTakers(activeSession) : [])],
   }));
 
   const handlers = useMemo((): BroadcastHandlers => {
@@ -121,7 +128,7 @@ export function BroadcastPage() {
       onStartRepeatSession: send,
       onStopRepeatSession: () => put({activeSession: null}),
       onDismissSession: () => put({activeSession: null}),
-      handoffToClaimer: claimer => put({handedOffClaimerKeys: [claimerKey(claimer)]}),
+      handoffToClaimer: taker => put({takers: [give(taker)]}),
       onOpenZaloTab: () => showToast('Mở tab Zalo'),
       onOpenZaloGroups: () => showToast('Mở nhóm Zalo'),
     };

@@ -448,7 +448,7 @@ test('who signs in without getting his backup, and out again, leaves nobody bloc
   expect([first.ids(), backupOf(PHONE)]).toEqual([own, own]);
 });
 
-test('the rides that a driver has written to pass on wait on a shared phone, and the next one hears that the messenger is the same', async () => {
+test('a driver’s drafts wait for him on a shared phone, not the ride in his composer, and the next one hears that the messenger is the same', async () => {
   const {first, phone, account, signInNext} = await changeShifts();
   const {broadcast, saved} = first;
   const draft = {id: 'bd_1', title: 'Về', text: 'Về HN, chị Hoa 0936221447', maskPhone: true, createdAtMs: Date.now()};
@@ -459,7 +459,6 @@ test('the rides that a driver has written to pass on wait on a shared phone, and
     const {draftText, handoffContent} = broadcast.state.getState();
     return [draftText, handoffContent, ...saved.getState().broadcastDrafts.map(({id}) => id)];
   };
-  const own = written();
   await signInNext();
   expect(written()).toEqual(['', '']);
   expect(phone.toastTexts().at(-1)).toMatch('Zalo vẫn là của người trước?');
@@ -469,7 +468,7 @@ test('the rides that a driver has written to pass on wait on a shared phone, and
   await pass(1);
   await account.onLogin(PHONE, PASSWORD);
   await pass(20);
-  expect(written()).toEqual(own);
+  expect(written()).toEqual(['', '', 'bd_1']);
 });
 
 test('the next driver replaces a backup that cannot be read by his own things only', async () => {

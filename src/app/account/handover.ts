@@ -1,11 +1,4 @@
-import {
-  changeWriter,
-  findLeftWriting,
-  findOtherDriver,
-  lookAtLeft,
-  signOut,
-  withoutDriver,
-} from '../../store/account-change';
+import {changeWriter, findOtherDriver, lookAtLeft, signOut, withoutDriver} from '../../store/account-change';
 import {type AccountTools, HAS_SIGNED_OUT} from './account-tools';
 import type {Restoring} from './restoring';
 import {createTurns} from './turns';
@@ -60,8 +53,8 @@ export function createHandover(
     } else {
       const now = saved.getState();
       if (chosen === replace) {
-        const ride = broadcast.exchangeRide(findLeftWriting(now)?.ride);
-        put({...changeWriter(withoutDriver(now, other), other, ride), lastAccount: null});
+        broadcast.forgetDriver();
+        put({...changeWriter(withoutDriver(now, other), other), lastAccount: null});
         if (!hasBackup) nav.restartOnboarding(); // Nobody knows his car.
         // By then he has his filters, and has read what else there is to say of his login.
         if (state.acceptsAs === other.messengerId) life.after(4000, tellOfMessenger);

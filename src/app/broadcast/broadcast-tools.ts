@@ -1,5 +1,5 @@
 import type {StoreApi} from 'zustand/vanilla';
-import type {BroadcastClaimer, BroadcastSession, Takers} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession, Takers} from '../../model/broadcast/broadcast-session';
 import type {DictationView} from '../../model/broadcast/draft-text';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
@@ -26,16 +26,10 @@ export interface BroadcastTools extends BroadcastDeps {
   posting: Posting;
   passed: PassedRides;
   keepSession(session: BroadcastSession): void;
-  /** From now on the driver gives the ride away himself, and hears who takes it. */
-  leaveToDriver(session: BroadcastSession): void;
 }
 
 /** In memory only: it holds customers' numbers. */
 export interface BroadcastState extends Takers {
-  /** Who has a customer from him, and since when. */
-  served: readonly {ride: BroadcastSession; taker: BroadcastClaimer; atMs: number}[];
-  /** The numbers of customers that he has written to somebody in private. */
-  toldNumbers: readonly {phone: string; toId: string}[];
   /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */
   sending: {sent: number; total: number} | null;
   draftText: string;

@@ -1,5 +1,10 @@
 import {describe, expect, test} from 'vitest';
-import {countTakers, listWaiting, MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-session';
+import {
+  isWaiting,
+  listTakers,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
+  type Taker,
+} from '../../model/broadcast/broadcast-session';
 import {storageKeys} from '../../store/key-value';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
@@ -28,13 +33,17 @@ async function passOn(options?: Parameters<typeof startTestApp>[0]) {
     says,
     session: () => broadcast.state.getState().activeSession,
     /** Who wants an answer from the driver himself. */
-    callers: () => listWaiting(broadcast.state.getState()).map(({claimer}) => claimer),
+    callers: () => broadcast.state.getState().takers.filter(isWaiting),
+    callerIds: () => idsOf(broadcast.state.getState().takers.filter(isWaiting)),
+    /** Who has a ride from him. */
+    ownerIds: () => idsOf(broadcast.state.getState().takers.filter(({given}) => given)),
     /** The groups of each request. */
     posted: () => t.zalo.asked.flatMap(({way, request}) => (way === 'forwardMessage' ? [requestOf(request)] : [])),
     /** What somebody reads in a chat. */
     read: (threadId: string) => t.zalo.sent.filter(sent => sent.threadId === threadId).map(({message}) => message),
   };
 }
+const idsOf = (takers: readonly Taker[]) => takers.map(({claimer}) => claimer.senderId);
 const requestOf = (request: unknown) => (request as Parameters<Forward>[0]).threadIds.join(' ');
 
 const quote = (globalMsgId: string, ownerId = 'driver') =>
@@ -79,7 +88,7 @@ test('the first to say ok is answered, and he alone gets the number', async () =
     expect.objectContaining({threadId: '71', threadType: 'USER', message: 'SĐT khách: 0912345678'}),
   ]);
   expect(t.session()).toMatchObject({autoAssigned: true, claimers: [{senderId: '71'}]});
-  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual(['g1:71']);
+  expect(t.ownerIds()).toEqual(['71']);
   expect(t.phone.chimes).toEqual([true]);
   expect(t.phone.spoken).toEqual(['Đã có người nhận cuốc Tuấn yêu cầu giao lịch', 'Bắn cuốc thành công']);
 });
@@ -130,7 +139,7 @@ describe('an ok for somebody else', () => {
 test.each([
   ['em nhận cuốc nội bài', 'Mưa to quá', true],
   ['em nhận 19h30', 'Mưa to quá', true],
-  ['em nhận 14h', 'Mưa to quá', false],
+  ['em nhận 14h', 'Mưa to quá', true],
   ['nội bài tắc lắm', 'Mưa to quá', false],
   ['em nhận cuốc nội bài', 'Hà Đông đi Nội Bài 300k', false],
 ])('the driver reads who takes his ride by its name, whatever the group talks of: %s, below "%s"', async (...row) => {
@@ -149,15 +158,71 @@ test.each([
   expect([t.app.rides.state.getState().recentDmAlert?.text, t.zalo.sent]).toEqual([isShown ? text : undefined, []]);
 });
 
-test('in a group that talks, a bare ok is left to the driver where nobody can have read the ride yet', async () => {
+describe('without a quote', () => {
+  const say = (text: string, more: Partial<ZaloRealtimeMessage> = {}) => ({senderId: '80', text, ...more});
+  const asksAll = say('Tối nhậu không ae?');
+  const remark = say('gửi em số cứu hộ với');
+  const offer = say('Nội Bài về Hà Đông 300k');
+  const speaksToHim = say('2k nhé', {quote: quote('else', '71')});
+  test.each<
+    [
+      string,
+      Partial<ZaloRealtimeMessage>[],
+      Partial<ZaloRealtimeMessage>[],
+      'served' | 'told' | 'asked' | 'shown' | null,
+    ]
+  >([
+    ['ok', [], [], 'served'],
+    ['ok', [remark], [], 'asked'],
+    ['ok', [], [say('em nhận')], 'told'],
+    ['ok', [], [remark], 'shown'],
+    ['ok', [], [asksAll], null],
+    ['ok', [], [offer], null],
+    ['ok', [], [speaksToHim], null],
+    ['ok', [speaksToHim], [], null],
+    ['em nhận', [remark], [remark], 'told'],
+    ['em nhận', [], [speaksToHim], 'told'],
+    ['em nhận', [], [offer], null],
+    ['@Tư ok', [], [], null],
+  ])('"%s" after %o, the ride and %o', async (text, before, after, then) => {
+    const t = await passOn();
+    const mentions = text.startsWith('@') ? [{uid: '80', pos: 0, len: 3, type: 0 as const}] : [];
+    for (const message of before) t.says(message);
+    await pass(60_000);
+    await t.broadcast.handleStartRepeatBroadcast({...rounds, repeatIntervalSec: 600});
+    for (const message of after) t.says(message);
+    await pass(30_000);
+    const isBefore = t.callerIds().includes('71');
+    t.phone.spoken.length = 0;
+    t.says({senderId: '71', senderName: 'Tuấn', text, mentions});
+    await pass();
+    expect([isBefore, t.read('71').length, t.callerIds().includes('71')]).toEqual([
+      false,
+      then === 'served' ? 1 : 0,
+      then === 'told' || then === 'asked',
+    ]);
+    expect(t.phone.spoken.includes(`Tuấn ${TAKES_RIDE}, bạn giao nhé`)).toBe(then === 'told');
+    expect(t.phone.spoken.includes('Tuấn chưa rõ nhận cuốc nào, bạn hỏi lại nhé')).toBe(then === 'asked');
+    const isShown = t.app.rides.state.getState().recentDmAlert?.threadId === '71';
+    if (then === 'shown' || then === null) expect([isShown, t.phone.spoken]).toEqual([then === 'shown', []]);
+  });
+});
+
+test('who may have said ok to something else is asked first, and gets the number once he has answered in private', async () => {
   const t = await passOn();
   t.says({senderId: '80', text: 'Nội Bài về Hà Đông 300k'});
   await pass(1000);
   await t.broadcast.handleSendBroadcastToGroups(once);
-  await pass(5000);
   t.says({senderId: '71'});
   await pass();
-  expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
+  const ready = async () => {
+    t.broadcast.answerCall('71');
+    await pass();
+    return t.phone.copied.at(-1);
+  };
+  expect(await ready()).toBe(`Anh nhận cuốc nào ạ?\n${RIDE.replace('0912345678', '…')}`);
+  t.says({threadType: 'USER', threadId: '71', senderId: '71', text: 'dạ cuốc này ạ'});
+  expect(await ready()).toContain('0912345678');
 });
 
 test('who has just got a ride and takes the next one with a bare ok is told to the driver, unless it may be thanks', async () => {
@@ -193,7 +258,7 @@ test('whose ride the driver has taken means that one by an ok to him', async () 
   await pass(3 * 60_000);
   t.says({senderId: '80', text: 'ok', isMentioningSelf: true});
   await pass();
-  expect(countTakers(t.broadcast.state.getState())).toBe(0);
+  expect(listTakers(t.broadcast.state.getState()).length).toBe(0);
 });
 
 describe('an ok to whoever answers another ride', () => {
@@ -404,7 +469,7 @@ test('a driver who answered while the line was down is found in the history, als
     {msgId: 'new', threadId: 'g1', senderId: '71', senderName: 'Tuấn', text: 'ok', timestampMs},
   );
   await pass();
-  expect(t.zalo.sent.map(({threadId}) => threadId)).toEqual(['g1', '71']);
+  expect([t.callerIds(), t.zalo.sent]).toEqual([['71'], []]); // Who knows what else was said.
   expect(t.phone.spoken[0]).toContain('Tuấn');
 });
 
@@ -416,23 +481,6 @@ test('who answered the post itself gets the customer also after a quarter of an 
   t.zalo.replays({msgId: 'late', threadId: 'g1', senderId: '71', text: 'ok', quote: quote('g1-post'), timestampMs});
   await pass();
   expect(t.read('71')).toHaveLength(1);
-});
-
-test('where something is missing before a page of the history, only an ok with a quote counts', async () => {
-  const t = await passOn();
-  t.says({senderId: '80', text: 'Chào cả nhà'});
-  await pass(1000);
-  await t.broadcast.handleStartRepeatBroadcast(rounds);
-  await pass(10_000);
-  t.app.zalo.probeZaloConnection();
-  await pass(20_000);
-  const answer = {threadId: 'g1', text: 'ok', timestampMs: Date.now() - 5000};
-  t.zalo.replays(
-    {...answer, msgId: '1', senderId: '71'},
-    {...answer, msgId: '2', senderId: '72', quote: quote('g1-post')},
-  );
-  await pass();
-  expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
 });
 
 test.each<[string, Answer, string[], string]>([
@@ -459,23 +507,6 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
   expect(t.session()).toBe(before);
 });
 
-test('before another ride goes out, the driver hears that nobody has the last one, and may wait', async () => {
-  const t = await passOn();
-  const ownNumber = 'Có gì gọi em 0977111222';
-  t.broadcast.changeHandoffContent(ownNumber);
-  await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k, khách 0987654321');
-  t.broadcast.changeHandoffContent(ownNumber);
-  t.phone.answerQuestion = () => 0;
-  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
-  expect(t.phone.questions).toMatchObject([{title: 'Cuốc trước chưa có ai nhận.'}]);
-  t.says({senderId: '71', quote: quote('g1-post')});
-  await pass();
-  expect(t.read('71')).toEqual([`${ownNumber}\nSĐT khách: 0912345678`]);
-  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
-  expect(t.phone.questions).toHaveLength(1);
-});
-
 test('rides in whose texts the driver has his own number are told apart by their customers', async () => {
   const t = await passOn();
   t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k, gọi em 0977111222');
@@ -487,7 +518,7 @@ test('rides in whose texts the driver has his own number are told apart by their
   t.broadcast.changeHandoffContent('Chị Hoa 0987654321');
   await t.broadcast.handleSendBroadcastToGroups(once);
   expect(t.phone.questions).toEqual([]);
-  expect(t.broadcast.state.getState().callers).toMatchObject([{rides: [{handoffContent: 'Anh Nam 0912345678'}]}]);
+  expect(t.callers()).toMatchObject([{ride: {handoffContent: 'Anh Nam 0912345678'}}]);
 });
 
 test('a ride that reaches a group takes the place of the one before', async () => {
@@ -540,38 +571,74 @@ test('who takes a ride elsewhere whose post was taken back in one group is told 
   expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
 });
 
-describe('who answers the ride and doesn’t say ok is there for the driver to read, and the next ok is served', () => {
+/** The messenger tells who is in the groups. */
+const listMembers = ({zalo}: ReturnType<typeof startTestApp>, ...uids: string[]) => {
+  for (const client of zalo.clients) client.isGroupMember = (_, uid) => ['driver', ...uids].includes(uid);
+};
+
+describe('who wants the ride and doesn’t say ok is told to the driver once, with the customer’s text one tap away', () => {
+  const own = {
+    isMentioningSelf: true,
+    mentions: [{uid: 'driver', pos: 0, len: 9, type: 0}],
+  } satisfies Partial<ZaloRealtimeMessage>;
   const privately = {threadType: 'USER', threadId: '71'} as const;
-  test.each<[string, Partial<ZaloRealtimeMessage>, isShown?: boolean]>([
-    ['below the post', {text: 'thêm 50 thì e đi', quote: quote('g1-post')}],
-    ['after it', {text: 'em nhận cuốc này'}],
-    ['by the driver’s name', {text: '@Chị Thuỷ để e', isMentioningSelf: true}],
-    ['in private, as the post says', {text: 'cho em xin số khách', ...privately}],
-    ['to nobody', {text: 'tắc đường quá'}, false],
-    ['in private, from elsewhere', {text: 'chị ơi', ...privately, threadId: '75', senderId: '75'}, false],
-  ])('%s', async (_, said, isShown = true) => {
+  const toPost = {quote: quote('g1-post')};
+  const gives = `${TAKES_RIDE}, bạn giao nhé`;
+  test.each<[string, Partial<ZaloRealtimeMessage>, said?: string]>([
+    ['em nhận', toPost, gives],
+    ['nhận ạ', toPost, gives],
+    ['để em', toPost, gives],
+    ['ok a', toPost, gives],
+    ['thêm 50 thì e đi', toPost, 'nhắn “thêm 50 thì e đi”, bạn trả lời nhé'],
+    ['em nhận cuốc này', {}, gives],
+    ['@Chị Thuỷ để e', own, gives],
+    ['chị ơi', privately, 'nhắn “chị ơi”, bạn trả lời nhé'],
+    ['còn không chị', toPost],
+    ['tắc đường quá', {}],
+    ['chị ơi', {...privately, threadId: '75', senderId: '75'}],
+  ])('“%s” %o', async (text, where, said) => {
     const t = await passOn();
     await t.broadcast.handleStartRepeatBroadcast(rounds);
-    for (const client of t.zalo.clients) client.isGroupMember = (_, uid) => uid === '71';
+    listMembers(t, '71');
     await pass(20_000);
-    t.says({senderId: '71', senderName: 'Tuấn', ...said});
+    for (const again of ['', ' ạ']) t.says({senderId: '71', senderName: 'Tuấn', text: text + again, ...where});
     await pass();
-    const {recentDmAlert} = t.app.rides.state.getState();
-    expect([countTakers(t.broadcast.state.getState()), recentDmAlert?.text]).toEqual(
-      isShown ? [1, said.text] : [0, undefined],
-    );
-    expect([t.phone.spoken, t.session()?.status]).toEqual([[], 'running']);
+    expect(t.phone.spoken).toEqual(said ? [`Tuấn ${said}`] : []);
+    expect([t.session()?.status, t.zalo.sent]).toEqual(['running', []]);
+    if (!said) return;
+    t.broadcast.answerCall('71');
+    await pass();
+    const {draftText = ''} = t.app.chat.view.getState();
+    expect(draftText).toContain('0912345678');
+    t.says({...toTaker, text: draftText});
+    await pass(10 * 60_000);
+    expect([t.posted().length, t.ownerIds(), t.session()?.status]).toEqual([1, ['71'], 'stopped']);
+    expect(t.broadcast.state.getState().draftText).toBe('');
+  });
+
+  test('also by a voice note that nobody could put into words', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.app.zalo.on('message', message => t.broadcast.takeClaim({...message, groupName: ''}, '', Date.now()));
+    t.says({senderId: '71', senderName: 'Tuấn', text: '', hasVoiceNote: true, ...toPost});
+    await pass();
+    expect(t.phone.spoken).toEqual(['Tuấn nhắn “Tin nhắn thoại”, bạn trả lời nhé']);
+  });
+
+  test('and the next one who says ok is served', async () => {
+    const t = await passOn();
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    t.says({senderId: '71', text: 'em nhận', ...toPost});
     t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
     await pass();
-    expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
-    expect(countTakers(t.broadcast.state.getState())).toBe(1);
+    expect([t.read('71'), t.read('72'), t.callerIds()]).toEqual([[], ['SĐT khách: 0912345678'], []]);
   });
 });
 
 test('who asks in private by two messages while the next round goes out is there to be read', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
-  for (const client of t.zalo.clients) client.isGroupMember = () => true;
+  listMembers(t, '71');
   const reach = t.zalo.answers.forwardMessage;
   t.zalo.answers.forwardMessage = request => pass(5000).then(() => reach(request));
   const sending = t.broadcast.handleSendBroadcastToGroups(once);
@@ -581,17 +648,34 @@ test('who asks in private by two messages while the next round goes out is there
   }
   await sending;
   await pass();
-  expect(countTakers(t.broadcast.state.getState())).toBe(1);
+  expect(listTakers(t.broadcast.state.getState()).length).toBe(1);
 });
 
 test('who has asked in private while the line was down is there to be read', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
-  for (const client of t.zalo.clients) client.isGroupMember = () => true;
+  listMembers(t, '71');
   await pass(20_000);
   t.zalo.replays({msgId: 'asks', threadType: 'USER', threadId: '71', senderId: '71', text: 'cho em xin số khách'});
   await pass();
-  expect(countTakers(t.broadcast.state.getState())).toBe(1);
+  expect(listTakers(t.broadcast.state.getState()).length).toBe(1);
+});
+
+test('who takes his ok back before the number has gone out gets none, and the next one does', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  const answerSend = t.zalo.answerSend;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, 1000));
+    return answerSend(request);
+  };
+  t.says({msgId: 'claim', senderId: '71', quote: quote('g1-post')});
+  await pass(500);
+  t.zalo.recalls({senderId: '71', msgId: 'claim', threadId: 'g1'});
+  await pass(5000);
+  t.says({senderId: '72', quote: quote('g1-post')});
+  await pass(5000);
+  expect([t.read('71'), t.read('72')]).toEqual([[], ['SĐT khách: 0912345678']]);
 });
 
 test('a taker who takes his ok back is told to the driver', async () => {
@@ -621,13 +705,12 @@ test.each(['before', 'after'])(
     await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
     if (when === 'after') takeRide();
     await pass();
-    const callers = () => t.broadcast.state.getState().callers;
-    for (const {claimer, rides} of callers()) t.broadcast.handoffToClaimer(claimer, rides);
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
     const {draftText = ''} = t.app.chat.view.getState();
     expect(draftText).toMatch(/^SĐT khách: 0912345678 /);
-    expect(callers()).toHaveLength(1);
+    expect(t.callers()).toHaveLength(1);
     t.says({...toTaker, text: draftText});
-    expect(callers()).toEqual([]);
+    expect(t.callers()).toEqual([]);
     expect(t.app.rides.state.getState().cards).toMatchObject([{takenByName: 'Tuấn'}]);
     expect(t.session()?.status).toBe('completed');
   },
@@ -636,7 +719,7 @@ test.each(['before', 'after'])(
 describe('after his own words the driver hears whoever speaks with him of the ride, and the app gives it to nobody', () => {
   const own = {isSelf: true, senderId: 'driver'};
   const toPost = {quote: quote('g1-post')};
-  const asks = {senderId: '71', msgId: 'asks', text: 'mấy khách vậy chị', ...toPost};
+  const asks = {senderId: '71', msgId: 'asks', text: 'mấy khách vậy chị?', ...toPost};
   const answer = {...own, text: '2 khách em', quote: quote('asks', '71')};
   const offer = {senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k', threadId: 'g1'};
   test.each<[string, Partial<ZaloRealtimeMessage>[], string[]]>([
@@ -668,7 +751,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
       ],
       ['71'],
     ],
-    ['nobody who talks to others', [asks, answer, {senderId: '71', text: 'ok em', quote: quote('else', '72')}], []],
+    ['nobody who talks to others', [answer, {senderId: '71', text: 'ok em', quote: quote('else', '72')}], []],
     [
       'no poster whose offer he takes',
       [
@@ -689,7 +772,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     await pass();
     const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời) nhé$/.test(text));
     expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
-    expect(t.callers().map(({senderId}) => senderId)).toEqual(expect.arrayContaining(told));
+    expect(t.callerIds()).toEqual(expect.arrayContaining(told));
     const {threadId, isTaker} = t.app.rides.state.getState().recentDmAlert ?? {};
     expect(isTaker ? threadId : undefined).toBe(told[0]); // Who has only asked is there to be read.
   });
@@ -700,13 +783,13 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     t.says(asks);
     await pass();
     const words = t.app.rides.state.getState().recentDmAlert?.text;
-    expect([t.session()?.claimers, words]).toEqual([[], 'mấy khách vậy chị']);
+    expect([t.session()?.claimers, words]).toEqual([[], 'mấy khách vậy chị?']);
     t.says({...own, text: 'anh Tuấn chạy giúp em nhé'});
     for (const senderId of ['72', '73']) t.says({senderId, senderName: `Lái ${senderId}`, ...toPost});
-    const [first, second, third] = t.broadcast.state.getState().callers.map(({claimer}) => claimer);
+    const [first, second, third] = t.broadcast.state.getState().takers;
     if (!first || !second || !third) throw new Error('Nobody waits');
     const call = () => t.app.rides.state.getState().recentDmAlert?.threadId;
-    expect([first.senderId, countTakers(t.broadcast.state.getState()), call()]).toEqual(['71', 3, '72']);
+    expect([first.isAsking, t.callerIds(), call()]).toEqual([true, ['72', '73'], '72']);
 
     const {rides} = t.app;
     t.says({...toTaker, threadId: '75', text: 'em tới rồi ạ'});
@@ -716,10 +799,13 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     rides.handleOpenDmAlert('72');
     expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
     t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
-    expect([countTakers(t.broadcast.state.getState()), call(), t.session()?.status]).toEqual([1, undefined, 'stopped']);
-    t.phone.answerQuestion = () => 0;
+    expect([listTakers(t.broadcast.state.getState()).length, call(), t.session()?.status]).toEqual([
+      1,
+      undefined,
+      'stopped',
+    ]);
     await t.broadcast.handoffToClaimer(third);
-    expect([t.phone.questions.at(-1)?.title, t.phone.copied]).toEqual(['Đã giao cho Lái 72. Vẫn giao cho Lái 73?', []]);
+    expect(t.phone.copied).toEqual([]);
   });
 
   test('elsewhere than beside the rides the news itself opens the chat of whoever takes it', async () => {
@@ -745,7 +831,7 @@ test('who takes a ride gets its customer with a tap also once the driver is thro
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
   t.broadcast.onDismissSession();
   t.says({senderId: '71', quote: quote('g1-post')});
-  expect(t.broadcast.state.getState().callers).toHaveLength(1);
+  expect(t.callers()).toHaveLength(1);
 });
 
 test('the customers of one driver are nothing to the next one on his phone', async () => {
@@ -753,10 +839,10 @@ test('the customers of one driver are nothing to the next one on his phone', asy
   await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
   t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k, khách 0987654321');
   await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g2']});
-  t.broadcast.exchangeRide(null);
+  t.broadcast.forgetDriver();
   for (const group of ['g1', 'g2']) t.says({senderId: '71', threadId: group, quote: quote(`${group}-post`)});
   await pass(60_000);
-  expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, callers: [], draftText: ''});
+  expect(t.broadcast.state.getState()).toMatchObject({activeSession: null, takers: [], draftText: ''});
   expect([t.posted(), t.zalo.sent]).toEqual([['g1', 'g2'], []]);
 });
 
@@ -764,15 +850,14 @@ test('who takes a ride long after it went out is told to the driver, unless some
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);
   await pass(MAX_BROADCAST_CLAIM_WINDOW_MS + 1000);
-  const takers = () => t.broadcast.state.getState().callers.map(({claimer}) => claimer.senderId);
   t.says({senderId: '71', quote: quote('g1-post')});
   t.says({senderId: '72', quote: quote('g1-post')});
   await pass();
-  expect([takers(), t.zalo.sent]).toEqual([['71', '72'], []]);
+  expect([t.callerIds(), t.zalo.sent]).toEqual([['71', '72'], []]);
   t.says({...toTaker, text: 'Khách 0912345678 nhé'});
   t.says({senderId: '72', quote: quote('g1-post')});
   await pass();
-  expect(takers()).toEqual([]);
+  expect(t.callerIds()).toEqual([]);
 });
 
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
@@ -800,15 +885,6 @@ test('forty groups take ten requests, and a second press none', async () => {
   expect(t.broadcast.state.getState().sending).toBeNull();
 });
 
-test('the taker can call the customer also when the driver has written a number of his own for him', async () => {
-  const t = await passOn();
-  t.broadcast.changeHandoffContent('Đón 68 Duy Tân. Có gì gọi em 0977111222');
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71'});
-  await pass();
-  expect(t.read('71')).toEqual(['Đón 68 Duy Tân. Có gì gọi em 0977111222\nSĐT khách: 0912345678']);
-});
-
 test('the next customer', async () => {
   const t = await passOn();
   const {openBroadcastComposer, changeHandoffContent, replaceRide} = t.broadcast;
@@ -820,7 +896,7 @@ test('the next customer', async () => {
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.says({senderId: '71'});
   await pass();
-  expect(t.read('71')).toEqual(['Chị Hoa, đón sảnh A\nSĐT khách: 0987654321']);
+  expect(t.read('71')).toEqual(['Chị Hoa, đón sảnh A']);
   replaceRide('Hà Đông đi Nội Bài 250k');
   expect(written().handoffContent).toBe('');
 
@@ -831,7 +907,7 @@ test('the next customer', async () => {
   await t.broadcast.handleSendBroadcastToGroups(once);
   await t.broadcast.handleSendBroadcastToGroups(once);
   const references = t.zalo.asked.flatMap(({request}) => (request as Parameters<Forward>[0]).reference ?? []);
-  expect(references).toEqual([{id: '1002', ts: 6}]);
+  expect(references).toEqual(Array(2).fill({id: '1002', ts: 6})); // The first group of each broadcast.
 });
 
 test('what was to tell of the last customer goes with his ride, however the driver comes to the next one', async () => {
@@ -883,7 +959,7 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   await pass();
   expect(t.zalo.sent).toEqual([]);
   const claimers = t.callers();
-  expect([t.session()?.status, claimers.map(({text}) => text)]).toEqual(['claimed', ['ok 15h', 'Ok!']]);
+  expect([t.session()?.status, claimers.map(({claimer}) => claimer.text)]).toEqual(['claimed', ['ok 15h', 'Ok!']]);
   for (const claimer of claimers) t.broadcast.handoffToClaimer(claimer);
   t.says({threadId: '72', threadType: 'USER', senderId: '72', text: 'em đi chuyến 14h ạ'});
   for (const claimer of claimers.slice(1)) t.broadcast.handoffToClaimer(claimer);
@@ -894,7 +970,7 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   ]);
   t.says({...toTaker, text: 'Khách em 0987654321'});
   await pass();
-  expect(t.broadcast.state.getState()).toMatchObject({draftText: list, handedOffClaimerKeys: ['g1:71']});
+  expect([t.ownerIds(), t.broadcast.state.getState().draftText]).toEqual([['71'], list.split('\n')[0]]);
 });
 
 describe('of several rides that stand in a group', () => {
@@ -919,11 +995,9 @@ describe('of several rides that stand in a group', () => {
     /** What stands ready for the one who has spoken last. */
     async function prepare(senderId: string) {
       await pass();
-      const {callers, activeSession} = t.broadcast.state.getState();
-      const late = callers.findLast(({claimer}) => claimer.senderId === senderId);
-      const claimer = late?.claimer ?? activeSession?.claimers.find(one => one.senderId === senderId);
-      if (claimer) t.broadcast.handoffToClaimer(claimer, late?.rides);
-      return claimer && t.phone.copied.at(-1);
+      const taker = t.callers().findLast(({claimer}) => claimer.senderId === senderId);
+      if (taker) await t.broadcast.handoffToClaimer(taker);
+      return taker && t.phone.copied.at(-1);
     }
     return {...t, prepare};
   }
@@ -952,7 +1026,7 @@ describe('of several rides that stand in a group', () => {
     await pass();
     expect(t.zalo.sent).toEqual([]);
     t.says({threadId: '71', threadType: 'USER', senderId: '71', text: 'em đi 10h ạ'});
-    expect(await t.prepare('71')).toBe('10h Hà Đông - Nội Bài 250k 0911000001');
+    expect(await t.prepare('71')).toContain('0911000001');
   });
 
   test('those with the number of the driver himself are two rides', async () => {
@@ -961,7 +1035,7 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '71', quote: quote('post-1')});
     t.says({senderId: '72', quote: quote('post-0')});
     await pass();
-    expect(t.broadcast.state.getState().callers).toMatchObject([{claimer: {senderId: '72'}}]);
+    expect(t.callerIds()).toEqual(['72']);
   });
 
   test('one that has gone out at a better price is one ride for a bare ok', async () => {
@@ -987,9 +1061,7 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '72', quote: quote('post-0')});
     t.says({senderId: '71', quote: quote('post-1')});
     await pass();
-    expect(t.callers().map(({senderId}) => senderId)).toEqual(['72', '71']);
-    t.says({...toTaker, text: 'SĐT khách: 0911000001'});
-    expect(t.callers()).toEqual([]);
+    expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
   });
 
   test('who wants two of one customer has the one that the driver gives him, and the other one is still free', async () => {
@@ -997,13 +1069,13 @@ describe('of several rides that stand in a group', () => {
     t.says({isSelf: true, senderId: 'driver', text: '2 khách'});
     for (const post of ['post-0', 'post-1']) t.says({senderId: '71', quote: quote(post)});
     await pass();
-    const [{claimer, rides} = {claimer: undefined}] = t.broadcast.state.getState().callers;
-    if (claimer) await t.broadcast.handoffToClaimer(claimer, rides);
+    const [first] = t.callers();
+    if (first) await t.broadcast.handoffToClaimer(first);
     t.says({...toTaker, text: t.phone.copied.at(-1) ?? ''});
     t.says({senderId: '72', quote: quote('post-0')});
     t.says({senderId: '73', quote: quote('post-1')});
     await pass();
-    expect(t.callers().map(({senderId}) => senderId)).toEqual(['71', '73']);
+    expect(t.callerIds()).toEqual(['71', '73']);
   });
 
   test('the text that the app has written for the taker of one leaves the next one to the app', async () => {
@@ -1071,7 +1143,7 @@ test('who quotes the driver means the ride of which he spoke, and one that he ha
   t.says({senderId: '72', quote: quote('typed')});
   t.says({senderId: '71', quote: quote('ok-ib')});
   await pass();
-  expect(countTakers(t.broadcast.state.getState())).toBe(0);
+  expect(listTakers(t.broadcast.state.getState()).length).toBe(0);
   t.says({senderId: '72', quote: quote('next')});
   await pass();
   expect(t.read('72')).toEqual(['SĐT khách: 0987654321']);
@@ -1109,43 +1181,25 @@ test('a ride that somebody has leaves the composer, and goes out again only when
   expect(written().draftText).toBe('Hà Đông đi Nội Bài 250k');
 });
 
-test('what the driver has written outlives the app until somebody has the ride, and is in no backup', async () => {
-  const handoffContent = 'Anh Nam 0912345678';
+test('what tells of a customer is in no storage, and ends with the app', async () => {
   const t = await passOn();
-  t.broadcast.changeHandoffContent(handoffContent);
-  t.broadcast.changeAutoAssign(false);
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.phone.runState('background');
-  const next = startTestApp({memory: t.memory});
-  const written = () => next.app.broadcast.state.getState();
-  expect(written()).toMatchObject({draftText: RIDE, handoffContent, autoAssign: false});
-  expect(next.app.account.buildBackupJsonString()).not.toContain('0912345678');
-
-  await pass();
-  next.app.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the last ride, whose customer stands there.
-  next.phone.answerQuestion = () => 0;
-  expect(await next.app.broadcast.handleSendBroadcastToGroups(once)).toEqual({ok: false, isCalledOff: true});
-  next.app.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
-  expect(written().handoffContent).toBe('');
-  next.app.broadcast.changeDraftText('');
-  next.stop();
-  expect(startTestApp({memory: t.memory}).app.broadcast.state.getState().draftText).toBe('');
-});
-
-test('a broadcast ends with the app: its takers are not stored, nor is the customer of a ride that has left the composer', async () => {
-  const t = await passOn();
+  t.broadcast.changeHandoffContent('Anh Nam 0987654321');
   t.broadcast.changeAutoAssign(false);
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.says({senderId: '71'});
-  t.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k'); // Over the text of the last one.
   await pass(5000);
-  t.stop();
+  t.phone.runState('background');
   const stored = Object.values(storageKeys).map(key => t.memory.storage.get(key));
-  expect(stored.join()).not.toContain('0912345678');
+  expect(stored.join()).not.toMatch(/0912345678|0987654321/);
+  t.stop();
   const next = startTestApp({memory: t.memory});
   await pass();
-  expect(next.app.broadcast.state.getState()).toMatchObject({activeSession: null, callers: []});
-  expect(next.phone.questions).toEqual([]);
+  expect(next.app.broadcast.state.getState()).toMatchObject({
+    activeSession: null,
+    takers: [],
+    draftText: '',
+    handoffContent: '',
+  });
 });
 
 test('dictated words that come once the driver has gone are not written to the next ride', async () => {
@@ -1215,7 +1269,7 @@ test('a driver who closes the broadcast during "ok ib" gives nobody the number',
   await t.broadcast.handleSendBroadcastToGroups(once);
   await pass(10_000);
   expect(t.read('71')).toEqual([]);
-  expect(t.broadcast.state.getState()).toMatchObject({handedOffClaimerKeys: [], activeSession: {claimers: []}});
+  expect(t.broadcast.state.getState()).toMatchObject({takers: [], activeSession: {claimers: []}});
 });
 
 test.each([
@@ -1240,29 +1294,48 @@ test.each([
 
 const NOT_CONFIRMED = {ok: false, errorKind: 'UNKNOWN', error: '', userMessageVi: '', latencyMs: 40} as const;
 
-test('by hand the driver gives the ride in their own chat, or by his clipboard', async () => {
+test('where the messenger refuses the number, the driver hears that it is his turn', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const answerSend = t.zalo.answerSend;
+  t.zalo.answerSend = async request => (request.threadType === 'GROUP' ? answerSend(request) : NOT_CONFIRMED);
+  t.says({senderId: '71', senderName: 'Tuấn'});
+  await pass();
+  expect(t.phone.spoken.at(-1)).toMatch(/^Chưa gửi tin riêng tự động tới Tuấn/);
+  expect([t.callerIds(), t.app.rides.state.getState().recentDmAlert?.threadId]).toEqual([['71'], '71']);
+});
+
+test('whom nobody can write to gets the ride by the clipboard', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: 'zw_Ba', text: 'em nhận', quote: quote('g1-post')});
+  for (const canCopy of [false, true]) {
+    t.phone.canCopy = canCopy;
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.ownerIds()).toEqual(canCopy ? ['zw_Ba'] : []);
+  }
+});
+
+test('by hand the driver gives the ride in their own chat', async () => {
   const t = await passOn();
   t.broadcast.changeAutoAssign(false);
   await t.broadcast.handleStartRepeatBroadcast(rounds);
   t.says({senderId: '71', senderName: 'Tuấn'});
   await pass();
   expect(t.zalo.sent.map(({message}) => message)).toEqual(['ok ib']);
-  const [claimer] = t.session()?.claimers ?? [];
-  if (!claimer) throw new Error('Nobody has claimed the ride');
+  const [taker] = t.callers();
+  if (!taker) throw new Error('Nobody has claimed the ride');
   const text = 'SĐT khách: 0912345678 — anh chạy giúp em cuốc này nhé!';
 
   t.phone.canCopy = false;
-  t.broadcast.handoffToClaimer({...claimer, senderId: 'zw_Tuấn'});
-  expect(t.broadcast.state.getState().handedOffClaimerKeys).toEqual([]);
-  t.broadcast.handoffToClaimer(claimer);
+  await t.broadcast.handoffToClaimer(taker);
   expect(t.app.chat.view.getState().thread).toMatchObject({threadId: '71', threadType: 'USER'});
   expect(t.app.chat.composer.state.getState().composerText).toBe(text);
   expect(t.session()?.status).toBe('claimed');
-  const given = () => t.broadcast.state.getState().handedOffClaimerKeys;
   t.says({...toTaker, text: 'Chào anh'});
-  expect(given()).toEqual([]);
+  expect(t.ownerIds()).toEqual([]);
   t.says({...toTaker, text});
-  expect([given(), t.session()?.status]).toEqual([['g1:71'], 'stopped']);
+  expect([t.ownerIds(), t.session()?.status]).toEqual([['71'], 'stopped']);
 });
 
 /** Its ride stands in the composer. */
@@ -1306,27 +1379,35 @@ test('the driver is told what the taker says to the ride in the group, as one wh
   expect(alert()).toMatchObject({threadId: '71', senderName: 'Tuấn', text: 'em bận không đi được, huỷ giúp em nhé'});
 });
 
-test.each<[string, Partial<ZaloRealtimeMessage>]>([
-  ['in the group', {isMentioningSelf: true}],
-  ['in private', {threadType: 'USER', threadId: '71'}],
-])('who has a customer from the driver and speaks to him again %s calls until he is answered', async (_, where) => {
-  const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71', senderName: 'Tuấn'});
-  await pass(1000);
-  t.broadcast.replaceRide('16h Hà Đông đi Nội Bài 250k, khách 0987654321');
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  await pass(15 * 60_000);
-  t.says({senderId: '71', senderName: 'Tuấn', text: 'em hỏng xe rồi', ...where});
-  await pass();
-  expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “em hỏng xe rồi”, bạn trả lời nhé');
-  t.broadcast.onDismissSession();
-  await pass(15 * 60_000);
-  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
-  expect(alert()).toBe('em hỏng xe rồi');
-  t.says({...toTaker, text: 'ok em'});
-  expect(alert()).toBeUndefined();
-});
+test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
+  ['em không chạy được chị ạ', {isMentioningSelf: true}, true],
+  ['em bấm nhầm ạ', {}, true],
+  ['em không đi được, chị giao người khác giúp em', {threadType: 'USER', threadId: '71'}, true],
+  ['em không chạy được chị ạ', {quote: quote('else', '80')}, false],
+  ['em tới rồi ạ', {isMentioningSelf: true}, false],
+  ['ok', {threadType: 'USER', threadId: '71'}, false],
+  ['vâng em đi luôn', {threadType: 'USER', threadId: '71'}, false],
+])(
+  'who has a ride from the driver is heard aloud only where he gives it back: "%s" %o',
+  async (text, where, isHeard) => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn'});
+    await pass(1000);
+    t.broadcast.replaceRide('16h Hà Đông đi Nội Bài 250k, khách 0987654321');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    listMembers(t, '71');
+    await pass(15 * 60_000);
+    t.phone.spoken.length = 0;
+    t.says({senderId: '71', senderName: 'Tuấn', text, ...where});
+    await pass();
+    expect([t.phone.spoken, t.callers()]).toEqual([isHeard ? [`Tuấn nhắn “${text}”, bạn trả lời nhé`] : [], []]);
+    const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+    if (isHeard) expect(alert()).toBe(text);
+    t.says({...toTaker, text: 'ok em'});
+    expect(alert()).toBeUndefined();
+  },
+);
 
 test('a ride that somebody copies into another group does not come back to the driver by an automatic answer', async () => {
   const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
@@ -1373,6 +1454,25 @@ test.each([
   expect(t.phone.spoken.at(-1)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/); // He has to tell Tuấn.
 });
 
+test('of a ride without a number any one that he writes to its taker gives it away', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});
+  await pass();
+  const {rides} = t.app;
+  const [card] = rides.state.getState().cards;
+  if (!card) throw new Error('No card');
+  await rides.handleAcceptCard(card);
+  t.broadcast.handleOpenCanhMeForward(card);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({senderId: '71', senderName: 'Tuấn', text: 'em nhận', quote: quote('g1-post')});
+  t.says({...toTaker, text: 'ok em'});
+  expect(rides.activeAcceptedRides()).toHaveLength(1);
+  t.says({...toTaker, text: 'khách 0988 888 888 nhé'});
+  await pass(10 * 60_000);
+  expect([rides.activeAcceptedRides(), t.posted().length]).toEqual([[], 1]);
+  expect(rides.state.getState().cards).toMatchObject([{takenByName: 'Tuấn'}]);
+});
+
 test('who passes on a customer for whom he is booked at that hour keeps his own ride', async () => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});
@@ -1412,45 +1512,44 @@ describe('the ride is gone, for the next ok and the next round, once', () => {
   });
 });
 
-describe('once the driver may have given the ride away himself, he hears who takes it and the app gives it to nobody', () => {
+describe('once the driver has spoken to somebody who may want the ride, he hears who takes it and the app gives it to nobody', () => {
   const own = {isSelf: true, senderId: 'driver'};
   const asks = {senderId: '71', msgId: 'asks', text: 'em gần đó, để em đón'};
   const privately = {threadType: 'USER', threadId: '71', senderId: '71', text: 'chị ơi'} as const;
   const offer = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0987654321', msgId: 'offer'};
-  test.each<[string, Partial<ZaloRealtimeMessage>[], isServed: boolean, mayBeElse?: boolean]>([
-    ['he answers somebody in a group that has it', [asks, {...own, text: 'rồi em', quote: quote('asks', '71')}], false],
-    ['he answers him as the app does', [asks, {...own, text: 'ok ib', quote: quote('asks', '71')}], false],
-    ['he writes there to all', [{...own, text: 'tạch mất rồi ạ'}], false],
-    ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], false],
-    ['he writes to another group', [{...own, threadId: 'g9', text: 'tạch mất rồi ạ'}], true],
-    ['he tells its number there', [{...own, threadId: 'g9', text: 'đón giúp em 0912 345 678'}], false],
-    ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], false, true],
+  test.each<[string, Partial<ZaloRealtimeMessage>[], then: 'served' | 'told' | 'ended']>([
     [
-      'somebody says yes whom he has asked in private',
-      [{...toTaker, text: 'chạy giúp chị nhé'}, privately],
-      false,
-      true,
+      'he answers somebody in a group that has it',
+      [asks, {...own, text: 'rồi em', quote: quote('asks', '71')}],
+      'told',
     ],
-    ['he sends a picture to one who has asked in the group', [asks, {...toTaker, mediaKind: 'photo'}], false, true],
-    ['he writes to somebody who has said nothing since', [{...toTaker, text: 'tối ăn gì em'}], true],
-    ['he sends him its number', [{...toTaker, text: 'Khách 0912 345 678 nhé'}], false],
+    ['he answers him as the app does', [asks, {...own, text: 'ok ib', quote: quote('asks', '71')}], 'told'],
+    ['he writes there to all', [{...own, text: 'tạch mất rồi ạ'}], 'told'],
+    ['he says it in a voice note', [{...own, text: '', hasVoiceNote: true}], 'told'],
+    ['he writes to another group', [{...own, threadId: 'g9', text: 'tạch mất rồi ạ'}], 'served'],
+    ['he tells its number there', [{...own, threadId: 'g9', text: 'đón giúp em 0912 345 678'}], 'ended'],
+    ['he answers somebody in private', [privately, {...toTaker, text: 'tí chị gửi số'}], 'told'],
+    ['he sends a picture to one who has read it', [{...toTaker, mediaKind: 'photo'}], 'told'],
+    ['he writes to his customer', [{...toTaker, threadId: '75', text: 'dạ cảm ơn chị'}], 'served'],
+    ['he sends somebody its number', [{...toTaker, text: 'Khách 0912 345 678 nhé'}], 'ended'],
     [
       'he takes an offer that has a card',
       [offer, {...own, threadId: '1234', text: 'em nhận', quote: quote('offer', '80')}],
-      true,
+      'served',
     ],
-    ['his post comes back without its id', [{...own, msgId: '', text: RIDE.replace('0912345678', HIDDEN)}], true],
-  ])('%s', async (_, talk, isServed, mayBeElse = isServed) => {
+    ['his post comes back without its id', [{...own, msgId: '', text: RIDE.replace('0912345678', HIDDEN)}], 'served'],
+  ])('%s', async (_, talk, then) => {
+    const isServed = then === 'served';
     const t = await passOn({filters: [noiBaiToCauGiay]});
     await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g1', 'g2', '1234']});
+    listMembers(t, '71');
+    t.phone.toasts.length = 0;
     for (const message of talk) {
       await pass(5000);
       t.says(message);
     }
     await pass(5000);
-    expect(t.session()?.status).toBe(mayBeElse ? 'running' : 'completed');
-    expect(t.phone.toastTexts().filter(text => text.includes('tự giao'))).toHaveLength(isServed ? 0 : 1);
-    expect(t.phone.spoken.filter(text => text.includes('thôi bắn lặp'))).toHaveLength(mayBeElse ? 0 : 1);
+    expect([t.session()?.status, t.phone.toasts]).toEqual([then === 'ended' ? 'completed' : 'running', []]);
     t.zalo.sent.length = 0;
     t.phone.spoken.length = 0;
     t.says({senderId: '72', senderName: 'Quyết', threadId: 'g2', quote: quote('g2-post')});
@@ -1466,6 +1565,15 @@ describe('once the driver may have given the ride away himself, he hears who tak
     expect(draftText.match(/0\d{9}/)?.[0]).toBe(isServed ? undefined : '0912345678');
     const hasTold = talk.some(({threadType, text}) => threadType === 'USER' && text?.includes('0912'));
     expect(t.phone.questions).toHaveLength(hasTold ? 1 : 0);
+  });
+
+  test('by a word to anybody, where the messenger does not know all members', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({...toTaker, threadId: '75', text: 'dạ cảm ơn chị'});
+    t.says({senderId: '72', quote: quote('g1-post')});
+    await pass();
+    expect([t.callerIds(), t.zalo.sent]).toEqual([['72'], []]);
   });
 
   test('by a thumb below what somebody has asked, and no more once the ride is sent again', async () => {

@@ -1,27 +1,22 @@
 import {
   type BroadcastClaimer,
   type BroadcastSession,
-  type Caller,
-  claimerKey,
   hasSeveralCustomers,
   isExactBroadcastOkReply,
-  isOnlyFor,
-  isSameRide,
-  isUnderWay,
-  listWaiting,
+  isWaiting,
   recordBroadcastClaimer,
   stopBroadcastSession,
+  type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {isPoster} from '../../pipeline/ride-posts';
+import {takesRide} from '../../pipeline/ride-talk';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
-import type {LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {sayPost, writeForTaker, writeHandoff} from './customers';
-import {ANSWER_MS} from './group-talk';
-import type {RideDraft} from './ride-draft';
+import {listPhones, sayPost, writeHandoff} from './customers';
+import type {Giving} from './giving';
+import type {GroupTalk} from './group-talk';
+import {createMeaning} from './meaning';
 
 /** What the app says to who takes the ride. */
 const CLAIM_ANSWER = 'ok ib';
@@ -29,107 +24,109 @@ const CLAIM_ANSWER = 'ok ib';
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
 
-type Spoken = Pick<BroadcastClaimer, 'senderId' | 'senderName' | 'text' | 'msgId' | 'timestampMs'>;
-
-type ClaimTools = BroadcastTools & Pick<RideDraft, 'noteGiven'>;
-
-/** Finds the one driver who gets the customer's number, and gives it to him. */
-export function createClaims(tools: ClaimTools) {
+/** Answers those who want a ride: one of them gets the customer's number, and the driver hears of the others. */
+export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk}) {
   const {outside, life, saved, nav, device, speech, zalo, chat, rides, state, posting, passed} = tools;
-  const {keepSession, leaveToDriver, noteGiven} = tools;
+  const {keepSession, prepareHandoff, noteGiven} = tools;
   const {toast, ask} = outside;
   const {getState, setState} = state;
+  const findMeaning = createMeaning(tools);
 
   const ownId = () => zalo.client()?.getLoginInfo()?.uid;
 
-  /** Whether the ride still goes to its taker: also when the next one is on its way by now. */
-  function isStillWanted(ride: BroadcastSession): boolean {
-    const {activeSession} = getState();
-    if (activeSession?.id === ride.id) return activeSession.status !== 'stopped';
-    return activeSession !== null && !isSameRide(activeSession, ride);
+  /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
+  function cutOwnName(text: string, {mentions}: GroupMessage): string {
+    const own = mentions.find(({uid}) => uid === ownId());
+    return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
-  /** Who has given the driver a customer speaks of that one, and so does who has one from him, until he takes another. */
-  const meansOtherRide = (message: GroupMessage, isTaken: boolean) =>
-    rides.activeAcceptedRides().some(card => isPoster(message, card)) ||
-    (!isTaken && getState().served.some(({taker}) => taker.senderId === message.senderId));
-
-  /** False: he does not take a ride. */
-  function judge(message: GroupMessage, text: string, claimedAtMs: number): boolean {
-    const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType} = message;
+  function judge(message: GroupMessage, text: string, claimedAtMs: number) {
+    const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType, quote} = message;
+    const isIgnored = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
+    const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, claimedAtMs);
+    if (!meaning) return;
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
-    const meant = passed.findMeant(message, text);
-    if (!meant || !(meant.isSure || message.quote || !meansOtherRide(message, meant.isTaken))) return false;
-    if (isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName)) return true;
-    if (chat.isMessageRecalled(message)) return true;
-    const claim = {senderId, senderName, groupId, groupName, text, timestampMs: claimedAtMs, msgId, cliMsgId, msgType};
-    const {rides: wanted, isTaken, isSure} = meant;
+    const words = {text: text || 'Tin nhắn thoại', timestampMs: claimedAtMs};
+    const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
+    const {kind, ...meant} = meaning;
+    const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
+    if (kind === 'returns') return callDriver(taker, describeWords(text));
     const {activeSession: latest} = getState();
-    if (isSure && latest && wanted[0]?.id === latest.id && !latest.isByHand && !hasSeveralCustomers(latest)) {
-      const targetGroupIds = passed.reachedGroupIds(latest.id); // Of all rounds, and of an earlier broadcast.
-      const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
-      const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claim, options);
-      if (isNewClaimer) {
-        const isHis = (one: Caller) => one.claimer.senderId === senderId && isOnlyFor(one, session);
-        setState(({callers}) => ({callers: callers.filter(one => !isHis(one))}));
-        keepSession(session);
-        serve(session, claim, message).catch(() => {
+    if (kind === 'takes' && taker.ride.id === latest?.id) {
+      const claimed = claim(latest, claimer);
+      if (claimed) {
+        serve(claimed, taker, message).catch(() => {
           if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
         });
-        return true;
+        return;
       }
+      if (quote) keepSession(stopBroadcastSession(latest, 'claimed'));
     }
-    hearCaller({rides: wanted, claimer: claim, isAsking: !isTaken});
-    return isTaken;
+    hearTaker(taker);
   }
 
-  /** Somebody wants a ride, and the app doesn't answer him: the driver must know, as he waits. */
-  function hearCaller({rides: wanted, claimer, isAsking = false}: Caller) {
-    const {callers, activeSession: latest} = getState();
-    const isKnown = (one: Caller) =>
-      one.claimer.senderId === claimer.senderId &&
-      one.rides.length === wanted.length &&
-      one.rides[0]?.id === wanted[0]?.id;
-    const known = callers.find(isKnown);
+  /** The ride with its taker, where he is the first and the app may give it to him. */
+  function claim(latest: BroadcastSession, claimer: BroadcastClaimer): BroadcastSession | undefined {
+    if (latest.isByHand || hasSeveralCustomers(latest)) return undefined;
+    const targetGroupIds = passed.reachedGroupIds(latest.id); // Of all rounds, and of an earlier broadcast.
+    const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
+    const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claimer, options);
+    return isNewClaimer ? session : undefined;
+  }
+
+  /** While he has not got the ride. */
+  const findKnown = (taker: Taker) => getState().takers.find(one => !one.given && isHis(taker, one));
+
+  const keepTaker = (taker: Taker) =>
+    setState(({takers}) => ({takers: [...takers.filter(one => one.given || !isHis(taker, one)), taker]}));
+
+  /** Somebody wants a ride, and the app doesn't answer him: the driver hears of it once. */
+  function hearTaker(taker: Taker) {
+    const {claimer, isAsking = false} = taker;
+    const known = findKnown(taker);
     const said = known?.claimer.text.split('\n') ?? [];
-    if (said.includes(claimer.text)) return;
-    const isOfLatest = latest !== null && wanted.some(ride => isSameRide(ride, latest));
-    const isQuiet = isAsking && !(isOfLatest && latest.isByHand);
-    if (isOfLatest && !isAsking) leaveToDriver(wanted.length === 1 ? stopBroadcastSession(latest, 'claimed') : latest);
-    const caller = {
-      rides: wanted,
-      claimer: {...claimer, text: [...said, claimer.text].join('\n')},
-      isAsking: isQuiet && known?.isAsking !== false,
-    };
-    setState({callers: [...callers.filter(one => one !== known), caller]});
+    const isQuiet = isAsking || (known !== undefined && isWaiting(known));
+    if (isQuiet && said.includes(claimer.text)) return;
+    const text = [...said, claimer.text].join('\n');
+    keepTaker({...taker, claimer: {...claimer, text}, isAsking: isAsking && known?.isAsking !== false});
     if (isQuiet) rides.followDirectMessage({...ANSWER, ...claimer}, claimer.timestampMs);
-    else callToGive(claimer, wanted);
+    else callDriver(taker, describeCall(taker));
   }
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
-  function callToGive(caller: Spoken, wanted: readonly BroadcastSession[] = []) {
-    const [what, due] = describeCall(caller, wanted);
+  function callDriver(taker: Taker, [what, due]: readonly [string, string]) {
+    const {senderName} = taker.claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`${caller.senderName} ${what}, ${due} nhé`, {interrupt: true});
+    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
     const isSeen = nav.state.getState().activeTab === 'canh-me';
-    showCall(caller, wanted, isSeen ? undefined : `⚡ ${caller.senderName} ${what} — ${due} nhé!`);
+    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
-  function showCall(caller: Spoken, wanted: readonly BroadcastSession[], news?: string) {
-    const text = isExactBroadcastOkReply(caller.text) ? describeCall(caller, wanted)[0] : caller.text;
-    rides.followDirectMessage({...ANSWER, ...caller, text}, caller.timestampMs, true);
-    if (news) toast(news, 'warning', 10_000, () => answerCall(caller.senderId)); // He may be driving.
+  function showCall(taker: Taker, news?: string) {
+    const {claimer} = taker;
+    const text = isExactBroadcastOkReply(claimer.text) ? describeCall(taker)[0] : claimer.text;
+    rides.followDirectMessage({...ANSWER, ...claimer, text}, claimer.timestampMs, true);
+    if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // He may be driving.
   }
 
-  async function serve(session: BroadcastSession, taker: BroadcastClaimer, message: GroupMessage) {
-    const {senderName, groupName} = taker;
+  async function serve(session: BroadcastSession, taker: Taker, message: GroupMessage) {
+    const {senderName, groupName} = taker.claimer;
+    keepTaker(taker);
+    passed.setOpen(session, false);
+    keepSession(session);
     speech.previewChime(true);
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
     if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
-    else showCall(taker, [session], `${news}!`);
+    else showCall(taker, `${news}!`);
     await answerInGroup(message);
-    if (session.autoAssign && isStillWanted(session)) await handOff(session, taker);
+    if (session.autoAssign && isStillWanted(session, taker)) await handOff(session, taker);
+  }
+
+  /** He may have taken his "ok" back by now, and the driver may have given or closed the ride. */
+  function isStillWanted({id}: BroadcastSession, taker: Taker): boolean {
+    const {activeSession} = getState();
+    return !(activeSession?.id === id && activeSession.status === 'stopped') && findKnown(taker) !== undefined;
   }
 
   async function answerInGroup(message: GroupMessage) {
@@ -142,108 +139,79 @@ export function createClaims(tools: ClaimTools) {
     chat.addOwn({threadId, threadType: 'GROUP', groupName, text: CLAIM_ANSWER, sent, idPrefix: 'out_okib_', ...quoted});
   }
 
-  async function handOff(session: BroadcastSession, taker: BroadcastClaimer) {
+  async function handOff(session: BroadcastSession, taker: Taker) {
     const text = writeHandoff(session);
-    const {senderId, senderName} = taker;
+    const {senderId, senderName} = taker.claimer;
     if (!text || !canWriteTo(senderId)) return;
     const sent = await posting.ask(client =>
       client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
     );
     const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
     if (mayHaveArrived) await awaitEcho();
-    const {activeSession, handedOffClaimerKeys} = getState();
-    const isShown = activeSession?.id === session.id;
-    if (!sent?.ok && !(isShown && handedOffClaimerKeys.includes(claimerKey(taker)))) {
-      if (life.over || !isStillWanted(session)) return;
+    const isNoted = getState().takers.some(one => one.given && isHis(taker, one)); // The line has told of the message.
+    if (!sent?.ok && !isNoted) {
+      if (life.over || !isStillWanted(session, taker)) return;
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
-      showCall(taker, [session], news);
+      speech.say(news, {interrupt: true});
+      showCall(taker, news);
       return;
     }
     const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
     if (sent?.ok) chat.addOwn({...direct, text, sent, idPrefix: 'out_handoff_'});
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
-    noteGiven(session, taker); // Where it was his own ride, that news stays.
-    if (isShown) keepSession({...activeSession, autoAssigned: true});
-  }
-
-  /** Whoever has a customer from the driver and speaks to him again may give him back. What he says at once is thanks. */
-  function hearTaker(message: GroupMessage, timestampMs: number) {
-    const {senderId, threadType, quote, isMentioningSelf, text} = message;
-    if (threadType === 'GROUP' && quote?.ownerId !== ownId() && !isMentioningSelf) return;
-    const {served, activeSession} = getState();
-    const last = served.findLast(({taker}) => taker.senderId === senderId);
-    const isThanks = !last || timestampMs - last.atMs < ANSWER_MS || isExactBroadcastOkReply(text);
-    if (!isThanks && isUnderWay(last.ride, timestampMs)) callToGive({...message, timestampMs});
-    else if (last || activeSession?.claimers.some(one => one.senderId === senderId))
-      rides.followDirectMessage(message, timestampMs);
-  }
-
-  /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
-  function cutOwnName(text: string, {mentions}: GroupMessage): string {
-    const own = mentions.find(({uid}) => uid === ownId());
-    return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
-  }
-
-  /** What somebody has written to the driver since he has called, the latest last. */
-  function listPrivateWords({senderId, timestampMs: sinceMs}: BroadcastClaimer): string[] {
-    const isSince = ({threadId, outgoing, timestampMs}: LiveChatMessage) =>
-      threadId === senderId && !outgoing && zalo.phoneTimeOf(timestampMs) >= sinceMs;
-    const said = chat.state.getState().chatMessages.filter(isSince);
-    return said.sort((a, b) => a.timestampMs - b.timestampMs).map(({text}) => text);
+    const {customer} = prepareHandoff(taker);
+    if (!isNoted && customer) noteGiven(taker, customer); // Where it was his own ride, that news stays.
   }
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
-  async function handoffToClaimer(claimer: BroadcastClaimer, taken?: readonly BroadcastSession[]) {
-    const {activeSession, toldNumbers, served, callers} = getState();
-    const meant = taken ?? (activeSession ? [activeSession] : []);
-    const [ride] = meant;
-    if (!ride) return;
-    const {senderId, senderName} = claimer;
-    const isOneRide = meant.length === 1 && !hasSeveralCustomers(ride);
-    const privately = listPrivateWords(claimer);
-    const isGiven = (phone: string) => toldNumbers.some(one => one.phone === phone && one.toId !== senderId);
-    const text =
-      writeForTaker(meant, claimer.text.split('\n'), privately, isGiven) ||
-      'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
-    const numbers = extractVietnamesePhones(text);
-    const owner = served.findLast(one => isSameRide(one.ride, ride))?.taker.senderName ?? 'người khác'; // Who has the number has the ride.
-    const title = `Đã giao cho ${owner}. Vẫn giao cho ${senderName}?`;
+  async function handoffToClaimer(shown: Taker) {
+    const taker = shown.given ? shown : findKnown(shown);
+    if (!taker) return; // Somebody else has the ride by now.
+    const {senderId, senderName} = taker.claimer;
+    const {id, toldTo} = getState().activeSession ?? {};
+    const title = `Đã gửi số khách cho ${toldTo}. Vẫn giao cho ${senderName}?`;
     const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
-    if (isOneRide && numbers.some(isGiven) && (await ask({title, buttons})) !== 1) return;
-    const phones = numbers.join(' / ');
+    if (toldTo && id === taker.ride.id && (await ask({title, buttons})) !== 1) return;
+    const {text, customer} = prepareHandoff(taker);
+    const phones = listPhones(text).join(' / ');
     const isCopied = device.copyText('PelmorHandoff', text);
+    const {activeSession: latest} = getState();
+    if (latest?.id === taker.ride.id && latest.claimers.length === 0 && !taker.given)
+      keepSession({...stopBroadcastSession(latest, 'claimed'), isByHand: true});
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);
-      const isHis = (one: Caller) => one.claimer === claimer;
-      setState({callers: [...callers.filter(one => !isHis(one)), ...callers.filter(isHis)]});
+      if (!taker.given) keepTaker(taker); // He is the last to whom the driver has turned.
       const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
       toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
     } else if (isCopied) {
       toast(
         phones ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.` : '✓ Đã chép lời nhắn chốt cuốc.',
       );
-      if (isOneRide || phones) noteGiven(ride, claimer); // The app does not hear of what he writes there.
+      if (customer) noteGiven(taker, customer); // The app does not hear of what he writes there.
     }
   }
 
   /** Opens the chat of who has called, with the text for him where he still waits for his customer. */
   function answerCall(senderId: string) {
     rides.handleOpenDmAlert(senderId);
-    const waiting = listWaiting(getState()).findLast(({claimer}) => claimer.senderId === senderId);
-    if (waiting) void handoffToClaimer(waiting.claimer, waiting.rides);
+    const waiting = getState().takers.findLast(one => isWaiting(one) && one.claimer.senderId === senderId);
+    if (waiting) void handoffToClaimer(waiting);
   }
 
   return {
-    /** Hears what others write in a group. The time is the phone's: its clock and the messenger's may differ. */
+    /**
+     * Hears what others write, or say in a voice note, which may have no words. The time is the phone's: its clock and the
+     * messenger's may differ.
+     */
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
       const text = cutOwnName(written, message);
       // While the line was down the driver may have given the ride away in private.
       zalo.whenCaughtUp(() =>
         posting.whenSettled(() => {
-          if (!life.over && !judge(message, text, claimedAtMs)) hearTaker(message, claimedAtMs);
+          if (!life.over) judge(message, text, claimedAtMs);
         }),
       );
     },
@@ -256,8 +224,15 @@ export function createClaims(tools: ClaimTools) {
 /** Whoever answers a ride of the driver is shown, also where the app doesn't know him. */
 const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
 
-function describeCall({text}: Spoken, wanted: readonly BroadcastSession[]): [what: string, due: string] {
-  if (!isExactBroadcastOkReply(text)) return [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'];
-  const isOne = wanted.length === 1 && !wanted.some(hasSeveralCustomers);
-  return isOne ? [`nhận cuốc${wanted.map(sayPost).join('')}`, 'bạn giao'] : ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'];
+const isHis = (taker: Taker, {claimer, ride}: Taker) =>
+  claimer.senderId === taker.claimer.senderId && ride.id === taker.ride.id;
+
+/** What the driver hears of him, and what is his to do. */
+function describeCall({ride, isUnclear, claimer: {text}}: Taker): readonly [what: string, due: string] {
+  const isOk = isExactBroadcastOkReply(text);
+  if (!isUnclear && !hasSeveralCustomers(ride) && (isOk || takesRide(text)))
+    return [`nhận cuốc${sayPost(ride)}`, 'bạn giao'];
+  return isOk ? ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'] : describeWords(text);
 }
+
+const describeWords = (text: string) => [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'] as const;

@@ -2,71 +2,75 @@ import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
-import {extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {type BroadcastSession, hasSeveralCustomers, type Taker} from '../../model/broadcast/broadcast-session';
+import {closeNumberGaps, extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
 import {nameRideEnds, sayRide} from '../../pipeline/ride-ends';
 
 /** One who waits for a driver: a list has several. */
-interface Customer {
+export interface Customer {
   ride: BroadcastSession;
-  offer: TripSegment;
+  offer: TripSegment | undefined;
+  phones: readonly string[];
   /** For his driver. */
   words: string;
 }
 
+export const listPhones = (text: string) => extractVietnamesePhones(closeNumberGaps(text));
+
 const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
-  const {originalText, handoffContent, startedAtMs} = ride;
-  const [alone] = readRides(originalText, startedAtMs);
-  if (!hasSeveralCustomers(ride))
-    return alone ? [{ride, offer: alone, words: `${originalText}\n${handoffContent}`.trim()}] : [];
+  const {originalText, handoffContent, extractedPhones: phones, startedAtMs} = ride;
+  if (!hasSeveralCustomers(ride)) {
+    const words = writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
+    const [offer] = readRides(originalText, startedAtMs);
+    return [{ride, offer, phones, words: words || 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!'}];
+  }
   const offers = readOffers(originalText, startedAtMs);
   const lines = handoffContent.split('\n').map(line => ({line, named: findNamedRides(line, offers, startedAtMs)}));
   return offers.map(offer => {
     const own = lines.filter(({named}) => named.length === 1 && named[0] === offer);
-    return {ride, offer, words: [offer.rawSegment, ...own.map(({line}) => line)].join('\n')};
+    const words = [offer.rawSegment, ...own.map(({line}) => line)].join('\n');
+    const told = listPhones(words);
+    return {ride, offer, phones: told, words: told.length > 0 ? words : `${words}\nSĐT khách: `};
   });
 });
 
-/** Those whom somebody names: "ok 15h", "em nhận cuốc đi Hải Phòng". None where there is only one. */
-export function findNamedCustomers(words: string, rides: readonly BroadcastSession[]): readonly Customer[] {
-  const customers = rides.flatMap(listCustomers);
-  if (customers.length < 2) return [];
-  const offers = customers.map(({offer}) => offer);
-  // "Cuốc 2" counts within one list.
-  const named = rides.length === 1 ? findNamedRides(words, offers) : findDescribedRides(words, offers, Date.now());
-  return customers.filter(({offer}) => named.includes(offer));
+/** What a taker gets to read, and which customer he has then. */
+export interface Handoff {
+  text: string;
+  customer?: Customer;
 }
 
 /**
- * What the taker gets to read: the customers whom he has named, and no other one. While he has named none, or one whom
- * somebody else has by now, the question which. In private he may have chosen anew.
+ * Of several customers the one whom he has named last, and no other one. While he has named none, or one whom somebody else has
+ * by now, the question which.
  */
 export function writeForTaker(
-  rides: readonly BroadcastSession[],
-  claims: readonly string[],
-  privately: readonly string[],
-  isGiven: (phone: string) => boolean,
-): string {
+  {ride, isUnclear, claimer}: Taker,
+  open: readonly BroadcastSession[],
+  isFree: (customer: Customer) => boolean,
+): Handoff {
+  const rides = isUnclear ? open : [ride];
   const customers = rides.flatMap(listCustomers);
-  const [ride] = rides;
-  if (ride && customers.length < 2) return writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
-  const phonesOf = ({words}: Customer) => extractVietnamesePhones(words);
-  const phones = customers.flatMap(phonesOf);
-  /** Several customers have none in common: it is the driver's own, which many may know. */
-  const isCustomers = (phone: string) => phones.indexOf(phone) === phones.lastIndexOf(phone);
-  const isFree = (one: Customer) => !phonesOf(one).some(phone => isCustomers(phone) && isGiven(phone));
-  const findOnly = (words: string) => {
-    const named = findNamedCustomers(words, rides);
-    return named.length === 1 ? named : [];
-  };
-  const chosen = privately.map(findOnly).findLast(({length}) => length > 0) ?? claims.flatMap(findOnly);
-  if (chosen.length > 0 && chosen.every(isFree))
-    return chosen.map(one => (phonesOf(one).length > 0 ? one.words : `${one.words}\nSĐT khách: `)).join('\n');
-  const texts = customers.every(isFree)
-    ? rides.map(({originalText}) => originalText)
-    : customers.filter(isFree).map(({offer}) => offer.rawSegment);
-  return `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(texts.join('\n'), '…').maskedText}`;
+  const offers = customers.flatMap(({offer}) => offer ?? []);
+  // "Cuốc 2" counts within one list.
+  const findNamed = (line: string) =>
+    rides.length === 1 ? findNamedRides(line, offers) : findDescribedRides(line, offers, Date.now());
+  const named = claimer.text.split('\n').map(findNamed);
+  const chosen = named.findLast(({length}) => length === 1);
+  const isAlone = customers.length === 1 && !isUnclear;
+  const customer = customers.find(({offer}) => isAlone || (offer && chosen?.includes(offer)));
+  if (customer && isFree(customer)) return {text: customer.words, customer};
+  const free = customers.filter(isFree).map(({offer}) => offer?.rawSegment);
+  return {text: `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(free.join('\n'), '…').maskedText}`};
+}
+
+/** Whose number the driver tells. One that several customers have is his own, which many may know. */
+export function findByNumber(words: string, rides: readonly BroadcastSession[]): Customer | undefined {
+  const customers = rides.flatMap(listCustomers);
+  const isOnlyHis = (phone: string) => customers.filter(({phones}) => phones.includes(phone)).length === 1;
+  const told = listPhones(words).filter(isOnlyHis);
+  return customers.find(({phones}) => phones.some(phone => told.includes(phone)));
 }
 
 /** For a sentence about the ride, as the driver may have several out. */
@@ -77,10 +81,6 @@ export function sayPost({originalText: text, startedAtMs: receivedAtMs}: Broadca
   return sayRide(withoutUndefined({...ride, text, receivedAtMs, originName: origin, destName: dest}));
 }
 
-/** He must be able to call: numbers that the driver's own words for him lack stand below them. */
-export function writeHandoff({handoffContent, extractedPhones}: BroadcastSession, request = ''): string {
-  const written = extractVietnamesePhones(handoffContent);
-  const lacking = extractedPhones.filter(phone => !written.includes(phone));
-  const numbers = lacking.length > 0 && `SĐT khách: ${lacking.join(' / ')}${request}`;
-  return [handoffContent, numbers].filter(Boolean).join('\n');
-}
+/** His own words for the taker go out alone. */
+export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
+  handoffContent || (extractedPhones.length > 0 ? `SĐT khách: ${extractedPhones.join(' / ')}${request}` : '');

@@ -1,5 +1,5 @@
 import {createStore} from 'zustand/vanilla';
-import {type BroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
 import type {RideCard} from '../../pipeline/ride-card';
 import {
   type BroadcastDraft,
@@ -12,14 +12,14 @@ import {tellAlone} from '../rides';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
+import {createGiving} from './giving';
+import {createGroupTalk} from './group-talk';
 import {followOwnHands} from './own-hands';
 import {createPassedRides} from './passed-rides';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
 import {followRide} from './ride-gone';
 import {createSending} from './sending';
-
-export type {BroadcastState} from './broadcast-tools';
 
 export type Broadcast = ReturnType<typeof createBroadcast>;
 
@@ -28,10 +28,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const {life, saved, zalo, rides} = deps;
   const state = createStore<BroadcastState>(() => ({
     activeSession: null,
-    handedOffClaimerKeys: [],
-    callers: [],
-    served: [],
-    toldNumbers: [],
+    takers: [],
     sending: null,
     draftText: '',
     handoffContent: '',
@@ -40,29 +37,28 @@ export function createBroadcast(deps: BroadcastDeps) {
     selectedGroupIds: saved.getState().lastBroadcastGroupIds,
   }));
   const posting = createPosting(deps);
+  const talk = createGroupTalk(deps);
   const passed = createPassedRides(deps);
 
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     const hasEnded = session.status !== 'running';
-    const isTaken = session.claimers.length > 0 && !hasSeveralCustomers(session);
-    if (session.status === 'stopped' || isTaken) passed.close(session);
+    if (session.status === 'stopped') passed.setOpen(session, false);
     state.setState({
       activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
     });
   }
 
-  const leaveToDriver = (session: BroadcastSession) => keepSession({...session, isByHand: true, autoAssign: false});
-
-  const tools = {...deps, state, posting, passed, keepSession, leaveToDriver};
-  const {startRideDraft, dropSpentHandoff, noteGiven, takeRide, ...rideDraft} = createRideDraft(tools);
+  const {dropSpentHandoff, clearRide, takeRide, ...rideDraft} = createRideDraft({...deps, state});
+  const tools = {...deps, state, posting, passed, keepSession};
+  const giving = createGiving({...tools, clearRide});
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
   function forgetSession() {
-    const {activeSession} = state.getState();
-    if (activeSession) passed.close(activeSession);
-    state.setState({activeSession: null, handedOffClaimerKeys: [], callers: [], toldNumbers: []});
+    const {activeSession, takers} = state.getState();
+    if (activeSession) passed.setOpen(activeSession, false);
+    state.setState({activeSession: null, takers: takers.filter(({given}) => given)});
   }
 
   /** The customers of one driver or account are nothing to the next. */
@@ -71,23 +67,22 @@ export function createBroadcast(deps: BroadcastDeps) {
     posting.forgetRequests();
     passed.forgetRides();
     forgetSession();
-    state.setState({served: []});
+    state.setState({takers: []});
   }
 
   function endLogin() {
     endAll();
-    passed.forgetTalk();
+    talk.forgetTalk();
   }
 
   return {
     state: state as Readable<BroadcastState>,
     start() {
-      passed.startListening();
+      talk.startListening();
       start();
-      startRideDraft();
       startDictations();
       followRide(tools);
-      followOwnHands({...tools, noteGiven});
+      followOwnHands({...tools, ...giving});
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();
@@ -97,17 +92,19 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...rideDraft,
-    /** Another driver has the phone: puts the ride there that he had left, and gives the one that stood there. */
-    exchangeRide(stored: unknown) {
+    /** Another one has the phone. */
+    forgetDriver() {
       endAll();
-      return rideDraft.exchangeRide(stored);
+      rideDraft.replaceRide('');
+      rideDraft.changeHandoffContent('');
+      rideDraft.changeAutoAssign(true);
     },
     ...dictations,
     ...sending,
-    ...createClaims({...tools, noteGiven}),
+    ...createClaims({...tools, ...giving, talk}),
     onDismissSession() {
-      forgetSession();
       dropSpentHandoff();
+      forgetSession();
     },
     handleOpenCanhMeForward(card: RideCard) {
       const {id, message, zaloQuoteRef: ref} = card;

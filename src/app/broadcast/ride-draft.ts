@@ -1,18 +1,6 @@
-import {attempt} from '../../base/attempt';
-import {boolean, flag, or, rawText, settings, text} from '../../base/guards';
-import {
-  type BroadcastClaimer,
-  type BroadcastSession,
-  type Caller,
-  claimerKey,
-  hasSeveralCustomers,
-  isSameRide,
-  stopBroadcastSession,
-} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
-import {createSaver} from '../base/saver';
-import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 
 /** The message that a ride stood in. */
@@ -23,25 +11,13 @@ export interface RideReference {
 
 export type RideDraft = ReturnType<typeof createRideDraft>;
 
-/** What the driver is about to pass on. It outlives the app, until somebody has the ride. */
-export function createRideDraft({life, saved, nav, rides, state, passed, keepSession}: BroadcastTools) {
+/** What the driver is about to pass on. In memory only: it tells of his customer. */
+export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'state'>) {
   const {getState, setState} = state;
-  /** Belongs to the text in the composer, until a group has it. */
+  /** Where the text in the composer stood. */
   let reference: RideReference | undefined;
-  /** Counts the rides that have left the composer. */
-  let left = 0;
-
-  /** The ride as the groups have it, but with its number: not stored. The driver may write the next one over it. */
-  let sentText = '';
-  let {isHandoffSpent, cardId, ...written} = readRideDraft(attempt(() => saved.disk.loadDraft('rideDraft'), null));
-  setState(written);
-  const saver = createSaver(350, () => saved.disk.saveDraft('rideDraft', write()), 1500);
-
-  function write() {
-    const {draftText, handoffContent, autoAssign} = getState();
-    const isEmpty = !draftText && !handoffContent;
-    return isEmpty ? null : {draftText, handoffContent, autoAssign, isHandoffSpent, cardId};
-  }
+  /** The card that the ride came from. */
+  let cardId = '';
 
   const change = (before: string, next: TextChange) =>
     normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
@@ -52,21 +28,19 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
     if (!draftText.trim()) leaveRide();
   }
 
-  function changeHandoffContent(next: TextChange) {
-    isHandoffSpent = false;
-    setState({handoffContent: change(getState().handoffContent, next)});
-  }
+  const changeHandoffContent = (next: TextChange) =>
+    setState(({handoffContent}) => ({handoffContent: change(handoffContent, next)}));
 
+  /** A broadcast has the hand-off text: it tells of that ride's customer. */
   function dropSpentHandoff() {
-    if (isHandoffSpent) changeHandoffContent('');
+    const {handoffContent, activeSession, sending} = getState();
+    if (sending || asSent(handoffContent) === activeSession?.handoffContent) changeHandoffContent('');
   }
 
   /** What belongs to a ride goes with its text. */
   function leaveRide() {
-    left++;
     reference = undefined;
     cardId = '';
-    sentText = '';
     dropSpentHandoff();
   }
 
@@ -77,14 +51,6 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
   }
 
   return {
-    startRideDraft() {
-      for (const field of ['draftText', 'handoffContent', 'autoAssign'] as const) {
-        life.add(watch(state, now => now[field], saver.touch));
-      }
-      life.add(saver.flush);
-    },
-    flush: saver.flush,
-
     changeDraftText,
     changeHandoffContent,
     replaceRide,
@@ -103,72 +69,21 @@ export function createRideDraft({life, saved, nav, rides, state, passed, keepSes
       nav.openTab('pass');
     },
 
-    /** Puts another ride there as it was written, and gives the one that stood there. */
-    exchangeRide(stored: unknown) {
-      const before = write();
-      leaveRide();
-      ({isHandoffSpent, cardId, ...written} = readRideDraft(stored));
-      setState(written);
-      return before;
-    },
-
     dropSpentHandoff,
-    /** Whether the ride stands there as the groups have it. */
-    isSent: () => sentText !== '' && asSent(getState().draftText) === sentText,
-    /**
-     * Clears away a ride that somebody has: one more tap must not give its customer to another. What is new stays, and a
-     * list, whose other rides may still be free.
-     */
-    noteGiven(ride: BroadcastSession, taker: BroadcastClaimer) {
-      const {
-        draftText,
-        handoffContent,
-        activeSession: latest,
-        handedOffClaimerKeys: keys,
-        callers,
-        served,
-      } = getState();
-      const isList = hasSeveralCustomers(ride);
-      const isGiven = (one: BroadcastSession) => one.id === ride.id || (!isList && isSameRide(one, ride));
-      const isThrough = ({rides: wanted, claimer}: Caller) =>
-        claimer.senderId === taker.senderId ? wanted.some(isGiven) : !isList && wanted.every(isGiven);
-      setState({
-        served: [...served, {ride, taker, atMs: Date.now()}],
-        callers: callers.filter(one => !isThrough(one)),
-      });
-      if (!isList && asSent(draftText) === ride.originalText) replaceRide('');
-      if (!isList && asSent(handoffContent) === ride.handoffContent) changeHandoffContent('');
-      if (!isList) passed.close(ride);
-      rides.passOn(ride.cardId ?? '', taker.senderName);
-      if (!latest || !isGiven(latest)) return;
-      setState({handedOffClaimerKeys: [...new Set([...keys, claimerKey(taker)])]});
-      const others = isList ? latest.claimers.filter(one => claimerKey(one) !== claimerKey(taker)) : [];
-      const given = {...latest, claimers: [...others, taker]};
-      keepSession(isList || latest.autoAssign ? given : stopBroadcastSession(given));
+    /** Whether the ride stands there that has gone out last. */
+    isSent: () => asSent(getState().draftText) === getState().activeSession?.originalText,
+    /** Somebody has the ride: one more tap must not give its customer to another. Of a list the other offers stay. */
+    clearRide({originalText, handoffContent}: BroadcastSession, offers: readonly string[]) {
+      const written = getState();
+      const rest = offers.reduce((text, offer) => text.replace(offer, ''), asSent(written.draftText));
+      if (offers.length > 0) return changeDraftText(rest.replace(/\n\s*(?=\n|$)/g, '').trim());
+      if (asSent(written.draftText) === originalText) replaceRide('');
+      if (asSent(written.handoffContent) === handoffContent) changeHandoffContent('');
     },
-    /** The ride in the words in which it is sent. `markSent`: a group has it. */
+    /** The ride in the words in which it is sent. */
     takeRide() {
-      const [source, leftBefore] = [reference, left];
       const {draftText, handoffContent, autoAssign} = getState();
-      function markSent() {
-        if (reference === source) reference = undefined;
-        if (getState().handoffContent === handoffContent) isHandoffSpent = true;
-        if (left === leftBefore) sentText = text;
-        else dropSpentHandoff(); // The next ride stands there already.
-        saver.touch();
-      }
-      const [text, handoff] = [draftText, handoffContent].map(asSent) as [string, string];
-      return {text, handoffContent: handoff, isHandoffSpent, sentText, autoAssign, source, cardId, markSent};
+      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, reference, cardId};
     },
   };
 }
-
-const readRideDraft = settings({
-  draftText: or(rawText(), ''),
-  handoffContent: or(rawText(), ''),
-  autoAssign: or(boolean, true),
-  /** A broadcast has the hand-off text: it tells of that ride's customer. */
-  isHandoffSpent: flag,
-  /** The card that the ride came from. */
-  cardId: or(text(), ''),
-});

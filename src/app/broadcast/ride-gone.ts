@@ -1,4 +1,4 @@
-import {type BroadcastSession, findTaker, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, findOwner, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {isCancelled, isClosed} from '../../pipeline/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
@@ -20,7 +20,7 @@ export function followRide({outside, life, saved, state, keepSession}: Broadcast
       end(session, 'Bạn đã nhận cuốc này — đã dừng chuyển.');
       return;
     }
-    const [loss, taker] = [describeLoss(ride), findTaker(state.getState())];
+    const [loss, taker] = [describeLoss(ride), findOwner(state.getState())?.claimer];
     // The taker may have said "ok" in the card's own group.
     if (!loss || loss === describeLoss(old) || (taker && loss === TAKEN)) return;
     end(session, `${loss} — ${taker ? `hãy báo cho ${taker.senderName}` : 'đã dừng chuyển'}.`);

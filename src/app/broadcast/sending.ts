@@ -3,13 +3,12 @@ import {
   type BroadcastSession,
   type BroadcastSessionInput,
   createBroadcastSession,
-  findTaker,
   hasSeveralCustomers,
   isSameRide,
-  listCallers,
   MIN_BROADCAST_REPEAT_SEC,
   recordBroadcastRound,
   stopBroadcastSession,
+  type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {watch} from '../base/watch';
 import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-sending';
@@ -62,13 +61,11 @@ export function createSending(tools: DraftTools) {
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
-  /** Whoever wants an earlier ride still waits for his answer, unless it is this one or has ended. */
+  /** Who waits for a ride still does, also where it goes out again. Who has had that one has given it back. */
   function leaveLast(next: BroadcastSession) {
-    const {activeSession: last} = getState();
-    const isOver = (ride: BroadcastSession) =>
-      (isSameRide(ride, next) && !hasSeveralCustomers(ride)) || (ride.id === last?.id && last.status === 'stopped');
-    const callers = listCallers(getState()).filter(one => !one.rides.every(isOver));
-    setState({callers, handedOffClaimerKeys: []});
+    const isAgain = ({ride}: Taker) => isSameRide(ride, next) && !hasSeveralCustomers(ride);
+    const takers = getState().takers.filter(one => !(one.given && isAgain(one)));
+    setState({takers: takers.map(one => (isAgain(one) ? {...one, ride: next} : one))});
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
@@ -84,10 +81,7 @@ export function createSending(tools: DraftTools) {
     function record(delivery: Delivery) {
       if (delivery.reached.length === 0 || drops !== own) return;
       const known = sent === 0 ? recordBroadcastRound(session) : findSession(id);
-      if (sent === 0) {
-        leaveLast(session);
-        ride.markSent();
-      }
+      if (sent === 0) leaveLast(session);
       sent += delivery.reached.length;
       if (!known) return;
       passed.keepPosts(known, delivery);
@@ -95,7 +89,7 @@ export function createSending(tools: DraftTools) {
     }
     function isWanted() {
       const known = findSession(id);
-      const isOpen = known?.status === 'completed' && !findTaker(getState());
+      const isOpen = known?.status === 'completed' && known.claimers.length === 0;
       return !life.over && drops === own && (sent === 0 || isOpen);
     }
 
@@ -103,7 +97,7 @@ export function createSending(tools: DraftTools) {
     const size = Math.ceil(total / MAX_REQUESTS);
     for (let first = 0; first < total; first += size) {
       const threadIds = targetGroupIds.slice(first, first + size);
-      const reference = sent === 0 ? ride.source : undefined;
+      const reference = sent === 0 ? ride.reference : undefined;
       const delivery = await posting.handleForwardZaloMessage({message, threadIds, reference}, record);
       tried += threadIds.length;
       // Of a part of the groups the figures would be wrong.
@@ -125,9 +119,7 @@ export function createSending(tools: DraftTools) {
     }
     leaveLast(session);
     setState({activeSession: session, sending: {sent: 0, total: 0}});
-    const result = await sendRound(session.id, ride.source);
-    if (result.ok) ride.markSent();
-    return result;
+    return sendRound(session.id, ride.reference);
   }
 
   async function sendRound(id: string, reference?: RideReference): Promise<BroadcastResult> {

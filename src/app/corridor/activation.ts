@@ -10,7 +10,7 @@ import {
 } from '../../server/road-routes';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 import {forgetRoad} from '../filters/quick-accept';
-import type {CorridorTools, DrivenRoad} from './corridor-tools';
+import type {CorridorTools} from './corridor-tools';
 
 type FoundRoad = RouteCorridor & Pick<CorridorRoutes, 'fromLocalCache'>;
 
@@ -45,14 +45,9 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     return fetchSmartRouteCorridor({...describeRequest(wanted), localCache});
   }
 
-  const saveRoad = (liveCorridor: PersistedLiveCorridor | null) =>
+  function changeRoad(liveCorridor: PersistedLiveCorridor | null, drivenRoad: PersistedLiveCorridor | null = null) {
+    state.setState({drivenRoad});
     saved.change(before => ({...before, liveCorridor, uiSettings: forgetRoad(before.uiSettings)}));
-
-  // From a road to a rest beside it and back there is always one of them: else GPS would stop, and in the background
-  // Android may not let it start again.
-  function changeRoad(liveCorridor: PersistedLiveCorridor | null) {
-    saveRoad(liveCorridor);
-    state.setState({drivenRoad: null});
   }
 
   /** Gives the road with the places that are known beside it. */
@@ -106,10 +101,7 @@ export function createActivation({outside: {toast}, saved, life, server, traffic
     },
 
     /** The driver need not stop a road that he has driven: his filters find the rides home. */
-    finishRoad(drivenRoad: DrivenRoad) {
-      state.setState({drivenRoad});
-      saveRoad(null);
-    },
+    finishRoad: () => changeRoad(null, saved.getState().liveCorridor),
 
     /** Often enough to know after a restart how long the car has stood. */
     noteMove(now: number) {

@@ -11,11 +11,6 @@ export interface CorridorDeps extends Base {
   traffic: Traffic;
 }
 
-export interface DrivenRoad extends PersistedLiveCorridor {
-  /** The kilometre where the driver has parked, as long as he may only eat or sleep there. */
-  restsAtKm?: number;
-}
-
 export interface CorridorState {
   liveCorridorBusy: boolean;
   /** Taken every few seconds; null without a real fix. */
@@ -23,7 +18,7 @@ export interface CorridorState {
   /** Null without a running road. */
   liveCorridorProgress: LiveCorridorProgress | null;
   /** The road that has just come to its end, until the driver puts it away or sets out anew. */
-  drivenRoad: DrivenRoad | null;
+  drivenRoad: PersistedLiveCorridor | null;
 }
 
 export interface CorridorTools extends CorridorDeps {

@@ -6,10 +6,10 @@ import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
 import type {Remove} from '../outside';
 import {createActivation} from './activation';
-import type {CorridorDeps, CorridorState, DrivenRoad} from './corridor-tools';
+import type {CorridorDeps, CorridorState} from './corridor-tools';
 import {createGps} from './gps';
 import {createOwnPlaces} from './own-places';
-import {createRoadEnd, findRest, hasLeftRoad} from './road-end';
+import {createRoadEnd, hasLeftRoad} from './road-end';
 import {createWatching} from './watching';
 
 export type Corridor = ReturnType<typeof createCorridor>;
@@ -17,7 +17,6 @@ export type Corridor = ReturnType<typeof createCorridor>;
 const SAMPLE_MS = 3500;
 /** Whoever is slower may carry the phone about. */
 const DRIVING_KMH = 15;
-const DRIVEN_ON_KM = 2;
 
 /** The road that the driver is driving: which rides along it he wants, and how far he has come. */
 export function createCorridor(deps: CorridorDeps) {
@@ -49,34 +48,22 @@ export function createCorridor(deps: CorridorDeps) {
   const isDriven = createRoadEnd();
   /** Since his road has ended the driver has switched off that the app answers for him, or another one holds the phone. */
   let isByHand = false;
-  function endRoad(road: DrivenRoad) {
-    finishRoad(road);
-    isByHand = false;
-  }
 
   function watchRoad() {
     sample();
     const {liveCorridorProgress: progress} = state.getState();
     const road = liveCorridor();
-    if (!road || !progress) return watchRest();
+    if (!road || !progress) return;
     const now = Date.now();
     const car = traffic.state.getState().status.gpsStale ? null : traffic.followedCar();
     // First what was: the car may be on its way to another day's work.
-    if (hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now))
-      endRoad({...road, ...findRest(road, traffic.carPosition(), now)});
-    else if (car && isDriven(road.corridor, progress.traveledKm, now)) endRoad(road);
-    else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
-  }
-
-  /** Whoever has only eaten or slept at his road drives on by it, and need not say so. */
-  function watchRest() {
-    const {drivenRoad: road} = state.getState();
-    if (road?.restsAtKm === undefined) return;
-    const {restsAtKm, ...driven} = road;
-    const car = traffic.followedCar();
-    const {restsAtKm: km} = findRest(road, traffic.carPosition(), Date.now());
-    if (km === undefined) state.setState({drivenRoad: driven});
-    else if (car && car.speedKmh > DRIVING_KMH && km > restsAtKm + DRIVEN_ON_KM) void resume();
+    const isOver =
+      hasLeftRoad(road.movedAtMs ?? now, progress.traveledKm, now) ||
+      (car && isDriven(road.corridor, progress.traveledKm, now));
+    if (isOver) {
+      finishRoad();
+      isByHand = false;
+    } else if (car && car.speedKmh > DRIVING_KMH) noteMove(now);
   }
 
   /** For who has only rested on the road that the app took for driven. */
@@ -89,11 +76,9 @@ export function createCorridor(deps: CorridorDeps) {
     await activation.handleActivateLiveCorridor(road);
   }
 
-  /** On his road, or where he may go on by it. */
-  const isOnWay = () => Boolean(liveCorridor()) || state.getState().drivenRoad?.restsAtKm !== undefined;
   const isShown = () => {
     const {activeTab, corridorSheetVisible} = nav.state.getState();
-    return isOnWay() || activeTab === 'routes' || corridorSheetVisible;
+    return Boolean(liveCorridor()) || activeTab === 'routes' || corridorSheetVisible;
   };
   let stopSampling: Remove = () => {};
   function followCar(isWanted: boolean) {
@@ -106,17 +91,17 @@ export function createCorridor(deps: CorridorDeps) {
   /** On a road the app must know where the car is: else customers behind it would seem to lie ahead. */
   const canFollow = () => {
     const {locationPermissionGranted, locationServiceEnabled} = traffic.state.getState().status;
-    return isOnWay() && locationPermissionGranted && locationServiceEnabled;
+    return Boolean(liveCorridor()) && locationPermissionGranted && locationServiceEnabled;
   };
   const startGps = (isPossible: boolean) => {
     if (isPossible && !traffic.state.getState().status.gpsRunning) traffic.startGps({isForRoad: true});
   };
-  const needsGps = () => isOnWay() || nav.state.getState().corridorSheetVisible;
+  const needsGps = () => Boolean(liveCorridor()) || nav.state.getState().corridorSheetVisible;
 
   return {
     state: state as Readable<CorridorState>,
     start() {
-      life.add(follow([saved, nav.state, state], isShown, followCar));
+      life.add(follow([saved, nav.state], isShown, followCar));
       life.add(follow([saved], () => liveCorridor()?.corridor, sample));
       const followSwitch = (switchedOff: unknown) => {
         isByHand = switchedOff !== null;
@@ -127,7 +112,7 @@ export function createCorridor(deps: CorridorDeps) {
       life.add(watch(saved, ({uiSettings}) => uiSettings.quickAutoAcceptSnapshot, followSwitch));
       life.add(watch(saved, ({acceptsAs}) => acceptsAs, followDriver)); // Heard last: with the driver his switch goes, too.
       life.add(follow([saved, traffic.state], canFollow, startGps));
-      life.add(follow([saved, nav.state, state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
+      life.add(follow([saved, nav.state], needsGps, isNeeded => isNeeded || traffic.stopGpsForRoad()));
       // The first offer would have to wait for it.
       if (liveCorridor()) life.after(500, getVnOldAddressAtlas);
     },

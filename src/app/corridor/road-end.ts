@@ -1,8 +1,6 @@
 import {msPassed} from '../../base/ms-passed';
-import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
-import type {GeoPoint} from '../../core/geo/geo-math';
+import type {RouteCorridor} from '../../core/geo/corridor-geometry';
 import {MINUTE_MS} from '../../core/pickup-time';
-import type {DrivenRoad} from './corridor-tools';
 
 const ARRIVED_KM = 2;
 /** Farther than anybody turns back for a customer. */
@@ -41,12 +39,3 @@ export const hasLeftRoad = (movedAtMs: number, km: number, now: number, longStop
 const WAITING_KM = 10;
 const LONG_STOP_MS = 90 * MINUTE_MS;
 const NIGHT_MS = 360 * MINUTE_MS;
-
-/** Where at his road the driver may be eating or asleep; nothing where he is elsewhere, or has stood for too long. */
-export function findRest({corridor, movedAtMs = 0}: DrivenRoad, car: GeoPoint | null, now: number) {
-  const {kmAlongRoute, lateralDistanceKm} = projectPointOntoCorridor(car ?? corridor.dest, corridor);
-  return car && lateralDistanceKm <= BESIDE_KM && now - movedAtMs <= LONGEST_REST_MS ? {restsAtKm: kmAlongRoute} : {};
-}
-
-const BESIDE_KM = 1;
-const LONGEST_REST_MS = 180 * MINUTE_MS;

@@ -33,11 +33,11 @@ export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sent
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
 /** All ids by which somebody may quote the card's ride. */
-export const quotableIdsOf = ({id, zaloQuoteRef, posts = []}: RideCard): readonly string[] => [
+export const quotableIdsOf = remember(new WeakMap<RideCard, readonly string[]>(), ({id, zaloQuoteRef, posts = []}) => [
   id,
   ...postIdsOf(zaloQuoteRef),
   ...posts.map(noted => noted.id),
-];
+]);
 
 const MAX_POSTS = 20;
 

@@ -288,6 +288,18 @@ test.each<[offers: string[], answered: number[]]>([
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);
 });
 
+test('the way from a town that only the map knows takes its time, too, though its ride tells no distance', async () => {
+  const toAnywhere = buildVisualRouteFilter({id: 'any', originId: 'ha_noi', autoAccept: true});
+  const t = await start({filters: [{...toHanoi, originIds: []}, toAnywhere]});
+  const {match} = await take(t, 'Thất Khê về Hà Nội 9h 600k');
+  expect(match.segment).toMatchObject({distanceKm: null, pricePerKmVnd: null});
+  for (const hour of ['11h', '13h']) await offer(t, `Hà Nội đi Hải Phòng ${hour} 800k`);
+  expect(t.zalo.sent.map(({quote}) => quote?.content)).toEqual([
+    'Thất Khê về Hà Nội 9h 600k',
+    'Hà Nội đi Hải Phòng 13h 800k',
+  ]);
+});
+
 test('the app takes nobody at once who is far from where the driver has brought his last customer', async () => {
   const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
   const ride = await offer(t, 'Hà Nội đi Hải Phòng 8h30 800k');

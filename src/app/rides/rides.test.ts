@@ -1015,17 +1015,23 @@ test('a name that becomes known replaces a stand-in, never a name', async () => 
 });
 
 test.each<[string, (t: Awaited<ReturnType<typeof start>>) => unknown, string]>([
-  ['has no filter yet', () => {}, ' & phát giọng đọc'],
+  ['has it on', () => {}, ' & phát giọng đọc'],
   ['has switched the watch off', t => t.app.monitoring.onToggleMonitoring(), ' & phát giọng đọc'],
   ['has switched the loudspeaker off', t => t.app.speech.onToggleTts(), ''],
   ['pauses', t => t.app.clock.handleSetPauseMinutes(30), ''],
 ])('the sample says that it was heard when it was: the driver %s', async (_, act, heard) => {
-  const t = await start({filters: []});
+  const t = await start();
   await act(t);
   await t.app.rides.handleTestSimulateRide();
   expect(t.phone.toastTexts().at(-1)).toBe(`Đã khớp tuyến “Sân bay Nội Bài → Cầu Giấy”${heard}!`);
   expect(t.phone.spoken).toHaveLength(heard ? 1 : 0);
-  expect(t.app.saved.getState().filters).toEqual([]);
+});
+
+test('the sample tells who has no filter yet that he needs one', async () => {
+  const t = await start({filters: []});
+  await t.app.rides.handleTestSimulateRide();
+  expect(t.phone.toastTexts().at(-1)).toBe('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.');
+  expect([cardsOf(t), t.phone.spoken]).toEqual([[], []]);
 });
 
 test('the sample fits a filter whose only end is an area', async () => {

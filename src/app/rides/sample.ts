@@ -1,5 +1,4 @@
 import {positive} from '../../base/guards';
-import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {type FilterEnd, readFilterEndpoints} from '../../core/filters/filter-endpoints';
 import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
@@ -15,11 +14,9 @@ import type {RideTools} from './ride-tools';
 export const createSample =
   ({outside: {toast}, saved, clock, filters}: RideTools, pipeline: RidePipelineController, replay: Replay) =>
   async () => {
-    const [first = lendFilter(), ...others] = filters.activeFilters();
-    const card = await pipeline.handleMessage(writeOffer(first, saved.getState()), {
-      skipDefaultAutoReply: true,
-      filters: [first, ...others],
-    });
+    const active = filters.activeFilters();
+    const offer = writeOffer(active[0], saved.getState());
+    const card = await pipeline.handleMessage(offer, {skipDefaultAutoReply: true, filters: active});
     if (!card) {
       toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
       return;
@@ -34,18 +31,15 @@ export const createSample =
 
 type Replay = (card: MatchedCard) => void;
 
-/** Whoever has no filter yet shall hear what one brings him. */
-const lendFilter = () => buildVisualRouteFilter({id: 'sample', originId: 'noi_bai', destId: 'cau_giay'});
-
 function writeOffer(
-  filter: RouteFilter,
+  filter: RouteFilter | undefined,
   {driverProfile: {vehicleSeats: seats}, locationClusters}: AppState,
 ): RideSourceMessage {
   const now = Date.now();
-  const ends = readFilterEndpoints(filter, undefined, clustersOf(locationClusters));
-  const origin = nameEnd(ends.origin) || (ends.dest.ids.includes('noi_bai') ? 'Cầu Giấy' : 'Nội Bài');
-  const dest = nameEnd(ends.dest) || (ends.origin.ids.includes('cau_giay') ? 'Nội Bài' : 'Cầu Giấy');
-  const lowest = positive(filter.minPriceVnd);
+  const ends = filter && readFilterEndpoints(filter, undefined, clustersOf(locationClusters));
+  const origin = (ends && nameEnd(ends.origin)) || (ends?.dest.ids.includes('noi_bai') ? 'Cầu Giấy' : 'Nội Bài');
+  const dest = (ends && nameEnd(ends.dest)) || (ends?.origin.ids.includes('cau_giay') ? 'Nội Bài' : 'Cầu Giấy');
+  const lowest = positive(filter?.minPriceVnd);
   const thousands = Math.max(280, lowest ? Math.round(lowest / 1000) + 30 : 0);
   const code = String(now).slice(-3);
   return {

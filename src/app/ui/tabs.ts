@@ -1,5 +1,5 @@
 import type {ComponentType} from 'react';
-import {countTakers} from '../../model/broadcast/broadcast-session';
+import {listTakers} from '../../model/broadcast/broadcast-session';
 import {ChatIcon, type IconProps, MapPinIcon, RadarIcon, RouteIcon, SendIcon, SettingsGearIcon} from '../../ui/icons';
 import type {App} from '../compose';
 import type {Tab} from '../nav';
@@ -43,7 +43,7 @@ export const TABS: readonly [TabEntry, ...TabEntry[]] = [
     label: 'Bắn cuốc',
     icon: SendIcon,
     Screen: BroadcastTab,
-    count: app => countTakers(app.broadcast.state.getState()),
+    count: app => listTakers(app.broadcast.state.getState()).length,
     isOn: app => app.broadcast.state.getState().activeSession?.status === 'running',
   },
   {key: 'map', label: 'Bản đồ', icon: MapPinIcon, Screen: MapTab, count: () => 0},

@@ -74,13 +74,16 @@ test('both ways of a round trip count', () => {
 });
 
 test.each([
-  ['Thất Khê về Hà Nội 15h 250k', 'lang_son', {isUnsure: false}],
-  ['Tân Thanh về Hà Nội 15h 250k', 'lang_son', {isUnsure: true}],
-  ['Tân Thanh về Hà Nội 15h 250k', 'hai_phong', {rejectReason: 'ROUTE_MISMATCH'}], // There is none.
-])(
-  'of many villages the one in the driver\'s province may be meant, but he decides: "%s" in %s',
-  (offer, originId, verdict) => {
-    const filter = buildVisualRouteFilter({id: 'f', originId, destId: 'ha_noi'});
-    expect(judgeRoute(parseTripSegment(offer, dict), filter, {dict})).toMatchObject(verdict);
-  },
-);
+  ['Thất Khê về Hà Nội 15h 250k', {originId: 'lang_son'}, 'left to him'],
+  ['Thất Khê về Hà Nội 15h 250k', {originTerms: ['Thất Khê']}, 'sure'],
+  ['Tân Thanh về Hà Nội 15h 250k', {originId: 'lang_son'}, 'left to him'], // One of fifty.
+  ['Tân Thanh về Hà Nội 15h 250k', {originId: 'hai_phong'}, 'refused'], // There is none.
+  ['Thắng về Hà Nội lúc 5h nhé a', {destId: 'ha_noi'}, 'left to him'],
+  ['Nội Bài về kđt Tân Tây Đô 300k', {originId: 'noi_bai'}, 'left to him'], // An estate in Hà Nội, and no commune.
+  ['Nội Bài về Linh Đàm 300k', {originId: 'noi_bai'}, 'sure'],
+  ['Trà Vinh đi TSN 2h, 3 người, 1tr3', {destId: 'tan_son_nhat'}, 'sure'], // There is one such province.
+])('an end that only the map knows is left to the driver, unless his filter names it: "%s" for %j: %s', (...row) => {
+  const [offer, ends, verdict] = row;
+  const route = judgeRoute(parseTripSegment(offer, dict), buildVisualRouteFilter({id: 'f', ...ends}), {dict});
+  expect('rejectReason' in route ? 'refused' : route.isUnsure ? 'left to him' : 'sure').toBe(verdict);
+});

@@ -28,7 +28,7 @@ export interface RouteMatch {
   destTerm?: string | undefined;
   /** What the offer has for these. */
   found?: readonly string[] | undefined;
-  /** A place may also be a namesake elsewhere: the driver is to decide. */
+  /** An end may be another place of that name, or no place: the driver is to decide. */
   isUnsure?: boolean;
 }
 
@@ -39,6 +39,20 @@ export function judgeRoute(
   {dict, locationClusters}: {dict: LocationDictionary; locationClusters?: readonly LocationCluster[]},
 ): RouteMatch | Refusal {
   const endpoints = readFilterEndpoints(filter, dict, locationClusters);
+  const route = findRoute(offer, filter, endpoints, dict);
+  return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints) ? route : {...route, isUnsure: true};
+}
+
+/** "Thắng về Hà Nội" may be a colleague's way home, but not for a filter from Thắng. */
+const hasUnsureEnd = ({endsOnMap = []}: TripSegment, {origin, dest}: FilterEndpoints): boolean =>
+  endsOnMap.map(stripVietnameseDiacritics).some(name => !origin.areas.has(name) && !dest.areas.has(name));
+
+function findRoute(
+  offer: TripSegment,
+  filter: RouteFilter,
+  endpoints: FilterEndpoints,
+  dict: LocationDictionary,
+): RouteMatch | Refusal {
   const {origin, dest} = endpoints;
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   if (filter.mode !== 'visual') {
@@ -186,13 +200,8 @@ function judgePlaces(
   const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
     ids.length > 0 ? named.find(id => id !== null && dict.matchesTarget(id, ids)) : undefined;
 
-  let isUnsure = false;
-  const fitsEnd = (end: FilterEnd, id: string | null, spot?: string) => {
-    if (isAnywhere(end) || findIn(end, [id]) !== undefined) return true;
-    const town = spot ? findTownIn(end, id, spot, dict) : undefined;
-    isUnsure ||= town?.hasNamesakes === true;
-    return town !== undefined;
-  };
+  const fitsEnd = (end: FilterEnd, id: string | null, spot?: string) =>
+    isAnywhere(end) || findIn(end, [id]) !== undefined || (spot !== undefined && isTownIn(end, id, spot, dict));
   const startsRight = fitsEnd(origin, originId, originSpot);
   const endsRight = fitsEnd(dest, destId, destSpot);
   const fitsBothEnds = startsRight && endsRight;
@@ -212,20 +221,20 @@ function judgePlaces(
   const passed = passedDest ?? passedOrigin;
   const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
   const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, isUnsure};
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto};
 }
 
 /**
  * Drivers also pick districts that only the map has: "Kép" lies in Lạng Giang. And of the many villages that are called "Tân
  * Thanh", the one in the driver's province matters to him.
  */
-function findTownIn({ids, areas}: FilterEnd, id: string | null, spot: string, dict: LocationDictionary) {
+function isTownIn({ids, areas}: FilterEnd, id: string | null, spot: string, dict: LocationDictionary): boolean {
   const namesakes = findTowns(stripVietnameseDiacritics(spot), dict).filter(
     ({name, locationId}) => name === spot && (id === null || id === locationId),
   );
   const isMeant = ({locationId, areas: around}: Town) =>
     around.some(area => areas.has(area)) || (ids.length > 0 && locationId && dict.matchesTarget(locationId, ids));
-  return namesakes.some(isMeant) ? {hasNamesakes: id === null && namesakes.length > 1} : undefined;
+  return namesakes.some(isMeant);
 }
 
 const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;

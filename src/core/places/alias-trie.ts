@@ -17,19 +17,23 @@ export interface AliasOccurrence extends LocationAliasEntry, Pick<WrittenName, '
 export function findAliases(names: NameList, text: string): AliasOccurrence[] {
   const {columns, width, next, ends} = getTrie(names);
   const found: (AliasOccurrence & Pick<WrittenName, 'rank'>)[] = [];
+  const {length} = text; // Engines take long to ask a text for it at each letter.
   let isInWord = false;
-  for (let startIndex = 0; startIndex < text.length; startIndex++) {
+  for (let startIndex = 0; startIndex < length; startIndex++) {
     const isWordStart = !isInWord;
-    isInWord = isWordCharacter(text.charCodeAt(startIndex));
+    let code = text.charCodeAt(startIndex);
+    isInWord = isWordCharacter(code);
+    if (!isWordStart) continue;
     let node = ROOT;
-    for (let endIndex = startIndex; isWordStart && endIndex < text.length; ) {
-      node = next[node * width + (columns[text.charCodeAt(endIndex++)] ?? 0)] ?? ROOT;
+    for (let endIndex = startIndex + 1; ; endIndex++) {
+      node = next[node * width + (columns[code] ?? 0)] ?? ROOT;
       if (node === ROOT) break;
+      code = endIndex < length ? text.charCodeAt(endIndex) : 0; // Nothing leads on from the end.
       const aliases = ends[node];
       if (!aliases) continue;
-      const goesOn = endIndex < text.length && isWordCharacter(text.charCodeAt(endIndex));
       const isWhole =
-        !goesOn || (endIndex - startIndex >= LONG_NAME && WORD_BEHIND.test(text.slice(endIndex - 1, endIndex + 3)));
+        !isWordCharacter(code) ||
+        (endIndex - startIndex >= LONG_NAME && WORD_BEHIND.test(text.slice(endIndex - 1, endIndex + 3)));
       if (!isWhole) continue;
       for (const {alias, locationId, spot, rank} of aliases) {
         found.push({alias, locationId, spot, rank, startIndex, endIndex});

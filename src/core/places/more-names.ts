@@ -62,10 +62,6 @@ export function isNamesake(alias: string, locationId: string): boolean {
   return spot !== undefined && ![spot.locationId, ...spot.elsewhere, inDictionary].includes(locationId);
 }
 
-/** Who is called like one of the many small towns of the map, "Thắng" or "Ngọc Vân", may be a colleague. */
-export const mayBePerson = ({spot, matchedAlias}: {spot?: string; matchedAlias: string}): boolean =>
-  spot !== undefined && !getNamedSpots().has(matchedAlias);
-
 /** Also a town of the map, where the name with its accents tells which. */
 export function findSpot(name: string): Pick<NamedSpot, 'name' | 'locationId'> | undefined {
   const folded = stripVietnameseDiacritics(name);

@@ -34,12 +34,12 @@ function mayLackEnd(text: string, places: readonly AliasOccurrence[], {byId}: Lo
  * "Nội Bài về Bắc Kạn", "Tân Thanh về Hà Nội": the end of a ride whose province the dictionary lacks, or that shares its name
  * with many others. It must stand right where the way leads to the places that are known, or from them.
  */
-export function nameUnclearEnd(
+export function findUnclearEnd(
   text: string,
   rawText: string,
   places: readonly Position[],
   dictionary: LocationDictionary,
-): string | undefined {
+): Town | undefined {
   const isApart = (one: Position, other: Position) =>
     one.endIndex <= other.startIndex || other.endIndex <= one.startIndex;
   const isLinked = (name: Position, place: Position) => {
@@ -47,7 +47,7 @@ export function nameUnclearEnd(
     return SHORT_GAP.test(gap) && (leadsOn(gap) || OTHER_CUES.test(gap));
   };
   const names = listTownNames(text, rawText, dictionary).filter(name => places.every(place => isApart(name, place)));
-  return names.find(name => places.some(place => isLinked(name, place)))?.namesakes[0]?.name;
+  return names.find(name => places.some(place => isLinked(name, place)))?.namesakes[0];
 }
 
 const SHORT_GAP = /^[^,.;]{1,16}$/;

@@ -1,9 +1,10 @@
+import {lastFew, remember} from '../../base/remember';
 import {
   estimateRoadDistanceKm,
   getDefaultLocationDictionary,
   type LocationDictionary,
 } from '../places/location-dictionary';
-import {nameUnclearEnd} from '../places/town-names';
+import {findUnclearEnd} from '../places/town-names';
 import {detectEmptyCarPost} from './is-it-a-ride/empty-car';
 import {detectNoiseOfSegment, detectNoiseOrTaken} from './is-it-a-ride/noise';
 import {tellsAll} from './is-it-a-ride/tells-of-ride';
@@ -26,7 +27,7 @@ import {extractDistanceKm} from './places/distance';
 import {extractLocationHits, findRideSpots, hidePlaces} from './places/location-hits';
 import {extractRouteStructure} from './places/route-structure';
 import {settleByFare} from './places/town-airports';
-import {normalizeRideText} from './ride-text';
+import {MAX_READ, normalizeRideText} from './ride-text';
 import {speakNorthern} from './spelling/southern-words';
 import {tellMillions} from './spelling/typed-accents';
 import {extractDepartureMinute} from './time/departure-time';
@@ -50,12 +51,16 @@ export function parseTripSegment(
   const {originId, destId, waypointIds, comesBack} = extractRouteStructure(searched, locationHits, typed, dictionary);
 
   const isHalfKnown = (originId === null) !== (destId === null);
-  const unclearEnd = isHalfKnown && nameUnclearEnd(searched, typed, locationHits, dictionary);
+  const unclearEnd = isHalfKnown && findUnclearEnd(searched, typed, locationHits, dictionary);
+  const endsOnMap = locationHits.flatMap(({isOnlyOnMap, locationId, spot}) =>
+    isOnlyOnMap && spot && (locationId === originId || locationId === destId) ? spot : [],
+  );
+  if (unclearEnd && unclearEnd.level !== 'province') endsOnMap.push(unclearEnd.name);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
   const statedKm = extractDistanceKm(text);
   const estimatedKm =
-    statedKm === null && originId !== null && destId !== null
+    statedKm === null && originId !== null && destId !== null && endsOnMap.length === 0
       ? estimateRoadDistanceKm(originId, destId, dictionary)
       : null;
   const distanceKm = statedKm ?? (estimatedKm && estimatedKm * (isRoundTrip ? 2 : 1));
@@ -122,9 +127,18 @@ export function parseTripSegment(
     isNoiseOrTaken: noiseReason !== null,
     noiseReason,
     ...findRideSpots(locationHits, originId, destId),
-    ...(unclearEnd && {[originId === null ? 'originSpot' : 'destSpot']: unclearEnd}),
+    ...(unclearEnd && {[originId === null ? 'originSpot' : 'destSpot']: unclearEnd.name}),
+    ...(endsOnMap.length > 0 && {endsOnMap}),
   };
 }
+
+/**
+ * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
+ * many rides, and each next one against all that others have said just before.
+ */
+export const readWords = remember(lastFew<string, TripSegment>(100), words =>
+  parseTripSegment(words.slice(0, MAX_READ)),
+);
 
 /** "ghe" as in "ghé qua" (stop by), not the seat "ghế". */
 function asksForStop(text: string, rawSegment: string): boolean {

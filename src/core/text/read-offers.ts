@@ -4,8 +4,11 @@ import {getDefaultLocationDictionary, type LocationDictionary} from '../places/l
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
 import {MAX_READ} from './ride-text';
-import {markDepartures, NOON} from './time/afternoon-hours';
+import {markDepartures} from './time/afternoon-hours';
+import {NOON} from './time/parts-of-day';
 import type {TripSegment} from './trip-segment';
+
+export {readWords} from './parse-trip-segment';
 
 /**
  * All rides of a message, in its order, those included that are gone. When they leave is known where it is told when the
@@ -30,14 +33,6 @@ export const readOffers = (text: string, sentAtMs?: number): TripSegment[] =>
     ({isNoiseOrTaken, priceVnd, originId, destId}) =>
       !isNoiseOrTaken && (priceVnd !== null || (originId !== null && destId !== null)),
   );
-
-/**
- * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
- * many rides, and each next one against all that others have said just before.
- */
-export const readWords = remember(lastFew<string, TripSegment>(100), words =>
-  parseTripSegment(words.slice(0, MAX_READ)),
-);
 
 /** Whoever posts "9h" all day means one hour, though it is read as the evening's only once that is near. */
 export const nameSameHour = (one: RideHour, other: RideHour): boolean =>

@@ -14,6 +14,8 @@ export interface TripSegment {
   /** The place that the offer names, where the dictionary knows the one around it, "Kiến An" of Hải Phòng, or none. */
   originSpot?: string;
   destSpot?: string;
+  /** The ends that only the map of all communes knows: other places may be called so, and people. */
+  endsOnMap?: string[];
   waypointIds: string[];
   hasWaypointStop: boolean;
   allLocationIds: string[];

@@ -59,6 +59,8 @@ export interface BroadcastSession {
   cardId?: string;
   /** The driver gives the ride away himself. */
   isByHand?: boolean;
+  /** Who has the customer's number from him, and never asked for it here. */
+  toldTo?: string | undefined;
 }
 
 type StopReason = 'manual' | 'claimed' | 'max_rounds';
@@ -76,14 +78,17 @@ export interface BroadcastClaimer {
   msgType?: string;
 }
 
-/** Somebody who wants a ride, and to whom the driver has to answer himself. */
-export interface Caller {
-  /** Of several it isn't known which one he takes. */
-  rides: readonly BroadcastSession[];
+/** Somebody who speaks to the driver of his ride. */
+export interface Taker {
+  ride: BroadcastSession;
+  /** He may mean another one, and has to be asked before he gets the number. */
+  isUnclear?: boolean;
   /** With all that he has said of it, a line each. */
   claimer: BroadcastClaimer;
-  /** He has only asked: perhaps he takes it for 50k more. */
+  /** He wants to know more, or perhaps means something else. */
   isAsking?: boolean;
+  /** He has the ride; of a list, these offers. */
+  given?: {atMs: number; offers: readonly string[]};
 }
 
 /** The customer's numbers that no group has read. */
@@ -100,11 +105,12 @@ export const listCustomerPhones = (ride: BroadcastSession): readonly string[] =>
  * or a regular's, who rides each morning.
  */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
-  !areForOthers(one, other) &&
-  (one.originalText === other.originalText ||
-    (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other))) &&
-  isUnderWay(one, other.startedAtMs) &&
-  isUnderWay(other, one.startedAtMs);
+  one.id === other.id ||
+  (!areForOthers(one, other) &&
+    (one.originalText === other.originalText ||
+      (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other))) &&
+    isUnderWay(one, other.startedAtMs) &&
+    isUnderWay(other, one.startedAtMs));
 
 /** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
 function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
@@ -153,37 +159,22 @@ const asCard = (segment: TripSegment, receivedAtMs: number) => ({
   match: {segment: {...segment, phoneNumbers: ['0900000000']}},
 });
 
-export const claimerKey = ({groupId, senderId}: Pick<BroadcastClaimer, 'groupId' | 'senderId'>) =>
-  `${groupId}:${senderId}`;
-
 /** How far the driver is with those who want his rides. */
 export interface Takers {
-  /** Its claimers have it, or get it next. */
   activeSession: BroadcastSession | null;
-  handedOffClaimerKeys: readonly string[];
-  callers: readonly Caller[];
+  takers: readonly Taker[];
 }
 
-/** All who may still want an answer. */
-export function listCallers({activeSession: ride, handedOffClaimerKeys: given, callers}: Takers): Caller[] {
-  const unserved = ride?.claimers.filter(one => !given.includes(claimerKey(one))) ?? [];
-  return [...callers, ...unserved.map(claimer => ({rides: ride ? [ride] : [], claimer}))];
-}
+export const isWaiting = ({isAsking, given}: Taker): boolean => !isAsking && !given;
 
-/** Who waits for the driver. */
-export const listWaiting = (takers: Takers): Caller[] => listCallers(takers).filter(({isAsking}) => !isAsking);
+/** Whom the driver sees: all who wait for him, and who has the latest ride. */
+export const listTakers = ({activeSession, takers}: Takers): Taker[] =>
+  takers.filter(one => isWaiting(one) || (one.given && one.ride.id === activeSession?.id));
 
-export const countTakers = ({activeSession, callers}: Takers): number =>
-  (activeSession?.claimers.length ?? 0) + callers.length;
-
-export const isOnlyFor = ({rides: [ride, ...others]}: Caller, session: BroadcastSession | null): boolean =>
-  ride !== undefined && ride.id === session?.id && others.length === 0;
-
-/** Who has the latest ride, or has said that he takes it. */
-export function findTaker({activeSession, callers}: Takers): BroadcastClaimer | undefined {
-  const takes = ({text}: BroadcastClaimer) => text.split('\n').some(isExactBroadcastOkReply);
-  const called = callers.find(one => isOnlyFor(one, activeSession) && takes(one.claimer));
-  return activeSession?.claimers.at(-1) ?? called?.claimer;
+/** Who has the latest ride, or has heard from the app that he gets it. */
+export function findOwner({activeSession: latest, takers}: Takers): Taker | undefined {
+  const isPromised = ({claimer}: Taker) => latest?.claimers.some(({senderId}) => senderId === claimer.senderId);
+  return takers.findLast(one => one.ride.id === latest?.id && (one.given || isPromised(one)));
 }
 
 /** A group's message that may be a claim. */

@@ -1,6 +1,6 @@
 import {memo, useEffect, useRef, useState} from 'react';
 import {View} from 'react-native';
-import {countTakers, listCallers} from '../../model/broadcast/broadcast-session';
+import {isWaiting, listTakers} from '../../model/broadcast/broadcast-session';
 import {asSent} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft} from '../../store/broadcast-records';
 import {EmptyState} from '../../ui/empty-state';
@@ -24,7 +24,7 @@ type SubTab = 'SHOOT' | 'PASS';
 
 /** Passes a ride that the driver cannot take on to his groups, and shows who has taken it. */
 export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: BroadcastProps) {
-  const {zaloConnected, zaloReconnecting, isDeviceOnline, dictation, activeSession, callers, handlers} = props;
+  const {zaloConnected, zaloReconnecting, isDeviceOnline, dictation, activeSession, takers, handlers} = props;
   const styles = useStyles();
   const isWide = useIsLandscapeWide();
   const {showToast} = useOverlayToast();
@@ -60,7 +60,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
     <SegmentedControl<SubTab>
       options={[
         {key: 'SHOOT', label: 'Bắn cuốc'},
-        {key: 'PASS', label: 'Đang chuyển', badge: countTakers(props) || null},
+        {key: 'PASS', label: 'Đang chuyển', badge: listTakers(props).length || null},
       ]}
       value={subTab}
       onChange={chosen => {
@@ -111,8 +111,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
         ) : (
           <TrackingTab
             activeSession={activeSession}
-            handedOffClaimerKeys={props.handedOffClaimerKeys}
-            callers={callers}
+            takers={takers}
             drafts={props.drafts}
             handlers={handlers}
             onReuseDraft={reuseDraft}
@@ -129,11 +128,11 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
  * given away has left the composer: when it stands there, he wants to pass it on again.
  */
 function isLastTaken(props: BroadcastProps): boolean {
-  const {activeSession, callers, draftText, handoffContent} = props;
+  const {activeSession, takers, draftText, handoffContent} = props;
   /** He gives the ride away himself: one tap here would leave that to the app again. */
   const isByHand = activeSession?.isByHand && activeSession.status !== 'stopped';
-  if (!isByHand && !activeSession?.claimers.length && callers.length === 0) return false;
-  const isAwaited = isByHand || listCallers(props).length > 0;
+  if (!isByHand && listTakers(props).length === 0) return false;
+  const isAwaited = isByHand || takers.some(isWaiting);
   const isOld = (text: string, sent = '') => ['', isAwaited ? sent : ''].includes(asSent(text));
   return isOld(draftText, activeSession?.originalText) && isOld(handoffContent, activeSession?.handoffContent);
 }

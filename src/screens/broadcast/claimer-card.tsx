@@ -1,6 +1,6 @@
 import {View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
-import type {BroadcastClaimer} from '../../model/broadcast/broadcast-session';
+import type {Taker} from '../../model/broadcast/broadcast-session';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -11,21 +11,19 @@ import {SPACE, themed} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 
 interface ClaimerCardProps {
-  claimer: BroadcastClaimer;
-  isHandedOff: boolean;
-  /** The driver has to give him the ride. */
-  isNext: boolean;
-  /** Of what he has said, or of the rides that he may mean. */
-  lines?: number;
-  /** The driver has something to give him. */
-  hasHandoff: boolean;
-  onHandOff: (claimer: BroadcastClaimer) => void;
+  taker: Taker;
+  /** It may be another ride than the one that stands beside him. */
+  showsRide?: boolean;
+  onHandOff: (taker: Taker) => void;
 }
 
-/** Who has the customer. */
-export function ClaimerCard({claimer, isHandedOff, isNext, lines = 2, hasHandoff, onHandOff}: ClaimerCardProps) {
+/** Who has the customer, or waits for him. */
+export function ClaimerCard({taker, showsRide = false, onHandOff}: ClaimerCardProps) {
   const styles = useStyles();
+  const {ride, claimer, given} = taker;
   const {senderName, groupName, text, timestampMs} = claimer;
+  const said = showsRide ? `${text}\n${ride.broadcastText}` : text;
+  const hasHandoff = ride.handoffContent || ride.extractedPhones.length > 0;
   return (
     <Card style={styles.card}>
       <View style={styles.head}>
@@ -40,16 +38,16 @@ export function ClaimerCard({claimer, isHandedOff, isNext, lines = 2, hasHandoff
         </View>
       </View>
       <View style={styles.head}>
-        <Txt lines={lines} style={styles.grow}>
-          “{text}”
+        <Txt lines={showsRide ? 4 : 2} style={styles.grow}>
+          “{said}”
         </Txt>
-        {isHandedOff && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
+        {given && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
       </View>
       <Button
-        look={isNext ? 'primary' : 'neutral'}
+        look={given ? 'neutral' : 'primary'}
         icon={ChatIcon}
         label={
-          isHandedOff
+          given
             ? 'Mở tin riêng / Gửi lại thủ công'
             : hasHandoff
               ? 'Giao cuốc thủ công qua tin riêng'
@@ -58,7 +56,7 @@ export function ClaimerCard({claimer, isHandedOff, isNext, lines = 2, hasHandoff
         haptic={false}
         onPress={() => {
           hapticSuccess();
-          onHandOff(claimer);
+          onHandOff(taker);
         }}
       />
     </Card>

@@ -1,5 +1,5 @@
 import type {BroadcastRequest, BroadcastResult, RepeatBroadcastRequest} from '../../model/broadcast/broadcast-request';
-import type {BroadcastClaimer, BroadcastSession, Caller} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession, Taker} from '../../model/broadcast/broadcast-session';
 import type {DictationTarget, DictationView, TextChange} from '../../model/broadcast/draft-text';
 import type {BroadcastDraft, BroadcastPreset} from '../../store/broadcast-records';
 
@@ -33,8 +33,7 @@ export interface BroadcastProps {
   /** A total of 0: nobody counts. */
   sending: {sent: number; total: number} | null;
   activeSession: BroadcastSession | null;
-  handedOffClaimerKeys: readonly string[];
-  callers: readonly Caller[];
+  takers: readonly Taker[];
 
   handlers: BroadcastHandlers;
 }
@@ -58,8 +57,7 @@ export interface BroadcastHandlers {
   onStartRepeatSession(request: RepeatBroadcastRequest): Promise<BroadcastResult>;
   onStopRepeatSession(): void;
   onDismissSession(): void;
-  /** Without a ride it is that of the broadcast. */
-  handoffToClaimer(claimer: BroadcastClaimer, rides?: readonly BroadcastSession[]): void;
+  handoffToClaimer(taker: Taker): void;
 
   onOpenZaloTab(): void;
   onOpenZaloGroups(): void;

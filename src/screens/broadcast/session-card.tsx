@@ -1,11 +1,5 @@
 import {View} from 'react-native';
-import {
-  type BroadcastClaimer,
-  type BroadcastSession,
-  claimerKey,
-  isOnlyFor,
-  listHeldPhones,
-} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, listHeldPhones} from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -20,41 +14,27 @@ import {ClaimerCard} from './claimer-card';
 import {Countdown} from './countdown';
 import type {BroadcastHandlers, BroadcastProps} from './props';
 
-interface SessionCardProps extends Pick<BroadcastProps, 'handedOffClaimerKeys' | 'callers'> {
+interface SessionCardProps extends Pick<BroadcastProps, 'takers'> {
   session: BroadcastSession;
   handlers: BroadcastHandlers;
   onOpenComposer: () => void;
 }
 
 /** How the ride fares, who has taken it, and what was sent. */
-export function SessionCard({session, handedOffClaimerKeys, callers, handlers, onOpenComposer}: SessionCardProps) {
+export function SessionCard({session, takers, handlers, onOpenComposer}: SessionCardProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const {status, claimers, autoAssign, handoffContent, extractedPhones, broadcastText, nextSendAtMs} = session;
+  const {status, isByHand, autoAssign, handoffContent, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
-  /** Of a list he may want another one by now. */
-  const isHandedOff = (claimer: BroadcastClaimer) =>
-    claimers.includes(claimer) && handedOffClaimerKeys.includes(claimerKey(claimer));
+  const isGiven = takers.some(({given}) => given);
+  const isWaited = takers.length === 0 || (isByHand && !isGiven && status !== 'stopped');
   /** Its taker has given the ride back. */
   function writeAgain() {
     handlers.replaceRide(session.originalText);
     handlers.changeHandoffContent(handoffContent);
     onOpenComposer();
   }
-  const here = callers.filter(caller => isOnlyFor(caller, session));
-  const takers = [...claimers, ...here.filter(({isAsking}) => !isAsking).map(({claimer}) => claimer)];
-  const asking = here.filter(({isAsking}) => isAsking).reverse();
-  const show = (claimer: BroadcastClaimer, isNext: boolean) => (
-    <ClaimerCard
-      key={`${claimerKey(claimer)}:${claimer.timestampMs}`}
-      claimer={claimer}
-      isHandedOff={isHandedOff(claimer)}
-      isNext={isNext}
-      hasHandoff={Boolean(handoffContent) || extractedPhones.length > 0}
-      onHandOff={handlers.handoffToClaimer}
-    />
-  );
   const heldPhones = listHeldPhones(session);
   const held = handoffContent
     ? `Nội dung giao: ${handoffContent}`
@@ -69,7 +49,7 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
           </Txt>
           <Txt kind="note" tone="soft">
             {nextSendAtMs === null ? (
-              describeProgress(session, claimers.some(isHandedOff))
+              describeProgress(session, isGiven)
             ) : (
               <>
                 Lượt tiếp theo sau <Countdown key={nextSendAtMs} nextSendAtMs={nextSendAtMs} /> giây ·{' '}
@@ -80,13 +60,21 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
         </View>
         {isRunning && <StopButton onStop={handlers.onStopRepeatSession} />}
       </Card>
-      <Section label={`Tài xế nhận cuốc (${takers.length}) · ${autoAssign ? 'Tự động giao: Bật' : 'Giao thủ công'}`}>
-        {takers.length === 0 && (
+      <Section
+        label={`Tài xế nhận cuốc (${takers.length}) · ${autoAssign && !isByHand ? 'Tự động giao: Bật' : 'Giao thủ công'}`}
+      >
+        {isWaited && (
           <Card style={styles.part}>
             <Txt tone="soft">{describeWait(session)}</Txt>
           </Card>
         )}
-        {takers.map(claimer => show(claimer, !isHandedOff(claimer)))}
+        {takers.map(taker => (
+          <ClaimerCard
+            key={`${taker.claimer.senderId}:${taker.given?.atMs}`}
+            taker={taker}
+            onHandOff={handlers.handoffToClaimer}
+          />
+        ))}
         <Card style={[styles.part, styles.sent]}>
           <Txt lines={3}>{broadcastText}</Txt>
           {held && (
@@ -97,21 +85,18 @@ export function SessionCard({session, handedOffClaimerKeys, callers, handlers, o
               </Txt>
             </View>
           )}
-          {(status === 'stopped' || claimers.some(isHandedOff)) && (
+          {(status === 'stopped' || isGiven) && (
             <Button look="neutral" icon={SendIcon} label="Soạn lại cuốc này" onPress={writeAgain} />
           )}
         </Card>
       </Section>
-      {asking.length > 0 && (
-        <Section label={`Hỏi cuốc này (${asking.length})`}>{asking.map(({claimer}) => show(claimer, false))}</Section>
-      )}
     </>
   );
 }
 
 function describeWait({status, isByHand}: BroadcastSession): string {
   if (status === 'stopped') return 'Cuốc này không chờ ai nhận nữa.';
-  if (isByHand) return 'Bạn tự giao cuốc này: ai nhận sẽ hiện ở đây.';
+  if (isByHand) return 'Bạn vừa nhắn với người có thể nhận cuốc, nên bạn tự giao: ai nhận, app sẽ báo.';
   return 'Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...';
 }
 

@@ -1,4 +1,4 @@
-import {type Caller, claimerKey, isOnlyFor, listWaiting} from '../../model/broadcast/broadcast-session';
+import {isWaiting, listTakers, type Taker} from '../../model/broadcast/broadcast-session';
 import {Button} from '../../ui/button';
 import {confirmLoss} from '../../ui/confirm-loss';
 import {useAsk} from '../../ui/dialog';
@@ -14,32 +14,31 @@ import type {BroadcastHandlers, BroadcastProps} from './props';
 import {SessionCard} from './session-card';
 import {TwoColumns} from './two-columns';
 
-interface TrackingTabProps
-  extends Pick<BroadcastProps, 'activeSession' | 'handedOffClaimerKeys' | 'callers' | 'drafts' | 'handlers'> {
+interface TrackingTabProps extends Pick<BroadcastProps, 'activeSession' | 'takers' | 'drafts' | 'handlers'> {
   onReuseDraft: Parameters<typeof DraftList>[0]['onReuse'];
   onOpenComposer: () => void;
 }
 
 /** What has become of the ride. */
 export function TrackingTab(props: TrackingTabProps) {
-  const {activeSession, handedOffClaimerKeys, callers, drafts, handlers, onReuseDraft, onOpenComposer} = props;
+  const {activeSession, drafts, handlers, onReuseDraft, onOpenComposer} = props;
   const isWide = useIsLandscapeWide();
-  const claimers = activeSession?.claimers ?? [];
-  const waiting = listWaiting(props);
-  const isOfLatest = (caller: Caller) => isOnlyFor(caller, activeSession);
-  const hasSession = activeSession && (activeSession.status !== 'idle' || claimers.length > 0);
-  const others = callers.filter(caller => !isOfLatest(caller));
+  const takers = listTakers(props);
+  const waiting = takers.filter(isWaiting);
+  const hasSession = activeSession && activeSession.status !== 'idle';
+  const own = takers.filter(({ride}) => ride.id === activeSession?.id);
+  const others = takers.filter(taker => !own.includes(taker));
   /** The driver has just heard of the latest one, and looks for him. */
-  const isOtherFirst = latestOf(others) > latestOf(waiting.filter(isOfLatest));
-  const done = (hasSession ? activeSession.status !== 'running' : callers.length > 0) && (
+  const isOtherFirst = latestOf(others) > latestOf(own.filter(isWaiting));
+  const done = (hasSession ? activeSession.status !== 'running' : takers.length > 0) && (
     <DoneButton
-      isThrough={waiting.length === 0 && (claimers.length > 0 || activeSession?.status === 'stopped')}
-      takers={waiting.length + handedOffClaimerKeys.length}
+      isThrough={waiting.length === 0 && (own.length > 0 || activeSession?.status === 'stopped')}
+      takers={takers.length}
       unmarked={waiting.length}
       onDismissSession={handlers.onDismissSession}
     />
   );
-  const earlier = others.length > 0 && <EarlierRides callers={others} onHandOff={handlers.handoffToClaimer} />;
+  const earlier = others.length > 0 && <EarlierRides takers={others} onHandOff={handlers.handoffToClaimer} />;
   /** Where the window is low, the taker's own button needs the room. */
   const isDoneBelow = isWide && waiting.length > 0;
   return (
@@ -49,13 +48,7 @@ export function TrackingTab(props: TrackingTabProps) {
           <>
             {isOtherFirst && earlier}
             {hasSession && (
-              <SessionCard
-                session={activeSession}
-                handedOffClaimerKeys={handedOffClaimerKeys}
-                callers={callers}
-                handlers={handlers}
-                onOpenComposer={onOpenComposer}
-              />
+              <SessionCard session={activeSession} takers={own} handlers={handlers} onOpenComposer={onOpenComposer} />
             )}
             {!isOtherFirst && earlier}
             {isDoneBelow && done}
@@ -75,28 +68,22 @@ export function TrackingTab(props: TrackingTabProps) {
   );
 }
 
-interface EarlierRidesProps extends Pick<BroadcastProps, 'callers'> {
+interface EarlierRidesProps extends Pick<BroadcastProps, 'takers'> {
   onHandOff: BroadcastHandlers['handoffToClaimer'];
 }
 
-const latestOf = (callers: readonly Caller[]) => Math.max(0, ...callers.map(({claimer}) => claimer.timestampMs));
+const latestOf = (takers: readonly Taker[]) => Math.max(0, ...takers.map(({claimer}) => claimer.timestampMs));
 
-/** Each caller with the ride that he wants: it may be another one than that which stands beside them. The latest first. */
-const EarlierRides = ({callers, onHandOff}: EarlierRidesProps) => (
-  <Section label={`Cuốc bắn trước đó (${callers.length})`}>
-    {[...callers].reverse().map(({rides, claimer, isAsking}) => (
-      <ClaimerCard
-        key={[...rides.map(({id}) => id), claimerKey(claimer)].join(':')}
-        claimer={{...claimer, text: [claimer.text, ...rides.map(({broadcastText}) => broadcastText)].join('\n')}}
-        lines={4}
-        isHandedOff={false}
-        isNext={!isAsking}
-        hasHandoff={rides.some(({handoffContent, extractedPhones}) => handoffContent || extractedPhones.length > 0)}
-        onHandOff={() => onHandOff(claimer, rides)}
-      />
+/** Each with the ride that he wants. The latest first. */
+const EarlierRides = ({takers, onHandOff}: EarlierRidesProps) => (
+  <Section label={`Cuốc bắn trước đó (${takers.length})`}>
+    {[...takers].reverse().map(taker => (
+      <ClaimerCard key={keyOf(taker)} taker={taker} showsRide onHandOff={onHandOff} />
     ))}
   </Section>
 );
+
+const keyOf = ({ride, claimer}: Taker) => `${ride.id}:${claimer.senderId}`;
 
 interface DoneButtonProps extends Pick<BroadcastHandlers, 'onDismissSession'> {
   /** Nobody waits, or can take the ride any more. */

@@ -35,7 +35,7 @@ const comesBack = (ride: Clause[]) => sum(ride).ends === 0 && ride.some(clause =
 
 const placesOf = (ride: Clause[]) => ride.flatMap(({places}) => places.map(({locationId}) => locationId)).slice(0, 2);
 
-export const PICKS_UP = /\bdon\b/;
+const PICKS_UP = /\bdon\b/;
 const PICKS_UP_TOO = /\b(?:don|ghe) them\b/;
 /** A fare for each ride or customer. */
 export const EACH =

@@ -2,10 +2,7 @@ import {extractPriceVnd} from '../money/prices';
 import {extractLocationHits} from '../places/location-hits';
 
 /** The ride form tells of a ride: a way, a fare or a time. */
-export const isRideLike = (ride: string) => RIDE_CUE.test(ride) || PICKUP_OR_DROP_OFF.test(ride);
-
-/** "don" and "tra" alone do not count: drivers also write "trả" of a ride that they give back. */
-export const hasNarrowRideCue = (ride: string) => RIDE_CUE.test(ride);
+export const isRideLike = (ride: string) => RIDE_CUE.test(ride);
 
 export const hasFare = (ride: string) => extractPriceVnd(ride) !== null;
 
@@ -28,8 +25,9 @@ const GROUPED = '\\b\\d{1,3}[.,]\\d{3}';
 const FARE = `${THOUSANDS}|\\b\\d+ ?tr|${GROUPED} ?(?:d|vnd)\\b`;
 const BARE_FARE = /\b[1-9]\d0(?!\d)/;
 
-const RIDE_CUE = new RegExp(`${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt)\\b`);
-const PICKUP_OR_DROP_OFF = /\b(?:don|tra)\b/;
+const RIDE_CUE = new RegExp(
+  `${WAY}|${FARE}|\\b\\d{1,2} ?[hg:] ?\\d{0,2}\\b|\\b(?:nb|hn|hp|qn|tsn|sg|dn|vt|don|tra)\\b`,
+);
 
 /** Not "đi ngay", "đi ib", "đi 2 khách", "về 15h" and "về lại". */
 const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai|ib|alo)\\b)';

@@ -2,17 +2,16 @@ import {saysGone} from '../is-it-a-ride/gone';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
 import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
-import {EACH, isOneTrip, PICKS_UP} from './one-trip';
+import {EACH, isOneTrip} from './one-trip';
 import {type Clause, cutClauses, DAY, type Facts, LEADS, LEFT_OVER, readClause, sum, type Term} from './ride-clauses';
-import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-trailers';
+import {appendTakenTrailers, type Item} from './taken-trailers';
 
 /**
  * Cuts a post into its rides wherever it tells again what the ride before has told: an hour, a fare or a load. What stands
  * above or below them goes with each that lacks it. Nothing where the post tells of one ride only.
  */
 export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
-  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const post = joinAccents(bodyItems.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
+  const post = joinAccents(lines.map(({raw}) => readMarkers(raw).body.replace(/\s+/g, ' ')).join('\n'));
   const groups = partWhereTermsComeAgain(cutClauses(post));
   const isCounted = groups.length > 1 && Number(COUNT.exec(normalizeRideText(post))?.[1]) === groups.length;
   const isRide = groups.map((group, i) => isCounted || isAlike(group, groups[i - 1]) || isAlike(group, groups[i + 1]));
@@ -36,7 +35,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   });
   return appendTakenTrailers(
     offers.map(offer => offer.replace(/[.,;:]$/, '')),
-    takenTrailers,
+    below.filter(({ride}) => saysGone(ride)).map(clause => textOf(post, [clause])),
   );
 }
 
@@ -170,16 +169,13 @@ function findEnd(ride: Clause[], neighbour: Clause[]): number {
 /** The ride as typed, with what it lacks. "Tiễn NB" above it goes behind: the order then tells the direction. */
 function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]): string {
   const facts = sum(ride);
-  const isMet = ride.some(clause => PICKS_UP.test(clause.ride));
-  const heading = above.filter(clause => adds(clause, facts) && !(isMet && SEES_OFF.test(clause.ride)));
+  const heading = above.filter(clause => adds(clause, facts));
   const isBehind = ({leads}: Clause) => leads && !facts.leads;
   const parts = [
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
     ride,
     ...heading.filter(isBehind).map(clause => [clause]),
-    ...below
-      .filter(clause => (saysGone(clause.ride) ? closesAll(clause) : adds(clause, facts)))
-      .map(clause => [clause]),
+    ...below.filter(clause => !saysGone(clause.ride) && adds(clause, facts)).map(clause => [clause]),
   ];
   return parts.map(part => textOf(post, part)).join(' ');
 }
@@ -197,9 +193,6 @@ function textOf(post: string, part: Clause[]): string {
 const adds = (clause: Clause, {terms, ends}: Facts) =>
   !shares(clause.terms, terms) &&
   (clause.ends > 0 ? ends < 2 : clause.terms.size > 0 || DAY.test(clause.ride) || FOR_ALL.test(clause.ride));
-
-/** "Cuốc 7h đã có xe" and "cuốc 2 chốt xong" speak of one ride. */
-const closesAll = ({ride, terms}: Clause) => terms.size === 0 && !OFFER_NUMBER.test(ride);
 
 /** Each repeats its heading: many of them would make a text without end. */
 const MOST_RIDES = 30;

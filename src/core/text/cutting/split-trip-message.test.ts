@@ -48,7 +48,10 @@ test.each<[string, string, string[]]>([
   [
     'a line for each ride',
     'Chủ nhật gom xe:\n7h Thủ Đức - VT 850\n17h VT - Q7 1tr1\nxe sạch\nlh 0912.345.678\ncuốc 2 chốt xong',
-    ['Chủ nhật gom xe: 7h Thủ Đức - VT 850 lh 0912.345.678', 'Chủ nhật gom xe: 17h VT - Q7 1tr1 lh 0912.345.678'],
+    [
+      'Chủ nhật gom xe: 7h Thủ Đức - VT 850 lh 0912.345.678',
+      'Chủ nhật gom xe: 17h VT - Q7 1tr1 lh 0912.345.678 cuốc 2 chốt xong',
+    ],
   ],
   [
     'times with the rest below',
@@ -193,6 +196,11 @@ test.each<[string, string, string[]]>([
     ['Một khách đi Hạ Long lúc 6h từ Mỹ Đình 900k', 'một về Nam Định 9h từ Giáp Bát 600k'],
   ],
   [
+    'a closed one with a heading of its own',
+    'NB về Cầu Giấy 8h30 350k\nđã có xe: NB về Hà Đông 9h 300k',
+    ['NB về Cầu Giấy 8h30 350k', 'đã có xe: NB về Hà Đông 9h 300k'],
+  ],
+  [
     'what is left behind a closed one',
     'HN - HP 14h có xe rồi, còn cuốc 16h 250k',
     ['HN - HP 14h có xe rồi', 'HN - HP còn cuốc 16h 250k'],
@@ -325,6 +333,22 @@ test.each<[string, string, string[]]>([
   ['a price list', 'BẢNG GIÁ\nHN - NB 200k\nNB - HN 250k', ['BẢNG GIÁ HN - NB 200k NB - HN 250k']],
   ['semicolons', '🔥 HN - HP 350k; 🔥; NB về HN 250k ; chốt hết', ['HN - HP 350k chốt hết', 'NB về HN 250k chốt hết']],
 ])('%s', (_, message, offers) => expect(splitTripMessage(message)).toEqual(offers));
+
+test.each([
+  ['cuốc 2 chốt xong', [2]],
+  ['2 xong', [2]],
+  ['cuốc 1 và 3 chốt xong', [1, 3]],
+  ['Hà Đông xong', [2]],
+  ['9h có xe rồi', [2]],
+  ['HN - HP xong', [1]],
+  ['xong', [1, 2, 3]],
+  ['cuốc 7h đã có xe', []],
+])('"%s" below a list ends the rides %j', (line, ended) => {
+  const offers = ['HN - HP 8h 300k', 'Hà Đông - NB 9h 200k', 'Mỹ Đình - NB 10h 250k'];
+  const expected = offers.map((offer, i) => (ended.includes(i + 1) ? `${offer} ${line}` : offer));
+  expect(splitTripMessage([...offers, line].join('\n'))).toEqual(expected);
+  expect(splitTripMessage([...offers.map((offer, i) => `${i + 1}. ${offer}`), line].join('\n'))).toEqual(expected);
+});
 
 test('accents typed as characters of their own', () => {
   const message = 'cuốc 1: HN đi HP 350k kèo 2: NB về HN 250k';

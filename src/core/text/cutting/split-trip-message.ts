@@ -1,4 +1,3 @@
-import {saysGone} from '../is-it-a-ride/gone';
 import {speaksForAll} from '../is-it-a-ride/noise';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {normalizeRideText} from '../ride-text';
@@ -16,7 +15,12 @@ import {appendTakenTrailers, type Item, peelTrailingTakenLines} from './taken-tr
 export function splitTripMessage(typed: string): string[] {
   const lines = leaveOutSlogans(readLines(typed));
   if (lines[0] && speaksForAll(lines[0].ride)) return [joinLines(lines)];
-  const offers = splitSingleBlock(lines);
+  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
+  return appendTakenTrailers(cutRides(bodyItems), takenTrailers);
+}
+
+function cutRides(lines: Item[]): string[] {
+  const offers = splitList(lines);
   const isRepeated = tellsTwice(lines);
   // "- Đón HN 7h", "- Trả HP", "- 800k"
   const isOneRide = !isRepeated && lines.filter(({ride}) => namesBothEnds(ride)).length < 2;
@@ -46,27 +50,22 @@ function leaveOutSlogans(lines: Item[]): Item[] {
   return others.length < lines.length && others.some(({ride}) => namesBothEnds(ride)) ? others : lines;
 }
 
-/** The rides of a list, one for each line that tells all of one, or all lines as one ride. */
-function splitSingleBlock(lines: Item[]): string[] {
-  if (lines.length < 2) return lines.map(({raw}) => raw.replace(LIST_MARKER, ''));
-  const {bodyItems, takenTrailers} = peelTrailingTakenLines(lines);
-  const isRideEach = bodyItems.every(({ride}) => isOwnRide(ride)) && tellsTwice(bodyItems);
-  const offers = splitList(bodyItems) ?? (isRideEach && bodyItems.map(({raw}) => raw));
-  return offers ? appendTakenTrailers(offers, takenTrailers) : [joinLines(lines)];
-}
-
 const joinLines = (lines: Item[]) => lines.map(line => line.raw).join(' ');
 
-/** Numbers or bullets; a line without one goes on with the offer before it, unless it tells of a ride itself. */
-function splitList(lines: Item[]): string[] | undefined {
+/**
+ * The rides of a list with numbers or bullets, or all lines as one ride. A line without one goes on with the offer before it,
+ * unless it tells of a ride itself or heads the next.
+ */
+function splitList(lines: Item[]): string[] {
   const rows = lines.map(({raw}) => readMarkers(raw));
-  if (rows.filter(({isListed}) => isListed).length < 2) return;
+  if (rows.filter(({isListed}) => isListed).length < 2)
+    return [joinLines(lines).replace(LIST_MARKER, '')].filter(Boolean);
   const offers: string[][] = [];
   for (const {isListed, body} of rows) {
     const ride = normalizeRideText(body);
     const last = offers.at(-1);
-    const goesOn = isListed ? isPhoneOnlyLine(ride) : !tellsRoute(ride) && !saysGone(ride) && !isOtherFare(ride, last);
-    if (last && goesOn) last.push(body);
+    const goesOn = isListed ? isPhoneOnlyLine(ride) : !tellsRoute(ride) && !isOtherFare(ride, last);
+    if (last && goesOn) last.push(ride.endsWith(':') ? '' : body);
     else if (isListed || !goesOn) offers.push([body]);
   }
   return offers.map(parts => parts.filter(Boolean).join(' ')).filter(Boolean);

@@ -1,8 +1,11 @@
+import {findNamedRides, mayMeanHour} from '../../named-ride';
 import {saysGone} from '../is-it-a-ride/gone';
+import {parseTripSegment, readWords} from '../parse-trip-segment';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {normalizeRideText} from '../ride-text';
+import type {TripSegment} from '../trip-segment';
 import {wholeWord} from '../words';
-import {hasNarrowRideCue, isRideLike} from './ride-cues';
+import {hasFare, isOwnRide, isRideLike} from './ride-cues';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
 export interface Item {
@@ -16,30 +19,41 @@ export function peelTrailingTakenLines<T extends Item>(items: readonly T[]) {
   const takenTrailers: string[] = [];
   for (let last = bodyItems.at(-1); last; last = bodyItems.at(-1)) {
     const before = bodyItems.at(-2);
+    if (!before || takenTrailers.length === MOST_LINES) break;
     if (isTakenTrailer(last)) takenTrailers.unshift(last.raw);
-    else if (!before || !isTakenTrailer(before) || isRideLike(last.ride) || extractPhoneNumbers(last.ride).length)
-      break;
+    else if (!isTakenTrailer(before) || isRideLike(last.ride) || extractPhoneNumbers(last.ride).length) break;
     bodyItems.pop();
   }
   return {bodyItems, takenTrailers};
 }
 
-/** Each offer ends with the closing lines, so that it is read as taken by itself. */
-export const appendTakenTrailers = (offers: string[], trailers: readonly string[]) =>
-  trailers.length > 0 ? offers.map(offer => [offer, ...trailers].join(' ')) : propagateInlineWholeMessageTaken(offers);
+/** Each is held against all rides. */
+const MOST_LINES = 10;
+
+/** Each offer ends with the closing lines that are about it, so that it is read as taken by itself. */
+export function appendTakenTrailers(offers: string[], trailers: readonly string[]): string[] {
+  if (trailers.length === 0) return propagateInlineWholeMessageTaken(offers);
+  const rides = offers.map(offer => parseTripSegment(offer));
+  const closed = trailers.map(line => findClosed(line, rides));
+  return offers.map((offer, i) => [offer, ...trailers.filter((_, at) => closed[at]?.includes(rides[i]))].join(' '));
+}
+
+/** "Hà Đông xong" ends one, "xong" all; "cuốc 7h đã có xe" may be about a ride that is none of these. */
+function findClosed(line: string, rides: TripSegment[]): readonly (TripSegment | undefined)[] {
+  const {normalizedText, locationHits, departureMinute: minute} = readWords(line);
+  const named = findNamedRides(line, rides).filter(ride => minute === null || mayMeanHour(minute, ride));
+  const isOfOne = locationHits.length > 0 || minute !== null || NUMBERED_OFFER.test(normalizedText);
+  return named.length > 0 || (isOfOne && !ALL.test(normalizedText)) ? named : rides;
+}
 
 /** "... 3. hp ve hn 300k het cuoc": the last offer speaks for those before it. */
 function propagateInlineWholeMessageTaken(offers: string[]): string[] {
   const taken = normalizeRideText(offers.at(-1) ?? '').match(WHOLE_MESSAGE_TAKEN)?.[0];
-  if (!taken) return offers;
-  return offers.map((offer, i) =>
-    i === offers.length - 1 || saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`,
-  );
+  return taken ? offers.map(offer => (saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`)) : offers;
 }
 
-/** "cuoc 2 chot xong" is about one offer, "cuoc 2 chot het" about all. */
-const isTakenTrailer = ({ride}: Item) =>
-  saysGone(ride) && !hasNarrowRideCue(ride) && (!NUMBERED_OFFER.test(ride) || ALL.test(ride));
+/** It may name a ride, but tells none: "Hà Đông xong". */
+const isTakenTrailer = ({ride}: Item) => saysGone(ride) && !hasFare(ride) && !isOwnRide(ride);
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
   ...['(?:da )?(?:chot|huy) (?:het|ca)', '(?:da )?nhan ca', 'da nhan het', 'nhan het roi', 'full het'],

@@ -38,10 +38,5 @@ const FIRST = new RegExp(
 );
 const IN_BRACKETS = new RegExp(`\\( *(${CLOSES}) *\\)`);
 
-const saysOnly = (...words: string[]) =>
-  new RegExp(`^(?:${words.join('|')})(?: (?:xe|cuoc|khach|keo|roi|r|a|ah|anh|em|e|ae|nhe|nha|oi))*$`);
-/** All that a reply says, in folded words: "hết nhé ae", "full xe". */
-export const GONE_ALONE = saysOnly('het', 'du', 'kin', 'full');
-
 /** With its accent: Huy is a name. */
 export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');

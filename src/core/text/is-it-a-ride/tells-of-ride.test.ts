@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {readRides} from '../read-offers';
-import {tellsOfRide, tellsWhenOrForWhom} from './tells-of-ride';
+import {tellsOfRide} from './tells-of-ride';
 
 test.each([
   ['Ai nhặt được ví ở Nội Bài T2 lúc 9h, hậu tạ 1tr', false],
@@ -37,6 +37,7 @@ test.each([
   ['Hà Đông - Nội Bài 5h 250k, ae cẩn thận khách hay say', true],
   ['Cuốc Hà Đông - Nội Bài 250k còn ko a', false],
   ['Nội Bài đi Hà Đông 250k nè bà con', true],
+  ['Hà Đông - Nội Bài 5h 250k, ae ủng hộ', true],
   ['Chị Hằng báo hôm nọ khách đi Hạ Long 1tr', false],
   ['Hà Đông - Nội Bài 5h 250k, csgt nhiều đi sớm nhé', true],
   ['Hà Đông - Nội Bài 5h 250k, tài cũ báo huỷ', true],
@@ -48,14 +49,4 @@ test.each([
   ['Cảm ơn anh Tý đã chở giúp 2 khách Hạ Long', false],
 ])('%s: offers a ride: %s', (message, offersRide) => {
   expect(readRides(message).some(ride => !ride.isNoiseOrTaken && tellsOfRide(ride, []))).toBe(offersRide);
-});
-
-test.each([
-  ['Thắng về Hà Nội lúc 5h nhé a', false],
-  ['Ngọc Vân về HN 16h nhé', false],
-  ['Thất Khê về Hà Nội 16h, 2 khách', true],
-  ['Thất Khê về Hà Nội 16h 500k', true],
-  ['Cầu Giấy đi Nội Bài 5h', true],
-])('%s: may be answered for the driver, since nobody in it is called like a town: %s', (message, isSure) => {
-  expect(readRides(message).map(tellsWhenOrForWhom)).toEqual([isSure]);
 });

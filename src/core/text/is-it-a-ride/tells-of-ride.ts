@@ -1,5 +1,4 @@
 import {lastOnly, remember} from '../../../base/remember';
-import {mayBePerson} from '../../places/more-names';
 import {foldTerm} from '../../places/unique-terms';
 import {namesRoute} from '../cutting/ride-cues';
 import {GROUPED, HUNDREDS, MILLIONS, THOUSANDS} from '../money/price-forms';
@@ -33,19 +32,6 @@ export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate
   !SEATS_LEFT.test(normalizedText);
 type AllFacts = OfferFacts & {passengerCount?: number | null};
 const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
-
-/**
- * Whether the offer also says when, or for whom. Who sells tickets or tyres names a way and a price, too, but never
- * without a word for his goods.
- */
-export function tellsWhenOrForWhom(offer: TripSegment): boolean {
-  const {normalizedText, locationHits, priceVnd, departureMinute, departureDayMs, isImmediate} = offer;
-  const hidden = hidePlaces(normalizedText, locationHits);
-  if (tellsCustomer(offer) || CUSTOMER.test(unifyTalk(hidden))) return true;
-  if (priceVnd === null && locationHits.some(mayBePerson)) return false; // "Thắng về Hà Nội lúc 5h"
-  if (departureMinute !== null || departureDayMs !== undefined || isImmediate) return true;
-  return countRemarks(dropRest(hidden, locationHits)) <= 2 * Math.max(0, 2 - locationHits.length);
-}
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
   if (tellsAll(offer)) return true;
@@ -90,7 +76,7 @@ const CALLS_ONE = /^@(?!ae|all|tat ca)/;
 const sellsSeats = (words: string) => (TO_PASSENGERS.test(words) || TIMETABLE.test(words)) && !CUSTOMER.test(words);
 const TO_PASSENGERS = wholeWord(
   ...['nha xe', 'giuong nam', 'limousine', 'tour', 'tuyen', 'tong dai', 'gia ve(?=:? \\d)', 'dat (?:ve|cho|xe)'],
-  ...['cho thue', 'hop dong', 'phuc vu', 'ung ho', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
+  ...['cho thue', 'hop dong', 'phuc vu', 'uu dai', 'quy khach', 'khai truong', 'dua don', 'tien chuyen'],
   ...['(?:moi|hang) (?:ngay|dem)', 'ngay nao cung', '\\d ?(?:ngay|phut|p|tieng|h)(?: ?/)? ?(?:1 |mot )?chuyen'],
 );
 const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;

@@ -57,6 +57,7 @@ export function findAirportWords(
 
 /** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. Districts have no airport. */
 export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[], {byId}: LocationDictionary) {
+  if (!offer.text.includes('bay')) return places;
   const mayBeFlownTo = (id: string) => byId.get(id)?.parentId === undefined && byId.get(id)?.kind !== 'airport';
   const driven = places.filter(place => !isBehindFlight(offer, place) || !mayBeFlownTo(place.locationId));
   return driven.length > 0 ? driven : places;

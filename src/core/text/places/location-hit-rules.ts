@@ -29,10 +29,10 @@ const OTHER_WORDS: Replacements = [
   'văn quan',
 ].map(words => [typedWord(words, 'giu'), words.replace(/\S/g, 'x'), stripVietnameseDiacritics(words)]);
 
-const CROSSED_OUT = new Set(OTHER_WORDS.flatMap(([, , words = '']) => words.split(' ')));
+const LIKE_OTHER_WORDS = new Set(OTHER_WORDS.map(([, , name]) => name));
 
 function isOtherWord({text, rawText}: SearchedOffer, {alias, startIndex, endIndex}: AliasOccurrence): boolean {
-  if (!CROSSED_OUT.has(alias.slice(alias.lastIndexOf(' ') + 1))) return false; // As most: found out much faster.
+  if (!LIKE_OTHER_WORDS.has(alias)) return false;
   const others = replaceTyped(text, rawText, OTHER_WORDS);
   return [startIndex, endIndex - 1].every(at => others[at] !== text[at]);
 }

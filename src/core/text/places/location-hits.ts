@@ -15,6 +15,8 @@ export interface LocationHit {
   canonicalName: string;
   /** What the offer names, where that only lies in the place. */
   spot?: string;
+  /** Only the map of all communes knows it. */
+  isOnlyOnMap?: true;
   /** The words that name it; "linh dam" also where they are typed as one. */
   matchedAlias: string;
   startIndex: number;
@@ -34,9 +36,11 @@ export function extractLocationHits(
   const offer = searchOffer(text, rawText);
   const known = settleSharedNames(offer, dropFlightEnds(offer, findNames(offer, dictionary), dictionary), dictionary);
   const isTown = (name: AliasOccurrence) => namesPlace(offer, name) && claimPlace(offer, name);
-  const places = addNames(known, findTownNames(text, offer.rawText, known, dictionary).filter(isTown));
+  const towns = findTownNames(text, offer.rawText, known, dictionary).filter(isTown);
+  const places = addNames(known, towns);
   const others = findAirportWords(offer, places, dictionary).concat(findHospital108(offer, dictionary));
-  return addNames(places, others).map(({locationId, alias, startIndex, endIndex, spot: written}) => {
+  return addNames(places, others).map(name => {
+    const {locationId, alias, startIndex, endIndex, spot: written} = name;
     const spot = nameDistrict(alias, locationId) ?? written;
     return {
       locationId,
@@ -44,7 +48,7 @@ export function extractLocationHits(
       matchedAlias: alias,
       startIndex,
       endIndex,
-      ...(spot && {spot}), // Last: what follows a spread is far slower to write.
+      ...(spot && (towns.includes(name) ? {spot, isOnlyOnMap: true} : {spot})), // Last: what follows a spread is far slower to write.
     };
   });
 }

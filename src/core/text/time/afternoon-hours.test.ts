@@ -17,6 +17,18 @@ test.each([
   ['21:40', 'Hà Đông đi Nội Bài 5h 250k\nNội Bài về Hà Đông 12h30 250k', ['5:00', '12:30']],
   ['21:40', 'Mai 12h30 Nội Bài về Hà Đông 250k', ['12:30']],
   ['11:30', 'Nội Bài về Hà Đông 0h15 250k', ['0:15']],
+  ['6:00', 'Tối nay Hà Đông đi Nội Bài 8h 200k', ['20:00']],
+  ['6:00', 'Hà Đông đi Nội Bài 7-9h 200k tối nay', ['19:00']],
+  ['6:00', 'Tối nay Nội Bài về Hà Đông 1h15 250k', ['1:15']],
+  ['6:00', 'Hà Nội đi Ninh Bình 8h, chiều nay về, 1tr2', ['8:00']],
+  ['6:00', 'Hà Nội đi Ninh Bình 8h, tối nay 6h về, 1tr2', ['8:00']],
+  ['6:00', 'Mai Hà Nội đi Ninh Bình 8h30 700k, báo em trước 8h tối nay', ['8:30']],
+  ['6:00', 'Chiều nay:\n3h Hà Đông - NB 200k\n9h sáng Mỹ Đình - NB 200k', ['15:00', '9:00']],
+  [
+    '6:00',
+    'Tối nay:\n1. 8h Hà Đông - NB 200k\n2. 9h NB - Hà Đông 250k\nMai:\n1. 6h Mỹ Đình - NB 250k',
+    ['20:00', '21:00', '6:00'],
+  ],
 ])('at %s "%s" leaves at %j', (sent, text, hours) => {
   const [hour, minute] = sent.split(':').map(Number);
   const offers = readOffers(text, new Date(2026, 2, 2, hour, minute).getTime());

@@ -2,7 +2,7 @@ import {MINUTE_MS, startOfDay} from '../../pickup-time';
 import {foldWords} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import {markDays} from './departure-day';
-import {markPartsOfDay} from './parts-of-day';
+import {markPartsOfDay, moveHalfDay, NOON} from './parts-of-day';
 
 /** What the offers of a message leave to the moment at which it was sent: their day, and which half of it is meant. */
 export function markDepartures(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
@@ -32,14 +32,6 @@ function markMidnight(message: string, offers: TripSegment[], sentAtMs: number):
   return offers.some(isOfMorning) ? offers : offers.map(offer => (isMidnight(offer) ? moveHalfDay(offer) : offer));
 }
 
-/** The same hour of the other half of the day. */
-function moveHalfDay({departureMinute, departureEndMinute: end, ...offer}: TripSegment): TripSegment {
-  const start = departureMinute ?? 0;
-  const move = (minute: number) => (minute < NOON === start < NOON ? (minute + NOON) % (2 * NOON) : minute);
-  return {...offer, departureMinute: move(start), ...(end !== undefined && {departureEndMinute: move(end)})};
-}
-
-export const NOON = 12 * 60;
 const EVENING_HOUR = 18;
 const MORNING = 3 * 60;
 /** Who also writes "0h15" has another name for midnight. */

@@ -15,7 +15,7 @@ export function markDays(message: string, offers: TripSegment[], sentAtMs: numbe
 }
 
 /** Reads the ride form of an offer or a heading, and its words as typed. Undefined: they don't tell. */
-export type Reader<Told> = (ride: string, rawText: string, places?: readonly LocationHit[]) => Told | undefined;
+export type Reader<Told> = (ride: string, rawText: string, places: readonly LocationHit[]) => Told | undefined;
 
 /** What each offer tells, or else the heading above it. */
 export function readEach<Told>(message: string, offers: readonly TripSegment[], read: Reader<Told>) {
@@ -42,7 +42,8 @@ function listHeadings<Told>(message: string, offers: readonly TripSegment[], rea
   return Array.from(message.matchAll(LINE_STARTS), ({0: start, index: at}) => {
     const ride = normalizeRideText(start);
     const isOfRide = !start.endsWith(':') && offers.some(({rawSegment}) => rawSegment.includes(start.trim()));
-    return {at, told: isOfRide || hasFareOrTime(ride) ? undefined : read(ride, start)};
+    if (isOfRide || hasFareOrTime(ride)) return {at, told: undefined};
+    return {at, told: read(ride, start, extractLocationHits(ride, undefined, start))};
   }).filter(({told}) => told !== undefined);
 }
 
@@ -50,7 +51,7 @@ function listHeadings<Told>(message: string, offers: readonly TripSegment[], rea
 type Day = number | null | undefined;
 
 /** The day that is named first counts: "tối nay 8h đi, sáng mai về". None is named by "Hoàng Mai" and "Mai Dịch". */
-function readDay(
+export function readDay(
   ride: string,
   rawText: string,
   sentAtMs: number,

@@ -42,6 +42,7 @@ test.each([
   ['chiều mai lúc 2h30', '14:30'],
   ['chiều 3-5h', '15:00-17:00'],
   ['2 chiều 8h', '8:00'],
+  ['lien chieu 8h', '8:00'],
   ['khách bay 9h, đón 5h', '5:00'],
   ['khách bay 9h, đón ở Mỹ Đình 5h', '5:00'],
   ['khách bay vào SG lúc 9h, đón 5h', '5:00'],

@@ -196,9 +196,9 @@ const DELIVERY_DEADLINE = /\bgiao\b[^.\n]{0,36}\b(?:truoc|trc) *$/;
 const periodBefore = (text: string, at: number) => DAY_BEFORE.exec(textBefore(text, at, 32))?.[1];
 
 export const DAY = `(?:(?:hom |ngay )?(?:nay|ni|mai|mot|kia|\\d{1,2}/\\d{1,2})|${WEEKDAY})`;
-/** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, and "toi 8h", which is also "until". */
+/** "Chiều 3h", "tối thứ 6 8h"; not "2 chiều 8h", there and back, "Liên Chiểu 8h", and "toi 8h", which is also "until". */
 const DAY_BEFORE = new RegExp(
-  `\\b(eve|trua|dem|khuya|chieu(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: (?:luc|tam|khoang))? *$`,
+  `\\b(eve|trua|dem|khuya|${outsidePlaceNames('chieu')}(?<!\\b(?:[12]|mot|hai) chieu)|toi(?= ${DAY}))(?: ${DAY}){0,2}(?: (?:luc|tam|khoang))? *$`,
 );
 
 const LANDING = 'ha canh|dap|land(?:s|ing)|check ?out';

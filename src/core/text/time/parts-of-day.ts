@@ -1,30 +1,46 @@
 import {MINUTE_MS, pickupAtMs} from '../../pickup-time';
-import {extractLocationHits, hidePlaces} from '../places/location-hits';
+import {hidePlaces} from '../places/location-hits';
+import {stripVietnameseDiacritics} from '../ride-text';
 import {EVENINGS, replaceTyped} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
-import {type Reader, readEach} from './departure-day';
-import {DAY, PARTS_OF_DAY} from './departure-time';
+import {readDay, readEach} from './departure-day';
+import {applyVietnameseTimePeriod, DAY, PARTS_OF_DAY} from './departure-time';
 
-/** Tells of the offers without an hour when they may leave: "chiều nay", "tối mai". */
+/** "Tối nay" tells which 8h an offer means, and when one may leave that names no hour. */
 export function markPartsOfDay(message: string, offers: TripSegment[], sentAtMs: number): TripSegment[] {
-  if (offers.every(({departureMinute}) => departureMinute !== null)) return offers;
-  const parts = readEach(message, offers, readPartOfDay);
+  if (!MAYBE_PART.test(stripVietnameseDiacritics(message))) return offers;
+  const parts = readEach(message, offers, (ride, rawText, places) => {
+    const part = PART_OF_DAY.exec(hidePlaces(replaceTyped(ride, rawText, EVENINGS), places));
+    return part ?? (readDay(ride, rawText, sentAtMs, places) === undefined ? undefined : null); // "Mai:" ends "Tối nay:".
+  });
   return offers.map((offer, i) => {
     const [, ofDay, alone] = parts[i] ?? [];
-    const [from, to] = PARTS_OF_DAY.get(ofDay ?? alone) ?? [0, 0];
-    if (to === 0 || offer.departureMinute !== null || (offer.isImmediate && alone)) return offer;
+    const part = ofDay ?? alone;
+    const [from, to] = PARTS_OF_DAY.get(part) ?? [0, 0];
+    if (to === 0) return offer;
+    if (offer.departureMinute !== null) {
+      const hour = Math.floor(offer.departureMinute / 60);
+      const meant = applyVietnameseTimePeriod(hour, part);
+      const isWithin = (meant - from + 24) % 24 <= to - from + 1; // Not "8h đi, chiều nay về".
+      return meant === hour || !isWithin || IN_MORNING.test(offer.normalizedText) ? offer : moveHalfDay(offer);
+    }
+    if (offer.isImmediate && alone) return offer;
     const minutes = (to - from) * 60;
     const fromMs = pickupAtMs({...offer, departureMinute: from * 60}, sentAtMs, minutes) ?? sentAtMs;
     return {...offer, departurePart: {fromMs: Math.max(fromMs, sentAtMs), toMs: fromMs + minutes * MINUTE_MS}};
   });
 }
 
-const readPartOfDay: Reader<RegExpExecArray> = (ride, rawText, places) => {
-  if (!MAYBE_PART.test(ride)) return undefined;
-  const text = replaceTyped(ride, rawText, EVENINGS);
-  return PART_OF_DAY.exec(hidePlaces(text, places ?? extractLocationHits(ride, undefined, rawText))) ?? undefined;
-};
+/** The same hour of the other half of the day. */
+export function moveHalfDay({departureMinute, departureEndMinute: end, ...offer}: TripSegment): TripSegment {
+  const start = departureMinute ?? 0;
+  const move = (minute: number) => (minute < NOON === start < NOON ? (minute + NOON) % (2 * NOON) : minute);
+  return {...offer, departureMinute: move(start), ...(end !== undefined && {departureEndMinute: move(end)})};
+}
 
+export const NOON = 12 * 60;
+/** "5h sáng" below "Tối nay:" */
+const IN_MORNING = /\d[hg]\d* sang\b|\bsang \d/;
 const MAYBE_PART = /\b(?:sang|trua|chieu|toi|dem|khuya)\b/;
 const UNTIL = 'truoc|trc|den|toi';
 /** "Trước tối nay", "2 chiều", "bà Chiều", "ăn trưa", "chúc cả nhà buổi tối vui vẻ" */
@@ -35,7 +51,7 @@ const WAY = 'x[x ]*(?:-|(?:di|ve)\\b)';
 const RIDE = `$|[^a-z ]| (?:[^a-z]|x+\\b|(?:em )?(?:co|can|don|ghep|khach|bao)\\b|(?:di|ve) (?!${WAY})x+\\b)`;
 /** Without a day beside it "toi" may also be "I", "sang" another side of the town, and "dem" to bring. */
 const PART_OF_DAY = new RegExp(
-  `\\b(?:(sang|toi|trua|chieu|eve|dem|khuya)(?<!\\b(?:${UNTIL}) \\1)(?: som)? ${DAY}\\b` +
+  `\\b(?:(sang|toi|trua|chieu|eve|dem|khuya)(?<!\\b(?:${UNTIL}|\\d+[hg]\\d*) \\1)(?: som)? ${DAY}\\b(?! \\d+[hg]|(?: [+&]| va|,)? mai\\b)` +
     `|(trua|chieu|eve|khuya|toi(?<![a-z\\d] toi)(?= ${WAY})|sang(?<=\\b${DAY} sang)(?= som\\b| ${WAY}))` +
     `(?<!\\b(?:${OTHER}) \\2)(?=(?: som)?(?:${RIDE})))`,
 );

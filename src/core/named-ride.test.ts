@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
-import {readOffers} from '../core/text/read-offers';
 import {findDescribedRides, findNamedRides, mayMeanRide} from './named-ride';
+import {readOffers} from './text/read-offers';
 
 const SAID = new Date(2026, 2, 5, 20).getTime();
 const thereAndBack = readOffers(

@@ -1,0 +1,61 @@
+import {
+  hasSeveralCustomers,
+  isSameRide,
+  isUnderWay,
+  stopBroadcastSession,
+  type Taker,
+} from '../../model/broadcast/broadcast-session';
+import type {BroadcastTools} from './broadcast-tools';
+import {type Customer, findByNumber, type Handoff, listPhones, writeForTaker} from './customers';
+import type {RideDraft} from './ride-draft';
+
+export type Giving = ReturnType<typeof createGiving>;
+
+/** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at his hour. */
+export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'>) {
+  const {rides, state, passed, keepSession, clearRide} = tools;
+  const {getState, setState} = state;
+
+  function prepareHandoff(taker: Taker): Handoff {
+    const current = getState().takers.filter(({ride}) => isUnderWay(ride, Date.now())); // Many lists come again each day.
+    const others = current.filter(({claimer}) => claimer.senderId !== taker.claimer.senderId);
+    const given = others.flatMap(one => one.given?.offers ?? []);
+    return writeForTaker(taker, passed.listOpen(), ({offer}) => !offer || !given.includes(offer.rawSegment));
+  }
+
+  function noteGiven({claimer}: Taker, {ride, offer}: Customer) {
+    const {senderId, senderName} = claimer;
+    const isList = hasSeveralCustomers(ride);
+    const offers = isList && offer ? [offer.rawSegment] : [];
+    const isHis = (one: Taker) => one.claimer.senderId === senderId;
+    /** Of a list the others are still free. */
+    const isOver = (one: Taker) =>
+      !one.given && ((isSameRide(one.ride, ride) && (!isList || isHis(one))) || (isHis(one) && one.isUnclear));
+    const given = {ride, claimer, given: {atMs: Date.now(), offers}};
+    setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
+    clearRide(ride, offers);
+    if (!isList) passed.setOpen(ride, false);
+    rides.passOn(ride.cardId ?? '', senderName);
+    const {activeSession: latest} = getState();
+    if (!latest || !isSameRide(latest, ride)) return;
+    const isByApp = latest.autoAssign && latest.claimers.some(one => one.senderId === senderId);
+    keepSession(
+      isByApp ? {...latest, autoAssigned: true} : stopBroadcastSession(latest, isList ? 'claimed' : 'manual'),
+    );
+  }
+
+  /** Whether the driver gives somebody who has called a ride by these words: its number tells which, else for what he called. */
+  function hearGiven(takerId: string, words: string): boolean {
+    const taker = getState().takers.findLast(one => !one.given && one.claimer.senderId === takerId);
+    if (!taker) return false;
+    const {text, customer: meant} = prepareHandoff(taker);
+    const told = listPhones(words);
+    const tells = ({phones}: Customer) => phones.some(phone => told.includes(phone)) || phones.length === 0;
+    const isMeant = words.trim() === text.trim() || (told.length > 0 && meant && tells(meant));
+    const customer = findByNumber(words, passed.listRides()) ?? (isMeant ? meant : undefined);
+    if (customer) noteGiven(taker, customer);
+    return customer !== undefined;
+  }
+
+  return {prepareHandoff, noteGiven, hearGiven};
+}

@@ -1,0 +1,127 @@
+import {readOffers, readWords} from '../../core/text/read-offers';
+import {
+  type BroadcastSession,
+  isExactBroadcastOkReply,
+  isSameRide,
+  isUnderWay,
+  isWaiting,
+  MAX_BROADCAST_CLAIM_WINDOW_MS,
+  type Taker,
+} from '../../model/broadcast/broadcast-session';
+import {findDescribedRides} from '../../pipeline/named-ride';
+import {isPoster} from '../../pipeline/ride-posts';
+import {asks, givesRideBack, takesRide} from '../../pipeline/ride-talk';
+import type {LiveChatMessage} from '../../store/chat-message';
+import type {ZaloRealtimeMessage} from '../../zalo';
+import type {BroadcastTools} from './broadcast-tools';
+import type {GroupTalk, Said} from './group-talk';
+
+/** What was said to somebody, or to all, is answered by then. */
+const ANSWER_MS = 2 * 60_000;
+/** Who has spoken with somebody may still mean him. */
+const TALK_MS = 5 * 60_000;
+
+/** What somebody's words mean for a ride of the driver's. */
+export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
+  /**
+   * "takes": an "ok" that can be for nothing else, so that the app may give him the customer. "wants": the driver is told.
+   * "perhaps": he may read it. "returns": who has the ride gives it back.
+   */
+  kind: 'takes' | 'wants' | 'perhaps' | 'returns';
+}
+
+/** Judges by what somebody quotes and who speaks to whom. Words tell only whether he wants a ride. */
+export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
+  const ownId = () => zalo.client()?.getLoginInfo()?.uid;
+
+  /** Undefined: nothing. Most who answer in these groups mean somebody else's offer. */
+  function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
+    const {threadId, threadType, senderId, quote} = message;
+    const post = quote && passed.findQuoted(threadId, quote);
+    const isToOther = !post && speaksToOther(message);
+    const his = state.getState().takers.filter(({claimer}) => claimer.senderId === senderId);
+    const own = his.findLast(({given, ride}) => given && isUnderWay(ride, saidAtMs));
+    if (own && !isToOther && givesRideBack(text)) return {kind: 'returns', ride: own.ride};
+
+    if (post) {
+      const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
+      return post.isOpen ? {kind, ride: post.ride} : undefined;
+    }
+    if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
+    if (threadType === 'USER') {
+      const called = his.findLast(isWaiting);
+      const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // By now he has been asked.
+      if (called) return {kind: 'perhaps', ride: called.ride, isUnclear};
+      return own ? undefined : readPrivate(message, text, saidAtMs);
+    }
+    const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
+    return isThanks ? undefined : readInGroup(message, text);
+  }
+
+  /** Also to the driver, of a ride that he has offered in the messenger: the app has no customer of it. */
+  function speaksToOther({threadId, senderId, quote, mentions, isMentioningSelf}: ZaloRealtimeMessage): boolean {
+    if (!quote) return !isMentioningSelf && mentions.length > 0;
+    return ![ownId(), senderId].includes(quote.ownerId) || offersRide(talk.find(threadId, quote)?.text ?? quote.msg);
+  }
+
+  /** The post itself says that he may write in private. */
+  function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
+    const {threadId, senderId, timestampMs} = message;
+    const isBefore = (one: LiveChatMessage) => one.threadId === threadId && one.timestampMs < timestampMs;
+    if (!takes(text) && chat.state.getState().chatMessages.some(isBefore)) return undefined;
+    const isThere = (ride: BroadcastSession) => ride.startedAtMs <= saidAtMs && isUnderWay(ride, saidAtMs);
+    const [ride, ...others] = passed.listOpen(senderId).filter(isThere);
+    return ride && {kind: 'wants', ride, isUnclear: others.length > 0};
+  }
+
+  /** Without a quote of the post: the last one there. */
+  function readInGroup(message: ZaloRealtimeMessage, text: string): Meaning | undefined {
+    const {threadId, senderId, quote, timestampMs, isMentioningSelf} = message;
+    if (!takes(text)) return undefined;
+    /** Who quotes other words of the driver's speaks of a ride that stood there by then. */
+    const aboutMs = (quote && talk.find(threadId, quote)?.timestampMs) ?? timestampMs;
+    const [last, ...others] = passed.listIn(threadId, aboutMs);
+    if (!last?.isOpen || timestampMs - last.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
+    const {ride, postedAtMs} = last;
+    const said = talk
+      .listBetween(threadId, Math.min(postedAtMs, timestampMs) - TALK_MS, timestampMs)
+      .filter(one => !passed.isPost(threadId, one));
+    const toAll = said.filter(({speakerId, toIds}) => speakerId !== senderId && toIds.length === 0);
+    const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
+    /** What others have said since may be what he answers. */
+    const news = lately.filter(one => one.timestampMs >= postedAtMs && !one.isSelf && !takes(one.text));
+
+    const [isOk, isToDriver] = [isExactBroadcastOkReply(text), quote !== undefined || isMentioningSelf];
+    const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
+    const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !one.isSelf && !takes(one.text));
+    const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
+    const told = {kind: 'wants', ride, isUnclear} as const;
+    if (isToDriver) return told;
+    if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
+    if (!isOk) return told;
+
+    /** An "ok" to somebody who has just spoken to him is an answer to that one. */
+    const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
+    const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
+    if (toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)) return undefined;
+    if (news.length > 0) return {...told, kind: 'perhaps'};
+
+    const hasJustTalked = withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
+    const isInDoubt = isUnclear || lately.length > 0 || hasJustTalked || talk.mayLackWords(postedAtMs);
+    return isInDoubt ? told : {...told, kind: 'takes'};
+  }
+
+  return findMeaning;
+}
+
+const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text);
+
+type Named = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
+const namesWay = ({originId, destId, departureMinute}: Named) => (originId ?? destId ?? departureMinute) !== null;
+
+/** "350k em" offers none. */
+const offersRide = (text: string) => readOffers(text).some(namesWay);
+
+/** "Em nhận cuốc Linh Đàm" */
+const namesOther = (text: string, {originalText}: BroadcastSession) =>
+  namesWay(readWords(text)) && findDescribedRides(text, readOffers(originalText), Date.now()).length === 0;

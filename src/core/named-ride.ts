@@ -1,0 +1,89 @@
+import {startOfDay} from './pickup-time';
+import {getDefaultLocationDictionary} from './places/location-dictionary';
+import {extractMessageRideCode} from './ride-code';
+import {readWords} from './text/parse-trip-segment';
+import {AIRPORT_WORDS} from './text/places/town-airports';
+import {foldWords} from './text/ride-text';
+import {readNamedDay} from './text/time/departure-day';
+import type {TripSegment} from './text/trip-segment';
+
+type Ends = Pick<TripSegment, 'originId' | 'destId'>;
+type Leaving = Pick<TripSegment, 'departureMinute'>;
+
+/** Whether an answer may mean the ride: not where it names other places. */
+export function mayMeanRide(answer: string, ride: Ends): boolean {
+  const {originId, destId} = readWords(answer);
+  return (originId === null && destId === null) || placeMatcher(answer)(ride);
+}
+
+/** The rides of a list that an answer names, by number, day, hour or place. None: it may mean them all. */
+export function findNamedRides(
+  answer: string,
+  rides: readonly TripSegment[],
+  saidAtMs = Date.now(),
+): readonly TripSegment[] {
+  const numbered = findNumberedRides(answer, rides);
+  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
+}
+
+/** "Số 2 xong" */
+export function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
+  const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
+  return rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
+}
+
+/** Those whose day, hour or place somebody names: "khách 6h chủ nhật". He may speak of a ride that is none of these. */
+export function findDescribedRides(
+  words: string,
+  rides: readonly TripSegment[],
+  saidAtMs: number,
+): readonly TripSegment[] {
+  const {locationHits, departureMinute} = readWords(words);
+  const minute = departureMinute ?? Number.NaN;
+  const day = readNamedDay(words, saidAtMs);
+  const isThere = placeMatcher(words);
+  const named = new Set(locationHits.map(({matchedAlias}) => matchedAlias));
+  const traits: readonly ((ride: TripSegment) => boolean)[] = [
+    ({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day,
+    isThere,
+    // All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name.
+    ({rawSegment}) => readWords(rawSegment).locationHits.some(({matchedAlias}) => named.has(matchedAlias)),
+    // Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning.
+    ride => ride.departureMinute === minute,
+    ride => mayMeanHour(minute, ride),
+    // Of a way there and back, "khách Mỹ Đình" is who is picked up there.
+    ({originId}) => isThere({originId, destId: null}),
+  ];
+  const possible = rides.filter(ride => mayMeanRide(words, ride));
+  return traits.reduce<readonly TripSegment[]>((found, hasTrait) => {
+    const described = (found.length > 0 ? found : possible).filter(hasTrait);
+    return described.length > 0 ? described : found;
+  }, []);
+}
+
+/** In the evening "7h" is 19:00. */
+export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMinutes = 0): boolean =>
+  departureMinute !== null && Math.abs(((departureMinute - minute + 1800) % 720) - 360) <= slackMinutes;
+
+/** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
+const NUMBERS =
+  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|huy|da|co xe)\b|$)/;
+
+/** Whether a ride begins or ends where the words name a place. */
+function placeMatcher(words: string): (ride: Ends) => boolean {
+  const {originId, destId, locationHits} = readWords(words);
+  const {byId, matchesTarget} = getDefaultLocationDictionary();
+  const isAnyAirport = locationHits.some(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias));
+  /** "Khách Mỹ Đình" may be who rides to Hà Nội, and "khách sân bay" is he who rides to that of his town. */
+  const isIn = (placeId: string | null, named: string | null) =>
+    placeId !== null &&
+    named !== null &&
+    (matchesTarget(placeId, [named]) ||
+      matchesTarget(named, [placeId]) ||
+      (isAnyAirport && [placeId, named].every(id => byId.get(id)?.kind === 'airport')));
+  return ride =>
+    destId === null
+      ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end
+      : isIn(ride.destId, destId) && (originId === null || isIn(ride.originId, originId));
+}
