@@ -1,3 +1,4 @@
+import {mayMeanRide} from '../core/named-ride';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readWords} from '../core/text/read-offers';
@@ -6,7 +7,6 @@ import {foldTalk} from '../core/text/talk';
 import {readNamedDay} from '../core/text/time/departure-day';
 import {isOfPassenger} from '../core/text/time/departure-time';
 import {findAll, joinAccents} from '../core/text/words';
-import {mayMeanRide} from './named-ride';
 import type {OfferedRide} from './one-car';
 import {asks, CLAUSES} from './ride-talk';
 

@@ -1,8 +1,8 @@
+import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
-import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../pipeline/named-ride';
 import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
 import {isPassedOn} from '../../pipeline/ride-state';

@@ -1,9 +1,9 @@
 import {remember} from '../../base/remember';
+import {findNamedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
 import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
-import {findNamedOffer, findNamedRides} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
@@ -15,9 +15,6 @@ import {type NamedMessage, sentAtMs} from './records';
 
 /** Who quotes nothing and is in no talk means an offer that was posted at most so long before. */
 const ANSWER_MS = 120_000;
-
-/** So many answers may quote one another. */
-const MAX_QUOTES = 5;
 
 /** The offer that somebody speaks of. */
 export interface MeantOffer {
@@ -48,7 +45,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   }
 
   /** What a message offers or answers, for who speaks of it. Most of what is said to nobody answers no offer. */
-  function follow(one: LiveChatMessage, {senderId}: Post, steps = MAX_QUOTES): MeantOffer | undefined {
+  function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
     const isClaim = !quoted && detectGroupClaimMessage(one.text);
@@ -93,7 +90,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const own = posts.filter(one => one.senderId === senderId);
     const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text);
     const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
-    const post = findNamedOffer(text, isOfOwn ? own : posts, offersOf);
+    const post = findNamed(text, isOfOwn ? own : posts);
     return post && {post};
   }
 
@@ -124,9 +121,19 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
 }
 
 /** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */
-const offersOf = remember(new WeakMap<LiveChatMessage, TripSegment[]>(), ({text}) => listOffers(text));
+const offersOf = remember(new WeakMap<Post, TripSegment[]>(), ({text}) => listOffers(text));
 export const listOffers = (text: string) => readOffers(text).filter(({originId, destId}) => originId ?? destId);
-const isPost = (message: LiveChatMessage) => offersOf(message).length > 0;
+const isPost = (message: Post) => offersOf(message).length > 0;
+
+/** The first post that an answer may mean: "chốt NB Hà Đông" and "ok 14h" are about that ride, "ok" about any. */
+function findNamed(answer: string, posts: readonly Post[]): Post | undefined {
+  const {originId, destId, departureMinute: minute} = readWords(answer);
+  const named = posts.filter(post => offersOf(post).some(ride => mayMeanRide(answer, ride)));
+  const meant = named.length > 0 || (originId && destId) ? named : posts; // "Em nhận, đang ở Mỹ Đình"
+  const findLeaving = (slackMinutes: number) =>
+    meant.find(post => offersOf(post).some(ride => mayMeanHour(minute ?? 0, ride, slackMinutes)));
+  return minute === null ? meant[0] : (findLeaving(0) ?? findLeaving(60)); // "Ok, 9h45 em có mặt" takes the ride at ten.
+}
 
 /** A post that the app has never seen, or no longer keeps. */
 export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullable<NamedMessage['quote']>): Post => ({

@@ -17,11 +17,10 @@ const ANSWER_MS = 30 * 60_000;
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   const {life, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
+  const postedAtMs = (message: NamedMessage) => findPostTime(message, zalo);
   const {processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
   /** Counts the logins: what was written to one is nothing to the next. */
   let login = 0;
-
-  const postedAtMs = (message: NamedMessage) => findPostTime(message, zalo);
 
   /** A page begins with its oldest message. */
   function takeHistory(page: readonly ZaloRealtimeMessage[]) {

@@ -1,4 +1,5 @@
 import {pruneMap} from '../../base/newest-last';
+import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
 import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {
@@ -6,7 +7,6 @@ import {
   detectGroupClaimMessage,
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
-import {findDescribedRides, mayMeanRide} from '../../pipeline/named-ride';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
@@ -18,8 +18,6 @@ import {createMeaning, listNamed, listOffers, type MeantOffer, withoutNames} fro
 import {createOwnWords} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
-const MAX_EARLY = 200;
-
 export type Talk = ReturnType<typeof createTalk>;
 
 /** What people write below offers: one is taken, its poster has chosen a driver, or it is off. */
@@ -29,7 +27,7 @@ export function createTalk(deps: InboxDeps) {
   const early = new Set<NamedMessage>();
   function keepForLater(said: NamedMessage) {
     early.add(said);
-    pruneMap(early, MAX_EARLY);
+    pruneMap(early, 200);
   }
   const meaning = createMeaning(deps);
   const {findMeant, listCards} = meaning;
@@ -69,7 +67,7 @@ export function createTalk(deps: InboxDeps) {
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
-    for (const {word, ride} of named) end(cards, word, answer, [ride]);
+    for (const {word, ride} of named) for (const card of cards) end(card, word, answer, [ride]);
     return named.length > 0;
   }
 
@@ -102,13 +100,12 @@ export function createTalk(deps: InboxDeps) {
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     // Its poster may have added rides to a list since.
-    for (const card of cards) end([card], word, answer, card.alternateMatches && named.length === 0 ? offered : named);
+    for (const card of cards) end(card, word, answer, card.alternateMatches && named.length === 0 ? offered : named);
   }
 
-  /** None: all that the cards offer. */
-  function end(cards: readonly RideCard[], word: Word, {senderName}: NamedMessage, gone: readonly TripSegment[]) {
-    const isGone = (card: RideCard) => gone.length === 0 || !rides.leaveOtherRides(card, gone);
-    for (const card of cards.filter(isGone)) rides.endRide(card, word, senderName);
+  /** None: all that the card offers. */
+  function end(card: RideCard, word: Word, {senderName}: NamedMessage, gone: readonly TripSegment[]) {
+    if (gone.length === 0 || !rides.leaveOtherRides(card, gone)) rides.endRide(card, word, senderName);
   }
 
   /** Offers have been read: what was said to them before now counts. */

@@ -367,6 +367,21 @@ test('what the line confirms has been done, though its answer got lost: a reques
   expect(t.phone.copied).toEqual([]);
 });
 
+test('a request to be let off that the group has, though the app was told nothing, is not left to the driver', async () => {
+  const t = await start();
+  const card = await receive(t, {msgId: '7'});
+  await t.app.rides.handleAcceptCard(card);
+  const own = {msgId: 'off', isSelf: true, senderId: 'driver'};
+  t.zalo.answerSend = async ({message}) => {
+    setTimeout(() => t.zalo.receives({...own, text: message}), 1000);
+    return {ok: false, errorKind: 'NETWORK', mayHaveArrived: true, error: '', userMessageVi: '', latencyMs: 5};
+  };
+  void t.app.rides.handleRequestCancelCard(card);
+  await pass(10_000);
+  expect(t.phone.toastTexts().at(-1)).toBe('✓ Đã gửi tin xin huỷ cuốc vào nhóm Zalo.');
+  expect(t.phone.copied).toEqual([]);
+});
+
 test('a request that cannot be sent is copied, and stands ready in the group that the driver is led to', async () => {
   const t = await start();
   const card = await receive(t, {msgId: '7'});
