@@ -140,8 +140,8 @@ function readGone(text: string): Word | undefined {
 }
 
 /**
- * What an answer does to the offer. A claim is only one until the poster says yes: with more than that he refuses it, and so he
- * does when he goes on below his own post.
+ * What an answer does to the offer. A claim is only one until the poster says yes: with more than that she refuses it, and so
+ * she does when she goes on below her own post.
  */
 function judge(answer: NamedMessage, {post, asked}: MeantOffer, reply: Word | undefined): Word | 'open' | undefined {
   const {text, quote, senderId} = answer;
