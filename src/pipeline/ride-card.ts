@@ -60,6 +60,7 @@ export const SHARED_WITH_RECORD = [
   'sentAcceptThreadId',
   'sentAcceptThreadType',
   'sentAcceptAtMs',
+  'isPosterHeard',
   'acceptUndone',
   'customerPhone',
   'replyMethod',

@@ -137,6 +137,8 @@ const readRideRecord = or(
       sentAcceptThreadId: name,
       sentAcceptThreadType: oneOf('GROUP', 'USER'),
       sentAcceptAtMs: above0Rounded,
+      /** Its poster has spoken to the driver, who had taken it. */
+      isPosterHeard: onlyTrue,
       acceptUndone: boolean,
     },
     'id',

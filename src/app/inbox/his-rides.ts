@@ -64,9 +64,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       rides.endRide(card, fate, answer.senderName);
       return;
     }
-    const customerPhone = address && findCustomerPhone(words);
-    const [only, ...others] = card ? [card] : meant;
-    if (customerPhone && only && others.length === 0) rides.markRide(only.id, {customerPhone});
+    const about = card ? [card] : meant;
+    const customerPhone = about.length === 1 && findCustomerPhone(words);
+    if (address)
+      for (const {id} of about) rides.markRide(id, {isPosterHeard: true, ...(customerPhone && {customerPhone})});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'answered';

@@ -310,6 +310,83 @@ test('the app takes nobody at once who is far from where the driver has brought 
   expect(t.zalo.sent.map(({quote}) => quote?.content)).toEqual([ride?.message.text, here]);
 });
 
+const fromAirport = {...buildVisualRouteFilter({id: 'land', originId: 'noi_bai'}), autoAccept: true};
+const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn';
+
+test('while others get the rides that leave at once, the app goes on to answer the next ones for the driver', async () => {
+  const t = await start({filters: [fromAirport]});
+  for (let index = 0; index < 15; index++) {
+    const to = ['Hà Đông', 'Cầu Giấy', 'Mỹ Đình', 'Long Biên', 'Thanh Xuân'][index % 5];
+    await offer(t, `nb về ${to} ${250 + index}k 2 khách đi luôn`);
+    await pass(4 * MINUTE_MS);
+  }
+  expect(t.zalo.sent).toHaveLength(8);
+});
+
+/** By the poster, if nobody else is named. */
+const say =
+  (text: string, how: Parameters<TestApp['zalo']['receives']>[0] = {}) =>
+  ({zalo}: TestApp) =>
+    zalo.receives({msgId: 'said', text, ...how});
+const chat = say('tắc quá', {msgId: 'chat', senderId: '9', senderName: 'Tuấn'});
+const quoteOf = (globalMsgId: string, ownerId: string) => ({
+  quote: {globalMsgId, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: ''},
+});
+const inPrivate = say('khách ở cột 9', {threadType: 'USER', threadId: '777'});
+
+test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
+  ['nobody says anything', true],
+  ['its poster speaks to nobody', true, chat, say('đường đông nhỉ')],
+  ['its poster writes in private', false, inPrivate],
+  ['its poster calls him', false, chat, say('khách ở cột 9', {isMentioningSelf: true})],
+  ['its poster quotes his "ok"', false, chat, t => say('khách ở cột 9', quoteOf('901', 'driver'))(t)],
+  ['its poster goes on below his "ok"', false, say('khách ở cột 9')],
+  ['its poster says yes, and only he has asked', false, chat, say('ok em')],
+  ['he takes another one himself', false, async t => take(t, 'nb về Long Biên 300k đi luôn')],
+])('six minutes after the app has answered a ride that leaves at once: %s; free: %s', async (_, isFree, ...acts) => {
+  const t = await start({filters: [fromAirport]});
+  await offer(t, LEAVES);
+  for (const act of acts) {
+    await pass(10_000);
+    await act(t);
+  }
+  await pass(6 * MINUTE_MS);
+  expect(await isAnswered(t, 'nb về Cầu Giấy 300k 2 khách đi luôn')).toBe(isFree);
+});
+
+async function isAnswered(t: TestApp, text: string): Promise<boolean> {
+  await offer(t, text);
+  return t.zalo.sent.some(({quote}) => quote?.content === text);
+}
+
+test("nobody speaks of a ride that the app's own server has given to the driver: it is his all the same", async () => {
+  const t = await start({filters: [fromAirport], watched: ['1234', 'fleet']});
+  const [id, groupId, senderId] = ['dispatched', 'fleet', 'fleet'];
+  const times = {receivedAtMs: Date.now(), sentAtMs: Date.now()};
+  const names = {groupName: 'Sàn đội xe', senderName: 'Sàn đội xe'};
+  const ride = {id, dedupeKey: id, sourceKind: 'internal-dispatch', groupId, senderId, text: LEAVES} as const;
+  await t.app.rides.pipeline.handleMessage({...ride, ...names, ...times});
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+  await pass(6 * MINUTE_MS);
+  expect(await isAnswered(t, 'nb về Cầu Giấy 300k 2 khách đi luôn')).toBe(false);
+});
+
+test('a restart hides nothing that a poster has said to the driver, before it or while the app was closed', async () => {
+  const before = await start({filters: [fromAirport]});
+  await offer(before, LEAVES);
+  before.stop();
+  await pass(6 * MINUTE_MS);
+  const t = await start({memory: before.memory});
+  expect(await isAnswered(t, 'nb về Cầu Giấy 300k 2 khách đi luôn')).toBe(false);
+  await pass(2 * MINUTE_MS);
+  expect(await isAnswered(t, 'nb về Mỹ Đình 300k 2 khách đi luôn')).toBe(true);
+  inPrivate(t);
+  t.stop();
+  const next = await start({memory: t.memory});
+  await pass(6 * MINUTE_MS);
+  expect(await isAnswered(next, 'nb về Long Biên 300k 2 khách đi luôn')).toBe(false);
+});
+
 test('the app knows also after a restart when the driver is back from a round trip', async () => {
   const filters = [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}));
   const before = await start({filters});

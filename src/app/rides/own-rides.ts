@@ -13,7 +13,7 @@ import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
-export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: RideTools) {
+export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic}: RideTools) {
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
@@ -42,6 +42,13 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
   const isUnwanted = (card: RideCard) =>
     isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
+  /** Most rides that the app answers go to somebody else, and nobody tells the driver. Whoever gives him one speaks to him. */
+  function isPassedOver(card: RideCard): boolean {
+    const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
+    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
+    const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > 5 * MINUTE_MS && uptimeSec > 60;
+    return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
+  }
   /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
   const mayDrive = (card: RideCard) =>
     !isSample(card) && (list.isToDrive(card) || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone));
@@ -79,7 +86,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     },
     canBeThere(ride) {
       if (!saved.getState().uiSettings.autoLockBookedSlot) return true;
-      const rides = [...acceptOnce.running(), ...list.cards().filter(mayDrive)];
+      const rides = [...acceptOnce.running(), ...list.cards().filter(card => mayDrive(card) && !isPassedOver(card))];
       return rides.every(card => canDriveBoth(card, ride)) && listStops().every(stop => canReach(stop, ride));
     },
   } satisfies Partial<RidePipelineHooks>;
