@@ -163,6 +163,7 @@ describe('without a quote', () => {
   const asksAll = say('Tối nhậu không ae?');
   const remark = say('gửi em số cứu hộ với');
   const offer = say('Nội Bài về Hà Đông 300k');
+  const copy = say(RIDE.replace('0912345678', HIDDEN));
   const speaksToHim = say('2k nhé', {quote: quote('else', '71')});
   test.each<
     [
@@ -178,6 +179,7 @@ describe('without a quote', () => {
     ['ok', [], [remark], 'shown'],
     ['ok', [], [asksAll], null],
     ['ok', [], [offer], null],
+    ['ok', [], [copy], null],
     ['ok', [], [speaksToHim], null],
     ['ok', [speaksToHim], [], null],
     ['em nhận', [remark], [remark], 'told'],

@@ -85,7 +85,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const {ride, postedAtMs} = last;
     const said = talk
       .listBetween(threadId, Math.min(postedAtMs, timestampMs) - TALK_MS, timestampMs)
-      .filter(one => !passed.isPost(threadId, one));
+      .filter(one => !one.isSelf || !passed.isPost(threadId, one));
     const toAll = said.filter(({speakerId, toIds}) => speakerId !== senderId && toIds.length === 0);
     const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
     /** What others have said since may be what he answers. */
