@@ -51,15 +51,17 @@ test('forty groups leave room for the answer to whoever takes the ride', async (
   expect([read(last).at(-1), read(tuan)]).toEqual(['ok ib', ['SĐT khách: 0912345678']]);
 });
 
-test('a group whose answer is lost has the ride once, and counts as not reached', async () => {
-  const {app, phone, messenger, groupIds, passOn, read} = await startDriver(3);
+test('a group of which only the answer is lost has the ride once, and whoever takes it there is answered', async () => {
+  const {messenger, groupIds, passOn, read} = await startDriver(3);
   messenger.fail(OPERATION.forward, {lost: true}, 1);
   const sending = passOn();
   await pass(120_000);
   expect(await sending).toMatchObject({ok: true});
   for (const id of groupIds) expect(read(id)).toEqual([HIDDEN]);
-  expect(app.broadcast.state.getState().activeSession?.targetGroupIds).toEqual(groupIds.slice(1));
-  expect(phone.toastTexts().at(-1)).toMatch(/^Zalo chưa xác nhận tin đã gửi/);
+  const [first = ''] = groupIds;
+  messenger.post({from: tuan, to: first, text: 'ok', quote: messenger.read(first)[0]?.id ?? ''});
+  await pass(500);
+  expect(read(tuan)).toEqual(['SĐT khách: 0912345678']);
 });
 
 /**

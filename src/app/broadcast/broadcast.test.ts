@@ -322,12 +322,13 @@ test('of a ride that is sent again the first post can still be answered', async 
 test('a group has the ride where only the confirmation got lost, and the line has told of the post', async () => {
   const t = await passOn();
   t.zalo.answers.forwardMessage = async ({threadIds, message}) => {
-    if (threadIds.includes('g1')) t.says({msgId: 'g1-post', isSelf: true, senderId: 'driver', text: message});
+    const echo = {msgId: 'g1-post', isSelf: true, senderId: 'driver', text: message};
+    if (threadIds.includes('g1')) setTimeout(() => t.says(echo), 500);
     return {...nobody('UNKNOWN', ''), fail: threadIds.map(threadId => ({threadId, error: ''}))};
   };
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  expect(t.session()).toMatchObject({targetGroupIds: ['g1']});
+  void t.broadcast.handleSendBroadcastToGroups(once);
   await pass(10_000);
+  expect(t.session()).toMatchObject({targetGroupIds: ['g1']});
   t.says({senderId: '71', quote: quote('g1-post')});
   await pass();
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
@@ -493,7 +494,9 @@ test.each<[string, Answer, string[], string]>([
   const t = await passOn();
   const reach = t.zalo.answers.forwardMessage;
   t.zalo.answers.forwardMessage = async request => (request.threadIds.includes('g2') ? refusal : reach(request));
-  expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({ok: true});
+  const sending = t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(5000);
+  expect(await sending).toMatchObject({ok: true});
   expect(t.posted()).toEqual(reached.length > 1 ? ['g1', 'g2', 'g3'] : ['g1', 'g2']);
   expect(t.session()?.targetGroupIds).toEqual(reached);
   expect(t.phone.toastTexts()).toEqual([toast]);
@@ -504,8 +507,9 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
   await t.broadcast.handleStartRepeatBroadcast(rounds);
   const before = t.session();
   t.zalo.answers.forwardMessage = async () => nobody('UNKNOWN', 'Zalo chưa xác nhận tin đã gửi.');
-  const result = await t.broadcast.handleSendBroadcastToGroups(once);
-  expect(result).toEqual({ok: false, error: 'Zalo chưa xác nhận tin đã gửi.'});
+  const sending = t.broadcast.handleSendBroadcastToGroups(once);
+  await pass(5000);
+  expect(await sending).toEqual({ok: false, error: 'Zalo chưa xác nhận tin đã gửi.'});
   expect(t.session()).toBe(before);
 });
 

@@ -3,7 +3,7 @@ import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
-import {HOPELESS} from '../zalo';
+import {awaitEcho, HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
 import type {RideReference} from './ride-draft';
 
@@ -53,6 +53,12 @@ export function createPosting(deps: BroadcastDeps) {
     const waiting: (() => void)[] = [];
     onItsWay.add(waiting);
     const told = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
+    for (const {threadId, msgId, clientId: cliMsgId} of told?.success ?? []) {
+      const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
+      const sent = {msgId, cliMsgId};
+      chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
+    }
+    if (told && told.fail.length > 0) await awaitEcho();
     const answer = told && addArrived(told, message, leftAtMs);
     onItsWay.delete(waiting);
     const delivery: Delivery = {
@@ -60,11 +66,6 @@ export function createPosting(deps: BroadcastDeps) {
       leftAtMs,
       ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false}),
     };
-    for (const {threadId, msgId, clientId: cliMsgId} of told?.success ?? []) {
-      const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
-      const sent = {msgId, cliMsgId};
-      chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
-    }
     if (!life.over) record(delivery);
     for (const act of waiting) act();
     return delivery;
