@@ -599,6 +599,7 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
     ['em nhận cuốc này', {}, gives],
     ['@Chị Thuỷ để e', own, gives],
     ['chị ơi', privately, 'nhắn “chị ơi”, bạn trả lời nhé'],
+    ['', {...privately, hasVoiceNote: true}, 'nhắn “Tin nhắn thoại”, bạn trả lời nhé'],
     ['còn không chị', toPost],
     ['tắc đường quá', {}],
     ['chị ơi', {...privately, threadId: '75', senderId: '75'}],
@@ -607,7 +608,7 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
     await t.broadcast.handleStartRepeatBroadcast(rounds);
     listMembers(t, '71');
     await pass(20_000);
-    for (const again of ['', ' ạ']) t.says({senderId: '71', senderName: 'Tuấn', text: text + again, ...where});
+    for (const again of ['', ' ạ']) t.says({senderId: '71', senderName: 'Tuấn', text: text && text + again, ...where});
     await pass();
     expect(t.phone.spoken).toEqual(said ? [`Tuấn ${said}`] : []);
     expect([t.session()?.status, t.zalo.sent]).toEqual(['running', []]);
@@ -625,7 +626,6 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
   test('also by a voice note that nobody could put into words', async () => {
     const t = await passOn();
     await t.broadcast.handleSendBroadcastToGroups(once);
-    t.app.zalo.on('message', message => t.broadcast.takeClaim({...message, groupName: ''}, '', Date.now()));
     t.says({senderId: '71', senderName: 'Tuấn', text: '', hasVoiceNote: true, ...toPost});
     await pass();
     expect(t.phone.spoken).toEqual(['Tuấn nhắn “Tin nhắn thoại”, bạn trả lời nhé']);

@@ -46,7 +46,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, claimedAtMs);
     if (!meaning) return;
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
-    const words = {text: text || 'Tin nhắn thoại', timestampMs: claimedAtMs};
+    const words = {text, timestampMs: claimedAtMs};
     const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
     const {kind, ...meant} = meaning;
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
@@ -202,12 +202,9 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   return {
-    /**
-     * Hears what others write, or say in a voice note, which may have no words. The time is the phone's: its clock and the
-     * messenger's may differ.
-     */
+    /** Hears what others write or say. The time is the phone's: its clock and the messenger's may differ. */
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
-      const text = cutOwnName(written, message);
+      const text = cutOwnName(written, message) || written;
       // While the line was down the driver may have given the ride away in private.
       zalo.whenCaughtUp(() =>
         posting.whenSettled(() => {

@@ -79,8 +79,8 @@ const MAY_OFFER: Record<MediaKind, boolean> = {
 };
 
 /** Whoever takes a ride from the driver may say so in a voice note that nobody can put into words. */
-export const sayClaim = ({hasVoiceNote, quote}: NamedMessage, text: string) =>
-  text.trim() || (hasVoiceNote && quote ? 'Tin nhắn thoại' : '');
+export const sayClaim = ({hasVoiceNote, quote, threadType}: NamedMessage, text: string) =>
+  text.trim() || (hasVoiceNote && (quote || threadType === 'USER') ? 'Tin nhắn thoại' : '');
 
 /** By the phone's clock. */
 export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, zalo: InboxDeps['zalo']): number =>

@@ -70,9 +70,9 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
         followOwnWords(message);
         continue;
       }
+      const claim = sayClaim(message, message.text);
       // Who has waited for longer drives something else by now.
-      if (Date.now() - receivedAtMs <= ANSWER_MS)
-        broadcast.takeClaim(message, sayClaim(message, message.text), receivedAtMs);
+      if (claim && Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, claim, receivedAtMs);
       if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message, message.text, receivedAtMs))
         continue;
       const offer = toRideMessage({...message, receivedAtMs});
