@@ -866,6 +866,16 @@ test('who takes a ride long after it went out is told to the driver, unless some
   expect(t.callerIds()).toEqual([]);
 });
 
+test('who has read a ride can take it also when it was to go out again and reached nobody', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.zalo.answers.forwardMessage = async () => nobody('UNKNOWN', 'Zalo chưa xác nhận tin đã gửi.');
+  void t.broadcast.handleStartRepeatBroadcast(rounds);
+  await pass(5000);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  expect(t.callerIds()).toEqual(['71']);
+});
+
 test('after a round that reached nobody, those who read an earlier one can still take the ride', async () => {
   const t = await passOn();
   await t.broadcast.handleStartRepeatBroadcast(rounds);
@@ -1068,6 +1078,54 @@ describe('of several rides that stand in a group', () => {
     t.says({senderId: '71', quote: quote('post-1')});
     await pass();
     expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
+  });
+
+  describe('of one that has gone out again at a better price', () => {
+    const [old, next] = ['10h Hà Đông - Nội Bài 250k 0911000001', '10h Hà Đông - Nội Bài 280k 0911000001'];
+
+    test('whoever gets it at the old one has it alone, and it leaves the composer', async () => {
+      const t = await passOnAll(old);
+      t.broadcast.changeDraftText(next);
+      await t.broadcast.handleStartRepeatBroadcast({...rounds, targetGroupIds: ['g2']});
+      t.says({senderId: '71', quote: quote('post-0')});
+      const text = (await t.prepare('71')) ?? '';
+      await pass(10 * 60_000);
+      t.says({senderId: '72', threadId: 'g2'});
+      await pass();
+      expect([t.posted(), t.zalo.sent]).toEqual([['g1', 'g2'], []]);
+      t.says({...toTaker, text});
+      expect(idsOf(listTakers(t.broadcast.state.getState()))).toEqual(['71']);
+      expect(t.broadcast.state.getState().draftText).toBe('');
+    });
+
+    test('the app gives it to nobody once the driver has spoken where it stands at the old one', async () => {
+      const t = await passOnAll(old);
+      t.broadcast.changeDraftText(next);
+      await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+      t.says({isSelf: true, senderId: 'driver', text: 'anh Tuấn chạy giúp em nhé'});
+      t.says({senderId: '72', threadId: 'g2'});
+      await pass();
+      expect([t.callerIds(), t.zalo.sent]).toEqual([['72'], []]);
+    });
+
+    test('who gets its number has it, also where he was to be asked', async () => {
+      const t = await passOnAll(old, 'Hà Đông - Long Biên 150k 0911000002', next);
+      t.says({senderId: '71'});
+      expect(await t.prepare('71')).toContain(ASK);
+      t.says({...toTaker, text: 'khách 0911000001'});
+      expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
+    });
+
+    test('the first post can be answered, also where somebody had it and has given it back', async () => {
+      const t = await passOnAll(old);
+      t.says({senderId: '71', quote: quote('post-0')});
+      await pass();
+      t.phone.answerQuestion = () => 1;
+      t.broadcast.replaceRide(next);
+      await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+      t.says({senderId: '72', quote: quote('post-0')});
+      expect(t.callerIds()).toEqual(['72']);
+    });
   });
 
   test('who wants two of one customer has the one that the driver gives him, and the other one is still free', async () => {
@@ -1580,6 +1638,33 @@ describe('once the driver has spoken to somebody who may want the ride, he hears
     t.says({senderId: '72', quote: quote('g1-post')});
     await pass();
     expect([t.callerIds(), t.zalo.sent]).toEqual([['72'], []]);
+  });
+
+  test('by a number that only the taker was to read', async () => {
+    const t = await passOn();
+    t.broadcast.replaceRide('17h Thanh Xuân đi Nội Bài 250k, gọi em 0977111222');
+    t.broadcast.changeHandoffContent('Anh Nam 0912345678');
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    listMembers(t, '71');
+    t.says({...toTaker, threadId: '75', text: 'Khách 0912345678 nhé'});
+    await pass(10 * 60_000);
+    t.says({senderId: '72', quote: quote('g1-post')});
+    await pass();
+    expect([t.posted().length, t.callerIds(), t.zalo.sent]).toEqual([1, ['72'], []]);
+  });
+
+  test('and he writes to nobody who takes his ok back while the app asks', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({...toTaker, threadId: '75', text: 'Khách 0912345678 nhé'});
+    t.says({senderId: '72', msgId: 'claim', quote: quote('g1-post')});
+    t.phone.answerQuestion = () => {
+      t.zalo.recalls({senderId: '72', msgId: 'claim', threadId: 'g1'});
+      return 1;
+    };
+    t.broadcast.answerCall('72');
+    await pass();
+    expect([t.phone.questions.length, t.phone.copied, t.callerIds()]).toEqual([1, [], []]);
   });
 
   test('by a thumb below what somebody has asked, and no more once the ride is sent again', async () => {

@@ -3,6 +3,7 @@ import {
   type BroadcastSession,
   hasSeveralCustomers,
   isExactBroadcastOkReply,
+  isSameRide,
   isWaiting,
   recordBroadcastClaimer,
   stopBroadcastSession,
@@ -68,7 +69,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   /** The ride with its taker, where he is the first and the app may give it to him. */
   function claim(latest: BroadcastSession, claimer: BroadcastClaimer): BroadcastSession | undefined {
     if (latest.isByHand || hasSeveralCustomers(latest)) return undefined;
-    const targetGroupIds = passed.reachedGroupIds(latest.id); // Of all rounds, and of an earlier broadcast.
+    const targetGroupIds = passed.reachedGroupIds(latest); // Of all rounds, and of an earlier broadcast.
     const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
     const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claimer, options);
     return isNewClaimer ? session : undefined;
@@ -168,18 +169,18 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(shown: Taker) {
-    const taker = shown.given ? shown : findKnown(shown);
-    if (!taker) return; // Somebody else has the ride by now.
-    const {senderId, senderName} = taker.claimer;
-    const {id, toldTo} = getState().activeSession ?? {};
-    const title = `Đã gửi số khách cho ${toldTo}. Vẫn giao cho ${senderName}?`;
+    const {senderId, senderName} = shown.claimer;
+    const {activeSession: told} = getState();
+    const title = `Đã gửi số khách cho ${told?.toldTo}. Vẫn giao cho ${senderName}?`;
     const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
-    if (toldTo && id === taker.ride.id && (await ask({title, buttons})) !== 1) return;
+    if (told?.toldTo && isSameRide(told, shown.ride) && (await ask({title, buttons})) !== 1) return;
+    const taker = shown.given ? shown : findKnown(shown);
+    if (!taker) return; // Somebody else has the ride by now, or he has taken his "ok" back.
     const {text, customer} = prepareHandoff(taker);
     const phones = listPhones(text).join(' / ');
     const isCopied = device.copyText('PelmorHandoff', text);
     const {activeSession: latest} = getState();
-    if (latest?.id === taker.ride.id && latest.claimers.length === 0 && !taker.given)
+    if (latest && isSameRide(latest, taker.ride) && latest.claimers.length === 0 && !taker.given)
       keepSession({...stopBroadcastSession(latest, 'claimed'), isByHand: true});
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);

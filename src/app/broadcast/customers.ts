@@ -18,7 +18,7 @@ export interface Customer {
 
 export const listPhones = (text: string) => extractVietnamesePhones(closeNumberGaps(text));
 
-const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
+export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
   const {originalText, handoffContent, extractedPhones: phones, startedAtMs} = ride;
   if (!hasSeveralCustomers(ride)) {
     const words = writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
@@ -63,14 +63,6 @@ export function writeForTaker(
   if (customer && isFree(customer)) return {text: customer.words, customer};
   const free = customers.filter(isFree).map(({offer}) => offer?.rawSegment);
   return {text: `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(free.join('\n'), '…').maskedText}`};
-}
-
-/** Whose number the driver tells. One that several customers have is his own, which many may know. */
-export function findByNumber(words: string, rides: readonly BroadcastSession[]): Customer | undefined {
-  const customers = rides.flatMap(listCustomers);
-  const isOnlyHis = (phone: string) => customers.filter(({phones}) => phones.includes(phone)).length === 1;
-  const told = listPhones(words).filter(isOnlyHis);
-  return customers.find(({phones}) => phones.some(phone => told.includes(phone)));
 }
 
 /** For a sentence about the ride, as the driver may have several out. */

@@ -1,4 +1,5 @@
 import {
+  type BroadcastSession,
   hasSeveralCustomers,
   isSameRide,
   isUnderWay,
@@ -6,7 +7,7 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import type {BroadcastTools} from './broadcast-tools';
-import {type Customer, findByNumber, type Handoff, listPhones, writeForTaker} from './customers';
+import {type Customer, type Handoff, listCustomers, listPhones, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
 export type Giving = ReturnType<typeof createGiving>;
@@ -23,9 +24,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     return writeForTaker(taker, passed.listOpen(), ({offer}) => !offer || !given.includes(offer.rawSegment));
   }
 
-  function noteGiven({claimer}: Taker, {ride, offer}: Customer) {
+  function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {
     const {senderId, senderName} = claimer;
-    const isList = hasSeveralCustomers(ride);
+    const isList = hasSeveralCustomers(taken);
+    const {activeSession: latest} = getState();
+    const isLatest = latest !== null && isSameRide(latest, taken);
+    const ride = isLatest && !isList ? latest : taken; // It may have gone out again at another price.
     const offers = isList && offer ? [offer.rawSegment] : [];
     const isHis = (one: Taker) => one.claimer.senderId === senderId;
     /** Of a list the others are still free. */
@@ -35,9 +39,8 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
     clearRide(ride, offers);
     if (!isList) passed.setOpen(ride, false);
-    rides.passOn(ride.cardId ?? '', senderName);
-    const {activeSession: latest} = getState();
-    if (!latest || !isSameRide(latest, ride)) return;
+    rides.passOn(taken.cardId ?? '', senderName);
+    if (!isLatest) return;
     const isByApp = latest.autoAssign && latest.claimers.some(one => one.senderId === senderId);
     keepSession(
       isByApp ? {...latest, autoAssigned: true} : stopBroadcastSession(latest, isList ? 'claimed' : 'manual'),
@@ -58,4 +61,15 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   }
 
   return {prepareHandoff, noteGiven, hearGiven};
+}
+
+/** Whose number the driver tells. One that several customers have is his own, which many may know. */
+function findByNumber(words: string, rides: readonly BroadcastSession[]): Customer | undefined {
+  const customers = rides.flatMap(listCustomers);
+  const findOnly = (phone: string) => {
+    const [last, ...others] = customers.filter(({phones}) => phones.includes(phone));
+    const isHis = ({ride}: Customer) => last && ride !== last.ride && isSameRide(ride, last.ride); // At its old price.
+    return others.every(isHis) && last ? [last] : [];
+  };
+  return listPhones(words).flatMap(findOnly)[0];
 }

@@ -45,7 +45,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     const hasEnded = session.status !== 'running';
     if (session.status === 'stopped') passed.setOpen(session, false);
     state.setState({
-      activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session.id)} : session,
+      activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session)} : session,
     });
   }
 
@@ -66,8 +66,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     stopSending();
     posting.forgetRequests();
     passed.forgetRides();
-    forgetSession();
-    state.setState({takers: []});
+    state.setState({activeSession: null, takers: []});
   }
 
   function endLogin() {

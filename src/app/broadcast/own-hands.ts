@@ -1,9 +1,4 @@
-import {
-  type BroadcastSession,
-  listCustomerPhones,
-  stopBroadcastSession,
-  type Takers,
-} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, stopBroadcastSession, type Takers} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {postIdsOf, quotableIdsOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
@@ -47,8 +42,8 @@ export function followOwnHands(tools: BroadcastTools & Giving) {
     const session = findOpen();
     if (!session) return;
     const told = listPhones(text);
-    const tells = (ride: BroadcastSession) => listCustomerPhones(ride).some(phone => told.includes(phone));
-    const groupIds = passed.reachedGroupIds(session.id);
+    const tells = ({extractedPhones}: BroadcastSession) => extractedPhones.some(phone => told.includes(phone));
+    const groupIds = passed.reachedGroupIds(session);
     const isHeard = isPrivate
       ? passed.isMember(groupIds, threadId) !== false && !passed.listRides().some(tells) // That is about another one.
       : groupIds.includes(threadId);

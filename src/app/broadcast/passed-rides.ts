@@ -31,9 +31,6 @@ export type PassedRides = ReturnType<typeof createPassedRides>;
 export function createPassedRides({rides, zalo}: BroadcastDeps) {
   let passed: readonly PassedRide[] = [];
 
-  const postsOf = (sessionId: string): PassedRide['byGroup'] =>
-    passed.find(({ride}) => ride.id === sessionId)?.byGroup ?? new Map();
-
   /** The rides that a group has read by then, the last one first. */
   const listIn = (groupId: string, atMs = Infinity): Posted[] =>
     passed
@@ -85,7 +82,10 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       return open.filter((ride, index) => !open.slice(0, index).some(newer => isSameRide(newer, ride)));
     },
     isMember,
-    reachedGroupIds: (sessionId: string) => [...postsOf(sessionId).keys()],
+    /** Also at an earlier price. */
+    reachedGroupIds: (ride: BroadcastSession) => [
+      ...new Set(passed.flatMap(one => (isSameRide(one.ride, ride) ? [...one.byGroup.keys()] : []))),
+    ],
     /** Of some posts the messenger never gave the id. */
     isPost: (groupId: string, {ids, text}: {ids: readonly string[]; text: string}) =>
       passed.some(one => one.text === text) || listIn(groupId).some(post => ids.some(id => post.ids.has(id))),

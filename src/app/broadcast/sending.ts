@@ -66,6 +66,7 @@ export function createSending(tools: DraftTools) {
     const isAgain = ({ride}: Taker) => isSameRide(ride, next) && !hasSeveralCustomers(ride);
     const takers = getState().takers.filter(one => !(one.given && isAgain(one)));
     setState({takers: takers.map(one => (isAgain(one) ? {...one, ride: next} : one))});
+    passed.setOpen(next, true);
   }
 
   async function sendOnce(ride: Ride, request: BroadcastRequest): Promise<BroadcastResult> {
@@ -139,6 +140,7 @@ export function createSending(tools: DraftTools) {
     if (reached.length === 0) {
       // Whoever has read an earlier round may still take the ride.
       keepSession(stopBroadcastSession(session, session.roundsSent > 0 ? 'max_rounds' : 'manual'));
+      passed.setOpen(session, true);
       toast(error, 'error');
       return;
     }

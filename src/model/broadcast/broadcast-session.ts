@@ -98,7 +98,7 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
 }
 
 /** Those that stand beside them may be the driver's own: "Có gì gọi em 0977111222". */
-export const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
+const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**
  * Perhaps for another price: then its customer tells. The number may also be the driver's own, which many have in each post,
