@@ -1537,6 +1537,25 @@ test('of a ride without a number any one that he writes to its taker gives it aw
   expect(rides.state.getState().cards).toMatchObject([{takenByName: 'Tuấn'}]);
 });
 
+test('of a list in which his own ride stands he keeps that one until somebody has it', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0911000001'});
+  await pass();
+  const {rides} = t.app;
+  for (const card of rides.state.getState().cards) {
+    await rides.handleAcceptCard(card);
+    t.broadcast.handleOpenCanhMeForward(card);
+  }
+  t.broadcast.changeDraftText(text => `${text}\n15h Hà Đông đi Nội Bài 360k 0911000002`);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const isHis = [['ok 15h', '0911000002'] as const, ['ok 10h30', '0911000001'] as const].map(([text, number]) => {
+    t.says({senderId: '71', text, quote: quote('g1-post')});
+    t.says({...toTaker, text: `khách ${number}`});
+    return rides.activeAcceptedRides().length;
+  });
+  expect(isHis).toEqual([1, 0]);
+});
+
 test('who passes on a customer for whom he is booked at that hour keeps his own ride', async () => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});

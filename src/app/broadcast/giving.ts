@@ -39,7 +39,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
     clearRide(ride, offers);
     if (!isList) passed.setOpen(ride, false);
-    rides.passOn(taken.cardId ?? '', senderName);
+    rides.passOn((isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '', senderName);
     if (!isLatest) return;
     const isByApp = latest.autoAssign && latest.claimers.some(one => one.senderId === senderId);
     keepSession(
