@@ -1473,6 +1473,19 @@ test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
   },
 );
 
+test.each([quote('g1-post'), undefined])(
+  'the driver hears also of one who gives the ride back before he has its customer',
+  async quoted => {
+    const t = await passOn();
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn'});
+    await pass(20_000);
+    t.says({senderId: '71', senderName: 'Tuấn', text: 'em bấm nhầm ạ', ...(quoted && {quote: quoted})});
+    expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “em bấm nhầm ạ”, bạn trả lời nhé');
+  },
+);
+
 test('a ride that somebody copies into another group does not come back to the driver by an automatic answer', async () => {
   const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   t.broadcast.changeDraftText('Nội Bài về Cầu Giấy 350k đón 8h30, khách 0912345678');

@@ -25,7 +25,7 @@ const TALK_MS = 5 * 60_000;
 export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
    * "takes": an "ok" that can be for nothing else, so that the app may give him the customer. "wants": the driver is told.
-   * "perhaps": he may read it. "returns": who has the ride gives it back.
+   * "perhaps": he may read it. "returns": who has the ride, or waits for it, gives it back.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns';
 }
@@ -41,7 +41,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isToOther = !post && speaksToOther(message);
     const his = state.getState().takers.filter(({claimer}) => claimer.senderId === senderId);
     const own = his.findLast(({given, ride}) => given && isUnderWay(ride, saidAtMs));
-    if (own && !isToOther && givesRideBack(text)) return {kind: 'returns', ride: own.ride};
+    const called = his.findLast(isWaiting);
+    const {ride} = own ?? called ?? {};
+    if (ride && !isToOther && givesRideBack(text)) return {kind: 'returns', ride};
 
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
@@ -49,7 +51,6 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') {
-      const called = his.findLast(isWaiting);
       const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // By now he has been asked.
       if (called) return {kind: 'perhaps', ride: called.ride, isUnclear};
       return own ? undefined : readPrivate(message, text, saidAtMs);
