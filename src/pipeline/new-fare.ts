@@ -10,10 +10,9 @@ export function withNewFare(offer: string, said: string): string | undefined {
   const [ride, ...more] = readOffers(offer);
   if (!fare || others.length + more.length > 0 || !ONLY_FARE.test(foldWords(said.replace(fare, ' ')))) return undefined;
   const next = /k|tr/i.test(fare) ? fare : `${fare}k`;
-  const texts = Array.from(
-    offer.matchAll(FARE),
-    ({0: old, index}) => offer.slice(0, index) + next + offer.slice(index + old.length),
-  );
+  const texts = [...offer.matchAll(FARE)]
+    .slice(0, 9) // Each is read anew.
+    .map(({0: old, index}) => offer.slice(0, index) + next + offer.slice(index + old.length));
   return texts.find(text => {
     const [now] = readOffers(text);
     return now?.priceVnd && now.priceVnd !== ride?.priceVnd && now.departureMinute === ride?.departureMinute;

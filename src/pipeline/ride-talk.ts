@@ -68,7 +68,7 @@ export const takesRide = (text: string): boolean =>
 /** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');
 const TAKES = new RegExp(
-  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) )*(?:de ${I}|(?:de )?${I} (?:nhan|lay|chay|don|di|lam))` +
+  `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) ){0,5}(?:de ${I}|(?:de )?${I} (?:nhan|lay|chay|don|di|lam))` +
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
 
