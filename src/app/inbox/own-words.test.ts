@@ -13,6 +13,7 @@ const below = quoting('m1', OFFER, '777');
 test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [1, {...own, text: 'em nhận ạ', ...below}],
   [0, {...own, text: 'khách mấy người ạ', ...below}],
+  [0, {...own, text: 'lên 400k thì ok', ...below}],
   [0, {...own, text: 'ok'}],
   [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
   [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],

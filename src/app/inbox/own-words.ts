@@ -26,7 +26,7 @@ export function createOwnWords(
     const said = {...message, text: withoutNames(message)};
     const cards = listCards(post, message);
     if (cards.length === 0) keepForLater(message);
-    const isOfApp = cards.some(({match}) => text.endsWith(match.replyText));
+    const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
     if (!isOfApp && !isYes(said.text)) return;
     take(post, cards, said);
     if (cards.length === 0) void takeUnshown(post, message);

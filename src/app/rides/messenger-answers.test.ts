@@ -323,8 +323,8 @@ test.each([
   const t = await startConnected({watched: ['1234', '5678']});
   t.zalo.replays(...missed);
   await pass(0);
-  t.zalo.answerSend = async ({message}) => {
-    t.zalo.receives({msgId: 'own', text: message, isSelf: true, quote: quoting('7')});
+  t.zalo.answerSend = async ({message, mentions = []}) => {
+    t.zalo.receives({msgId: 'own', text: message, mentions: [...mentions], isSelf: true, quote: quoting('7')});
     return {ok: false, errorKind: 'NETWORK', error: '', userMessageVi: '', latencyMs: 5};
   };
   t.zalo.receives({msgId: '7', text: OFFER});
@@ -393,7 +393,8 @@ test.each<[string, (t: TestApp) => Promise<TestApp>]>([
   before.zalo.receives({msgId: '7', text: OFFER});
   await pass(1300);
   const t = await go(before);
-  t.zalo.replays({msgId: 'own', text: '@Anh Tuấn ok', isSelf: true, quote: quoting('7')});
+  const mentions = [{uid: '777', pos: 0, len: 9, type: 0 as const}];
+  t.zalo.replays({msgId: 'own', text: '@Anh Tuấn ok', mentions, isSelf: true, quote: quoting('7')});
   await pass(60_000);
   t.zalo.receives({msgId: '9', text: EVENING, senderId: '779'});
   await pass(60_000);
