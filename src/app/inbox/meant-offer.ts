@@ -99,8 +99,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const isHis = ({id}: RideCard) => isMine(rides.statusOf(id));
     // Nobody but their posters and he himself speaks of those that he has.
     const mayBeMeant = (card: RideCard) =>
-      (card.zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(answer) &&
-      (answer.isSelf || !isHis(card) || isPoster(answer, card));
+      stoodBy(answer, card) && (answer.isSelf || !isHis(card) || isPoster(answer, card));
     const cards = rides.listWithDismissed().filter(mayBeMeant);
     const ids = postIdsOf(post);
     const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
@@ -134,6 +133,10 @@ function findNamed(answer: string, posts: readonly Post[]): Post | undefined {
     meant.find(post => offersOf(post).some(ride => mayMeanHour(minute ?? 0, ride, slackMinutes)));
   return minute === null ? meant[0] : (findLeaving(0) ?? findLeaving(60)); // "Ok, 9h45 em có mặt" takes the ride at ten.
 }
+
+/** The history may tell of an offer before it tells what was said of an older one. */
+export const stoodBy = (answer: NamedMessage, {zaloQuoteRef}: RideCard) =>
+  (zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(answer);
 
 /** A post that the app has never seen, or no longer keeps. */
 export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullable<NamedMessage['quote']>): Post => ({

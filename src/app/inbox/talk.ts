@@ -14,7 +14,7 @@ import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides, findCustomerPhone} from './his-rides';
-import {createMeaning, listNamed, listOffers, type MeantOffer, withoutNames} from './meant-offer';
+import {createMeaning, listNamed, listOffers, type MeantOffer, stoodBy, withoutNames} from './meant-offer';
 import {createOwnWords} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -46,13 +46,14 @@ export function createTalk(deps: InboxDeps) {
     const isToDriver = !isPost && hisRides.hear(answer, meant);
     const isNamed = answer.mentions.length === 0 && endNamed(answer);
     const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
-    if (reply && !isRead) keepForLater(answer);
+    if (!isRead && (reply ?? meant ?? readGone(text))) keepForLater(answer);
     return reply !== undefined;
   }
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */
   function endNamed(answer: NamedMessage): boolean {
-    const isOffered = (card: RideCard) => card.message.groupId === answer.threadId && rides.isOpen(card);
+    const isOffered = (card: RideCard) =>
+      card.message.groupId === answer.threadId && rides.isOpen(card) && stoodBy(answer, card);
     const cards = rides.cardsOf(answer).filter(isOffered);
     const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     const told = cards.length > 0 ? readRides(withoutNames(answer)) : []; // Of most speakers the driver sees no offer.
