@@ -1,10 +1,10 @@
 import {formatMinuteHHMM} from '../base/figures';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {namePlace} from '../core/filters/labels';
+import {findNamedRides} from '../core/named-ride';
 import {findSpot} from '../core/places/more-names';
 import type {TripSegment} from '../core/text/trip-segment';
 import {detectGroupClaimMessage} from './group-replies';
-import {findNamedRides} from './named-ride';
 import {extractRawPhraseForAlias} from './spoken-places';
 import {formatSpokenDayVi} from './spoken-times';
 

@@ -1,10 +1,10 @@
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
+import {findDescribedRides, findNamedRides} from '../../core/named-ride';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers, type Taker} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {findDescribedRides, findNamedRides} from '../../pipeline/named-ride';
 import {nameRideEnds, sayRide} from '../../pipeline/ride-ends';
 
 /** One who waits for a driver: a list has several. */

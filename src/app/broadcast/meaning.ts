@@ -1,3 +1,4 @@
+import {findDescribedRides} from '../../core/named-ride';
 import {readOffers, readWords} from '../../core/text/read-offers';
 import {
   type BroadcastSession,
@@ -8,7 +9,6 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {findDescribedRides} from '../../pipeline/named-ride';
 import {isPoster} from '../../pipeline/ride-posts';
 import {asks, givesRideBack, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';

@@ -129,7 +129,7 @@ const isFresh = (card: RideCard, nowMs: number) => nowMs - lastSeenAtMs(card) <=
 const holds = (card: RideCard, post: ReconcilableCard) => ridesOf(card).some(ride => isRepost(post, ride));
 
 /** Each ride of the card by itself. The same objects each time: what is compared of them is worked out once. */
-export const ridesOf = remember(new WeakMap<RideCard, readonly ReconcilableCard[]>(), card =>
+const ridesOf = remember(new WeakMap<RideCard, readonly ReconcilableCard[]>(), card =>
   card.alternateMatches ? matchesOf(card).map(match => ({...card, match})) : [card],
 );
 

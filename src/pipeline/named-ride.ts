@@ -1,1 +1,0 @@
-export {findDescribedRides, findNamedRides, mayMeanHour, mayMeanRide} from '../core/named-ride';
