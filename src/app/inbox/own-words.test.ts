@@ -33,6 +33,19 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   expect(t.app.saved.getState().bookedSlots).toHaveLength(hours);
 });
 
+test('a ride that the driver takes below an old post is his on the card that a newer one has', async () => {
+  const t = startTestApp({filters: [noiBaiToCauGiay]});
+  await pass();
+  const text = `${OFFER} 0912345678`;
+  t.zalo.replays({msgId: 'm1', text, senderId: '888', senderName: 'Lan', timestampMs: Date.now() - 8 * 60_000});
+  await pass();
+  t.zalo.receives({...tuan, msgId: 'm2', text});
+  await pass(1000);
+  t.zalo.receives({...own, msgId: 'own', text: 'ok', ...quoting('m1', text, '888')});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m2'}]);
+});
+
 test('a ride that the driver offers by hand is not taken for him where others copy it', async () => {
   const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   await pass();

@@ -61,7 +61,8 @@ export function createOwnWords(
     const offer = toRideMessage(message);
     const options = {filters: [ANY_RIDE], skipDefaultAutoReply: true, silent: true, zaloQuoteRef: toQuoteRef(message)};
     const card = offer && (await rides.pipeline.handleMessage({...offer, dedupeKey: `${offer.id}|own`}, options));
-    if (card) rides.takeOwnAnswer(card, answer);
+    // Somebody else may have offered the same ride, which has its card.
+    if (card) rides.takeOwnAnswer({...card, id: card.reconcileOutcome?.targetCardId ?? card.id}, answer);
   }
 
   return {follow, hearYes};
