@@ -56,6 +56,10 @@ test.each<[open: string[], lines: Line[]]>([
     ['hoa', 'lan'],
     ['ba @lan: em nhận', 'ba: em không chạy được ạ'],
   ],
+  [
+    ['hoa', 'lan'],
+    ['ba @lan: khách huỷ rồi', 'lan @lan: khách vẫn chờ xe ạ'],
+  ],
   // What is said to nobody of anything else changes nothing.
   [
     ['hoa', 'lan'],

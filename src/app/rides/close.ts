@@ -51,8 +51,9 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     },
     /** Its poster has refused who had asked for it, or looks for another driver. */
     reopenRide(card: RideCard) {
-      if (isCancelled(card) || card.recalled || isPassedOn(card)) return;
-      const taken = {takenByOther: undefined, takenByName: undefined};
+      const isOff = isCancelled(card) && card.cancelledByName === card.message.senderName; // Others speak of their own.
+      if (isOff || card.recalled || isPassedOn(card)) return;
+      const taken = {takenByOther: undefined, takenByName: undefined, cancelled: undefined, cancelledByName: undefined};
       const given = {confirmedTaken: undefined, confirmedTakenByName: undefined};
       list.markRide(card.id, {...taken, ...given, lifecycleStatus: undefined});
     },
