@@ -84,8 +84,8 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
     const sent = await attemptAsync(() => client.sendMessage(request), null);
     if (sent?.ok === false && sent.mayHaveArrived) await awaitEcho();
     if (!sent?.ok) {
-      const isRequest = ({threadId, text}: LiveChatMessage) =>
-        threadId === thread.threadId && text === CANCEL_REQUEST_TEXT;
+      const isRequest = ({threadId, outgoing, text}: LiveChatMessage) =>
+        threadId === thread.threadId && outgoing && text === CANCEL_REQUEST_TEXT;
       const {timestampMs = 0} = chat.state.getState().chatMessages.find(isRequest) ?? {};
       return zalo.phoneTimeOf(timestampMs) > askedAtMs - 5000; // The group has it, though nobody has told the app so.
     }
