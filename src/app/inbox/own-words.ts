@@ -21,8 +21,8 @@ export function createOwnWords(
     const {text, quote, threadType} = message;
     if (threadType === 'GROUP' && readOffers(text).length > 0) rides.notePassedOn(text);
     if (!quote) rides.takeEcho(message);
-    const post = quote && findMeant(message)?.post;
-    if (!post) return;
+    const {post, asked} = (quote && findMeant(message)) ?? {};
+    if (!post || (asked && asked.senderId !== post.senderId)) return; // "Ok em" to another driver leaves him the ride.
     const said = {...message, text: withoutNames(message)};
     const cards = listCards(post, message);
     if (cards.length === 0) keepForLater(message);
