@@ -37,7 +37,9 @@ export function createTalk(deps: InboxDeps) {
   /** True: the message is an answer, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
-    const answer = {...message, text, receivedAtMs};
+    const mentions = message.mentions.filter(({type}) => type !== 1); // Whoever calls all speaks to nobody.
+    const isMentioningSelf = message.isMentioningSelf && mentions.length === message.mentions.length;
+    const answer = {...message, text, receivedAtMs, mentions, isMentioningSelf};
     const reply = readReply(text);
     const isPlain = !answer.quote && answer.mentions.length === 0;
     const isPost = !reply && isPlain && listOffers(text).length > 0;
