@@ -31,6 +31,8 @@ async function hear(...said: Partial<ZaloRealtimeMessage>[]) {
 
 const OWN = quoting('901', 'driver');
 const PRIVATE = {threadType: 'USER', threadId: '777'} as const;
+const OWN_WORDS = {isSelf: true, senderId: 'driver'};
+const ALL = {isMentioningSelf: true, mentions: [{uid: '-1', pos: 0, len: 4, type: 1 as const}]};
 const CALLED = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 0, type: 0 as const}]};
 
 test.each([
@@ -60,6 +62,14 @@ test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<
   ['right below his "ok"', 9, true, {text: 'hết rồi em'}],
   ['right below his "ok", of another customer', 9, false, {text: 'khách Hà Đông huỷ rồi'}],
   ['to nobody', 9, false, {...tuan, text: 'tắc quá'}, {text: 'khách tối nay huỷ rồi nhé'}],
+  ['to all', 9, false, {...tuan, text: 'tắc quá'}, {text: '@All hết rồi nhé', ...ALL}],
+  [
+    'to him, who has asked for more,',
+    9,
+    true,
+    {...OWN_WORDS, text: 'còn cuốc nào về không chị'},
+    {text: 'hết rồi em', ...PRIVATE},
+  ],
   ['to nobody, of another hour', 9, false, {...tuan, text: 'tắc quá'}, {text: 'xe bác Bình trễ 30p'}],
   ['below the post, for the others', 9, true, {text: 'hết rồi nhé', ...quoting('post')}],
   ['below the post, of its customer', undefined, true, {text: 'khách huỷ nhé', ...quoting('post')}],

@@ -98,7 +98,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
 
   /** "Hết rồi em" may be for what he has asked since he took the ride. */
   function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: Partial<RideCard> = {}): boolean {
-    const own = chat.state.getState().chatMessages.filter(one => one.outgoing && one.threadId === threadId);
+    const threads = [threadId, card.message?.groupId];
+    const own = chat.state.getState().chatMessages.filter(one => one.outgoing && threads.includes(one.threadId));
     return own.some(one => zalo.phoneTimeOf(one.timestampMs) > sentAcceptAtMs && !isAnswer(card, one));
   }
 
