@@ -45,6 +45,7 @@ test.each<[open: string[], lines: Line[]]>([
   [['hoa'], ['ba @lan: còn không chị', 'lan @ba: ok em, khách 0912345678']],
   [['hoa'], ['ba @lan: còn không chị', 'lan: khách huỷ rồi em']],
   [['lan'], ['ba: em nhận']],
+  [[], ['ba: em nhận', 'lan @ba: ok em']], // Her own offer is his.
   // A claim is only one.
   [
     ['hoa', 'lan'],
