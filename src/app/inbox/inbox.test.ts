@@ -228,6 +228,22 @@ test('a ride that was called off takes no hour when the history brings the answe
   expect(t.app.saved.getState().bookedSlots).toEqual([]);
 });
 
+test('a ride that was called off in private ends though a new line tells of that before the group’s messages', async () => {
+  const t = await start();
+  for (const client of t.zalo.clients) client.requestRecentHistory = () => true;
+  t.zalo.tells('cipherKey', 'next');
+  const now = Date.now();
+  const lan = {threadType: 'USER', threadId: '777'} as const;
+  t.zalo.replays({...lan, msgId: 'off', text: 'khách huỷ rồi em', timestampMs: now - 60_000});
+  await pass();
+  t.zalo.replays(
+    {msgId: 'm1', text: OFFER, timestampMs: now - 200_000},
+    {msgId: 'own', text: 'ok', isSelf: true, ...quote('m1'), timestampMs: now - 150_000},
+  );
+  await pass();
+  expect(t.cards()).toMatchObject([{cancelled: true}]);
+});
+
 test('an answer that comes live and out of the history closes one offer', async () => {
   const t = await start();
   t.zalo.receives({msgId: 'm1', text: `${OFFER} 0912345678`});

@@ -60,12 +60,14 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
   async function replay(messages: readonly NamedMessage[]) {
     const own = login;
+    const isOver = () => life.over || login !== own;
     for (const message of messages) {
-      if (life.over || login !== own) return;
+      if (isOver()) return;
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
       const receivedAtMs = postedAtMs(message);
       const isPrivate = message.threadType === 'USER';
-      if (isPrivate) hearPrivately(message, receivedAtMs);
+      // The groups may tell only then which ride the driver has.
+      if (isPrivate) zalo.whenCaughtUp(() => isOver() || hearPrivately(message, receivedAtMs));
       if (message.isSelf) {
         followOwnWords(message);
         continue;
