@@ -48,8 +48,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
-    const isClaim = !quoted && detectGroupClaimMessage(one.text);
-    const before = isClaim ? listBefore(one) : [];
+    const before = !quoted && detectGroupClaimMessage(one.text) ? listBefore(one) : [];
     const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // She answers who wants hers.
     const meant = quoted ? follow(quoted, one, steps - 1) : (findNewest(one, own) ?? findNewest(one, before));
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;

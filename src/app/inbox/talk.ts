@@ -41,12 +41,11 @@ export function createTalk(deps: InboxDeps) {
     const isMentioningSelf = message.isMentioningSelf && mentions.length === message.mentions.length;
     const answer = {...message, text, receivedAtMs, mentions, isMentioningSelf};
     const reply = readReply(text);
-    const isPlain = !answer.quote && answer.mentions.length === 0;
-    const isPost = !reply && isPlain && listOffers(text).length > 0;
+    const isPost = !reply && !answer.quote && mentions.length === 0 && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(answer);
     if (meant) ownWords.hearYes(answer, meant);
     const isToDriver = !isPost && hisRides.hear(answer, meant);
-    const isNamed = answer.mentions.length === 0 && endNamed(answer);
+    const isNamed = mentions.length === 0 && endNamed(answer);
     const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
     if (!isRead && (reply ?? meant ?? readGone(text))) keepForLater(answer);
     return reply !== undefined;

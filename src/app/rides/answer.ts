@@ -145,11 +145,8 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
     waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
   }
 
-  /**
-   * Through a notification, the messenger's page or the driver's own hand it went out without an id. The line brings it back:
-   * true, it is that.
-   */
-  function takeEcho(message: OwnAnswer & {groupName: string; text: string}): boolean {
+  /** Through a notification, the messenger's page or the driver's own hand it went out without an id. The line tells it. */
+  function takeEcho(message: OwnAnswer & {groupName: string; text: string}) {
     const {threadId, groupName, text, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId} = message;
     const atMs = zalo.phoneTimeOf(message.timestampMs);
     const isEcho = (card: RideCard) =>
@@ -158,10 +155,9 @@ export function createAnswer({outside, saved, zalo, chat, filters, list, waiting
       text === card.match.replyText &&
       isSameGroup(card.message, {groupId: threadId, groupName});
     const card = list.cards().find(isEcho);
-    if (!card) return false;
+    if (!card) return;
     takeOwnAnswer(card, message);
     list.markRide(card.id, {sentAcceptMsgId, sentAcceptCliMsgId, sentAcceptThreadId: threadId});
-    return true;
   }
 
   /** Types the answer into the group on the messenger's web page. False: it could not. */
