@@ -20,6 +20,8 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
   [0, {senderId: '9', text: 'tối đá bóng không'}, {...own, text: 'ok anh'}, {senderId: '9', text: 'ok em'}],
   [0, {senderId: '9', text: 'em nhận', ...below}, {...own, text: 'ok em', ...quoting('s0', 'em nhận', '9')}],
+  [0, {text: 'hết rồi ạ', ...below}, {...own, text: 'ok chị', ...quoting('s0', 'hết rồi ạ', '777')}],
+  [1, {text: 'còn khách nhé', ...below}, {...own, text: 'ok chị', ...quoting('s0', 'còn khách nhé', '777')}],
   // He gives a ride back by its button, and not in words.
   [1, {...own, text: 'ok', ...below}, {...own, text: 'em đang trả khách, 20p nữa ra được'}],
 ])('the driver has %i booked hours after %j', async (hours, ...said) => {

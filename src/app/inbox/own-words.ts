@@ -1,6 +1,7 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {readOffers, readWords} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
+import {isClosed} from '../../pipeline/ride-state';
 import {asks, saysYes, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
@@ -22,9 +23,11 @@ export function createOwnWords(
     if (threadType === 'GROUP' && readOffers(text).length > 0) rides.notePassedOn(text);
     if (!quote) rides.takeEcho(message);
     const {post, asked} = (quote && findMeant(message)) ?? {};
-    if (!post || (asked && asked.senderId !== post.senderId)) return; // "Ok em" to another driver leaves him the ride.
+    if (!post) return;
     const said = {...message, text: withoutNames(message)};
     const cards = listCards(post, message);
+    // "Ok em" to another driver leaves him the ride, and "ok chị" may answer her "hết rồi em".
+    if (asked && (asked.senderId !== post.senderId || cards.some(isClosed))) return;
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
     if (!isOfApp && !isYes(said.text)) return;
