@@ -128,3 +128,14 @@ test('her yes to the driver who has a ride of her list leaves him the others on 
   t.zalo.receives({...lan, msgId: 'yes', text: 'ok em', ...OWN});
   expect(listOpen()).toMatchObject([{match: {segment: {destId: 'ha_dong'}}}]);
 });
+
+test('she answers another driver in the group while the chat with her is open: he hears of it', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...lan, msgId: 'post', text: OFFER});
+  await pass(1000);
+  t.app.chat.openDirectChat('777', 'Lan');
+  t.zalo.receives(ask);
+  t.zalo.receives({...lan, msgId: 'yes', text: 'Tuấn chạy nhé'});
+  expect(t.phone.spoken.at(-1)).toBe('Lan trả lời Tuấn: Tuấn chạy nhé');
+});

@@ -69,7 +69,8 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
     const known = unseen.find(isOfThread);
     if (known && known.timestampMs > timestampMs) return false;
     if (isSelf) drop(isOfThread);
-    const isRead = !isCall && (isOpen(threadId) || hasWrittenTo(threadId, timestampMs));
+    const isSeen = said.threadType === 'USER' && isOpen(threadId); // And not in a group, behind it.
+    const isRead = !isCall && (isSeen || hasWrittenTo(threadId, timestampMs));
     const isNews = isCall || said.threadType === 'GROUP' || mayMatter(message, timestampMs);
     const isBlocked = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
     if (isSelf || isRead || !isNews || isBlocked) return false;
