@@ -3,6 +3,7 @@ import type {ZaloRealtimeMessage} from '../../zalo';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 10h30';
+const UNSHOWN = 'Hải Phòng đi Hà Nội 700k đón 18h';
 const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
 const tuan = {senderId: '777', senderName: 'Anh Tuấn'};
 const quoting = (globalMsgId: string, msg: string, ownerId: string) => ({
@@ -16,6 +17,7 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [0, {...own, text: 'lên 400k thì ok', ...below}],
   [0, {...own, text: 'ok'}],
   [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
+  [1, {text: UNSHOWN}, {...own, text: 'ok'}, {text: 'ok em'}],
   [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],
   [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
   [0, {senderId: '9', text: 'tối đá bóng không'}, {...own, text: 'ok anh'}, {senderId: '9', text: 'ok em'}],

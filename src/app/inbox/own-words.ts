@@ -30,15 +30,15 @@ export function createOwnWords(
     if (asked && (asked.senderId !== post.senderId || cards.some(isClosed))) return;
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
-    if (!isOfApp && !isYes(said.text)) return;
-    take(post, cards, said);
-    if (cards.length === 0) void takeUnshown(post, message);
+    if (isOfApp || isYes(said.text)) take(post, cards, said);
   }
 
-  /** Without a quote he may mean anything, until the poster says yes right below it. */
-  function hearYes(answer: NamedMessage, {post, asked}: MeantOffer) {
-    if (asked?.outgoing && post.senderId === answer.senderId && saysYes(answer.text) && takesRide(asked.text))
-      take(post, listCards(post, answer), asked);
+  /** Without a quote he may mean anything, until the poster says yes right below it. True: she does. */
+  function hearYes(answer: NamedMessage, {post, asked}: MeantOffer): boolean {
+    const isToHim = asked?.outgoing && post.senderId === answer.senderId;
+    if (!isToHim || !saysYes(answer.text) || !takesRide(asked.text)) return false;
+    take(post, listCards(post, answer), asked);
+    return true;
   }
 
   /** Of a list he takes the ride that he names, which may be none that he is shown. */
@@ -51,6 +51,7 @@ export function createOwnWords(
     };
     const [card = cards.find(one => !isUndecided(one) || named.length === 0)] = cards.flatMap(findNamed);
     if (card) rides.takeOwnAnswer(card, answer);
+    if (cards.length === 0) void takeUnshown(post, answer);
   }
 
   /** The one ride of the post, though none of his filters has shown it to him: its hour is his. Talk has no fare. */

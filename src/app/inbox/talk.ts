@@ -31,7 +31,7 @@ export function createTalk(deps: InboxDeps) {
   }
   const meaning = createMeaning(deps);
   const {findMeant, listCards} = meaning;
-  const hisRides = createHisRides(deps, meaning);
+  const {hear, hearPrivately} = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
   /** True: the message is an answer, and no offer itself. */
@@ -43,8 +43,8 @@ export function createTalk(deps: InboxDeps) {
     const reply = readReply(text);
     const isPost = !reply && !answer.quote && mentions.length === 0 && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(answer);
-    if (meant) ownWords.hearYes(answer, meant);
-    const isToDriver = !isPost && hisRides.hear(answer, meant);
+    const isYesToHim = meant && ownWords.hearYes(answer, meant);
+    const isToDriver = (!isPost && hear(answer, meant)) || isYesToHim;
     const isNamed = mentions.length === 0 && endNamed(answer);
     const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
     if (!isRead && (reply ?? meant ?? readGone(text))) keepForLater(answer);
@@ -121,7 +121,6 @@ export function createTalk(deps: InboxDeps) {
     }
   }
 
-  const {hearPrivately} = hisRides;
   return {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords: ownWords.follow, catchUp};
 }
 

@@ -63,15 +63,15 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
    * driver in a group he reads as if it had come in private. True: it is news for him.
    */
   function followDirectMessage(said: Spoken, timestampMs: number, isCall = false): boolean {
-    const message = said.threadType === 'GROUP' ? {...said, threadId: said.senderId} : said;
+    const isInGroup = said.threadType === 'GROUP';
+    const message = isInGroup ? {...said, threadId: said.senderId} : said;
     const {msgId, threadId, senderId, senderName, isSelf, text, hasVoiceNote} = message;
     const isOfThread = (alert: DmAlert) => alert.threadId === threadId;
     const known = unseen.find(isOfThread);
     if (known && known.timestampMs > timestampMs) return false;
     if (isSelf) drop(isOfThread);
-    const isSeen = said.threadType === 'USER' && isOpen(threadId); // And not in a group, behind it.
-    const isRead = !isCall && (isSeen || hasWrittenTo(threadId, timestampMs));
-    const isNews = isCall || said.threadType === 'GROUP' || mayMatter(message, timestampMs);
+    const isRead = !isCall && ((!isInGroup && isOpen(threadId)) || hasWrittenTo(threadId, timestampMs));
+    const isNews = isCall || isInGroup || mayMatter(message, timestampMs);
     const isBlocked = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
     if (isSelf || isRead || !isNews || isBlocked) return false;
     const words = text.trim() || (hasVoiceNote ? 'Tin nhắn thoại' : 'Tin nhắn mới');
