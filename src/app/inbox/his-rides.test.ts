@@ -139,3 +139,15 @@ test('she answers another driver in the group while the chat with her is open: h
   t.zalo.receives({...lan, msgId: 'yes', text: 'Tuấn chạy nhé'});
   expect(t.phone.spoken.at(-1)).toBe('Lan trả lời Tuấn: Tuấn chạy nhé');
 });
+
+test('a ride that the driver has lost is open again, too, when its poster refuses the next one who asks', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...lan, msgId: 'post', text: OFFER});
+  await pass(1000);
+  t.zalo.receives({...lan, ...PRIVATE, msgId: 'gone', text: 'hết rồi em'});
+  t.zalo.receives({...lan, msgId: 'again', text: 'bác kia hỏng xe, ai đi giúp em', ...quoting('post', '777')});
+  t.zalo.receives(ask);
+  t.zalo.receives({...lan, msgId: 'no', text: 'xe em mấy chỗ', ...quoting('ask')});
+  expect(t.app.rides.state.getState().cards.filter(t.app.rides.isOpen)).toHaveLength(1);
+});

@@ -47,15 +47,17 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
       if (end === 'off') closeRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
       else if (end === 'claim') closeRide(card.id, {...taken, lifecycleStatus: 'taken_by_other'});
       else closeRide(card.id, {...given, lifecycleStatus: 'confirmed_taken'});
-      if (end === 'given' && list.statusOf(card.id) === 'ACCEPTED') letGo(card);
+      if (end !== 'given' || list.statusOf(card.id) !== 'ACCEPTED') return;
+      letGo(card);
+      list.markRide(card.id, {sentAcceptAtMs: undefined}); // Else he seems to have passed it on.
     },
     /** Its poster has refused who had asked for it, or looks for another driver. */
     reopenRide(card: RideCard) {
       const isOff = isCancelled(card) && card.cancelledByName === card.message.senderName; // Others speak of their own.
       if (isOff || card.recalled || isPassedOn(card)) return;
-      const taken = {takenByOther: undefined, takenByName: undefined, cancelled: undefined, cancelledByName: undefined};
-      const given = {confirmedTaken: undefined, confirmedTakenByName: undefined};
-      list.markRide(card.id, {...taken, ...given, lifecycleStatus: undefined});
+      const flags = {cancelled: undefined, takenByOther: undefined, confirmedTaken: undefined};
+      const names = {cancelledByName: undefined, takenByName: undefined, confirmedTakenByName: undefined};
+      list.markRide(card.id, {...flags, ...names, lifecycleStatus: undefined});
     },
   };
 }
