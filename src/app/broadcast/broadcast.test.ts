@@ -1418,7 +1418,7 @@ test('a ride that was called off meanwhile goes out only when the driver means i
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.broadcast.changeDraftText('Hà Đông đi Nội Bài 250k');
   await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.app.rides.closeRide(t.card.id, {cancelled: true});
+  t.app.rides.markRide(t.card.id, {cancelled: true});
   expect(t.session()?.status).toBe('running');
 
   t.broadcast.handleOpenCanhMeForward(t.card);
@@ -1585,8 +1585,8 @@ test('who passes on a customer for whom he is booked at that hour keeps his own 
 
 describe('the ride is gone, for the next ok and the next round, once', () => {
   type Running = Awaited<ReturnType<typeof openCard>>;
-  const closeCard = (marks: Parameters<Running['app']['rides']['closeRide']>[1]) => (t: Running) =>
-    t.app.rides.closeRide(t.card.id, marks);
+  const closeCard = (marks: Parameters<Running['app']['rides']['markRide']>[1]) => (t: Running) =>
+    t.app.rides.markRide(t.card.id, marks);
   test.each<[string, (t: Running) => void | Promise<void>, string?]>([
     ['the driver has taken the card after all', t => void t.app.rides.handleAcceptCard(t.card)],
     ['its poster has called it off', closeCard({cancelled: true}), 'Cuốc này đã bị huỷ — đã dừng chuyển.'],

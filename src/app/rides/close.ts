@@ -1,8 +1,7 @@
-import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
+import type {RideCard} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
 import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
 import {postIdsOf} from './card';
-import {DRIVER_NAME} from './own-rides';
 import type {RideTools} from './ride-tools';
 
 export type Close = ReturnType<typeof createClose>;
@@ -19,14 +18,6 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     speech.tell(text);
   }
 
-  function closeRide(id: string, marks: SharedMarks) {
-    const {cancelledByName = POSTER, confirmedTakenByName = POSTER} = marks;
-    if (marks.cancelled && cancelledByName !== DRIVER_NAME)
-      tellLost(id, place => `${cancelledByName} báo huỷ cuốc${place}.`);
-    if (marks.confirmedTaken) tellLost(id, place => `${confirmedTakenByName} đã giao cho tài xế khác cuốc${place}.`);
-    list.markRide(id, marks);
-  }
-
   /** As if it had never been his. */
   function letGo({id, match}: RideCard) {
     list.changeRide(id, {
@@ -37,16 +28,17 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
   }
 
   return {
-    closeRide,
     letGo,
     /** Somebody calls it off, gives it to a driver or asks for it; whoever has asked first stays its taker. */
     endRide(card: RideCard, end: 'off' | 'given' | 'claim', name: string) {
       waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
       const taken = {takenByOther: true, takenByName: card.takenByName ?? name};
       const given = {...taken, confirmedTaken: true, confirmedTakenByName: name};
-      if (end === 'off') closeRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
-      else if (end === 'claim') closeRide(card.id, {...taken, lifecycleStatus: 'taken_by_other'});
-      else closeRide(card.id, {...given, lifecycleStatus: 'confirmed_taken'});
+      if (end === 'off') tellLost(card.id, ride => `${name} báo huỷ cuốc${ride}.`);
+      if (end === 'given') tellLost(card.id, ride => `${name} đã giao cho tài xế khác cuốc${ride}.`);
+      if (end === 'off') list.markRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
+      else if (end === 'claim') list.markRide(card.id, {...taken, lifecycleStatus: 'taken_by_other'});
+      else list.markRide(card.id, {...given, lifecycleStatus: 'confirmed_taken'});
       if (end !== 'given' || list.statusOf(card.id) !== 'ACCEPTED') return;
       letGo(card);
       list.markRide(card.id, {sentAcceptAtMs: undefined}); // Else he seems to have passed it on.
@@ -61,5 +53,3 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     },
   };
 }
-
-const POSTER = 'Người đăng';

@@ -70,7 +70,7 @@ export function createRides(deps: RidesDeps) {
     start() {
       metricsRecorder.markFirstInteractive();
       findOffers();
-      followRecalls({...tools, ...close, giveBack: withdraw.giveBack});
+      followRecalls({...tools, giveBack: withdraw.giveBack});
       followNames(tools);
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
       startPrivateAnswers();

@@ -3,7 +3,6 @@ import {readOffers} from '../../core/text/read-offers';
 import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
 import type {ZaloEvents} from '../zalo';
 import {answerIdsOf, postIdsOf, rideIdOf} from './card';
-import type {Close} from './close';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
 import {isSameTrip, showOnly} from './other-rides';
 import {quoteRefFinder} from './quote-ref';
@@ -12,12 +11,12 @@ import type {RideTools} from './ride-tools';
 
 type Recall = ZaloEvents['recalled'];
 
-interface RecallTools extends RideTools, Pick<Close, 'closeRide'> {
+interface RecallTools extends RideTools {
   giveBack(card: RideCard): void;
 }
 
 /** Somebody deletes what he has written: an offer that is a ride already, or the driver his "ok". */
-export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveBack}: RecallTools) {
+export function followRecalls({life, zalo, chat, list, waiting, giveBack}: RecallTools) {
   /** The driver has taken his "ok" back in the chat or in the messenger itself. */
   function followOwn(recall: Recall) {
     const ids = recall.isSelf ? postIdsOf(recall) : [];
@@ -56,7 +55,7 @@ export function followRecalls({life, zalo, chat, list, waiting, closeRide, giveB
     waiting.callOff(...ids);
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
-      closeRide(id, {recalled: true});
+      list.markRide(id, {recalled: true});
     }
     list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker));
   }

@@ -22,8 +22,8 @@ import type {RideTools} from './ride-tools';
 const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
 
 /** The driver lets go of a ride: takes his answer back, asks for leave, dismisses it or has driven it. */
-export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'letGo'>) {
-  const {outside, saved, device, zalo, chat, list, waiting, closeRide, letGo} = tools;
+export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
+  const {outside, saved, device, zalo, chat, list, waiting, letGo} = tools;
   const {toast, zaloBridge} = outside;
   const undoOnce = createOncePerCard();
   const requestOnce = createOncePerCard();
@@ -57,7 +57,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
 
   /** Another driver may have it; a repost of it is a new ride. */
   function giveBack(card: RideCard) {
-    closeRide(card.id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
+    list.markRide(card.id, {acceptUndone: true, lifecycleStatus: 'recalled_by_me'});
     letGo(card);
   }
 
@@ -107,7 +107,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'closeRide' | 'let
   }
 
   function markCancelled(id: string) {
-    closeRide(id, {cancelled: true, cancelledByName: DRIVER_NAME, lifecycleStatus: 'cancelled'});
+    list.markRide(id, {cancelled: true, cancelledByName: DRIVER_NAME, lifecycleStatus: 'cancelled'});
     list.unpin(id);
   }
 
