@@ -117,7 +117,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return [...new Set([...named, ...again.filter(isOffered)])];
   }
 
-  return {findMeant, findAbove, listCards};
+  return {findMeant, follow, findAbove, listCards};
 }
 
 /** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */

@@ -18,6 +18,8 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [0, {...own, text: 'ok'}],
   [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
   [1, {text: UNSHOWN}, {...own, text: 'ok'}, {text: 'ok em'}],
+  [1, {...own, text: 'ok'}, {text: 'ok em, khách 0912345678', threadType: 'USER', threadId: '777'}],
+  [0, {...own, text: 'tắc quá'}, {text: 'ok em', threadType: 'USER', threadId: '777'}],
   [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],
   [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
   [0, {senderId: '9', text: 'tối đá bóng không'}, {...own, text: 'ok anh'}, {senderId: '9', text: 'ok em'}],

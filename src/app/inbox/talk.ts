@@ -2,6 +2,7 @@ import {pruneMap} from '../../base/newest-last';
 import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
 import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
 import {
   detectGroupCancelMessage,
   detectGroupClaimMessage,
@@ -10,6 +11,7 @@ import {
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPassedOn} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -22,7 +24,7 @@ export type Talk = ReturnType<typeof createTalk>;
 
 /** What people write below offers: one is taken, its poster has chosen a driver, or it is off. */
 export function createTalk(deps: InboxDeps) {
-  const {rides} = deps;
+  const {chat, rides} = deps;
   /** What was said of offers that the app has not read yet: history comes from its end, and a spoken offer is put into words. */
   const early = new Set<NamedMessage>();
   function keepForLater(said: NamedMessage) {
@@ -30,8 +32,8 @@ export function createTalk(deps: InboxDeps) {
     pruneMap(early, 200);
   }
   const meaning = createMeaning(deps);
-  const {findMeant, listCards} = meaning;
-  const {hear, hearPrivately} = createHisRides(deps, meaning);
+  const {findMeant, follow, listCards} = meaning;
+  const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
   /** True: the message is an answer, and no offer itself. */
@@ -44,11 +46,22 @@ export function createTalk(deps: InboxDeps) {
     const isPost = !reply && !answer.quote && mentions.length === 0 && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(answer);
     const isYesToHim = meant && ownWords.hearYes(answer, meant);
-    const isToDriver = (!isPost && hear(answer, meant)) || isYesToHim;
+    const isToDriver = (!isPost && hisRides.hear(answer, meant)) || isYesToHim;
     const isNamed = mentions.length === 0 && endNamed(answer);
     const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
     if (!isRead && (reply ?? meant ?? readGone(text))) keepForLater(answer);
     return reply !== undefined;
+  }
+
+  /** There a poster says yes, too, to what the driver has written last in a group. */
+  function hearPrivately(answer: NamedMessage, receivedAtMs: number) {
+    const saidMs = sentAtMs(answer);
+    const isBefore = (one: LiveChatMessage) => one.outgoing && one.threadType === 'GROUP' && one.timestampMs <= saidMs;
+    const asked = chat.state.getState().chatMessages.find(isBefore);
+    const isRecent = asked && !asked.recalled && saidMs - asked.timestampMs <= DEFAULT_REPOST_DEDUP_MS;
+    const meant = isRecent && follow(asked, asked);
+    if (meant) ownWords.hearYes(answer, {...meant, asked});
+    hisRides.hearPrivately(answer, receivedAtMs);
   }
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */

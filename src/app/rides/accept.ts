@@ -11,13 +11,8 @@ import {postIdsOf} from './card';
 import {applyCardReplyState} from './reply-state';
 import type {RideTools} from './ride-tools';
 
-interface AcceptTools extends RideTools {
-  answer: Answer;
-  pipeline: RidePipelineController;
-}
-
 /** The driver takes a ride: the best way of telling the group first, then the next best. */
-export function createAccept(tools: AcceptTools) {
+export function createAccept(tools: RideTools & {answer: Answer; pipeline: RidePipelineController}) {
   const {outside, life, saved, device, zalo, filters, list, waiting, answer, acceptOnce, pipeline} = tools;
   const {toast, ask} = outside;
 

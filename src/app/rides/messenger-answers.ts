@@ -16,13 +16,8 @@ const UNSURE_MS = 60_000;
 const LATE_MS = 10_000;
 const READING_MS = 1000;
 
-interface MessengerAnswersTools extends RideTools {
-  answer: Answer;
-  hooks: RidePipelineHooks;
-}
-
 /** Answers the rides of the messenger for the driver, where he wants that: through its line or its web page. */
-export function createMessengerAnswers(tools: MessengerAnswersTools) {
+export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks: RidePipelineHooks}) {
   const {outside, life, saved, zalo, chat, filters, list, waiting, answer, acceptOnce, hooks} = tools;
   const {toast} = outside;
 

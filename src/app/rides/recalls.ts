@@ -11,12 +11,15 @@ import type {RideTools} from './ride-tools';
 
 type Recall = ZaloEvents['recalled'];
 
-interface RecallTools extends RideTools {
-  giveBack(card: RideCard): void;
-}
-
 /** Somebody deletes what he has written: an offer that is a ride already, or the driver his "ok". */
-export function followRecalls({life, zalo, chat, list, waiting, giveBack}: RecallTools) {
+export function followRecalls({
+  life,
+  zalo,
+  chat,
+  list,
+  waiting,
+  giveBack,
+}: RideTools & {giveBack(card: RideCard): void}) {
   /** The driver has taken his "ok" back in the chat or in the messenger itself. */
   function followOwn(recall: Recall) {
     const ids = recall.isSelf ? postIdsOf(recall) : [];
