@@ -95,7 +95,7 @@ function readTerms(post: string, {start, end}: Span): Told {
   const hasNumber = /\d/.test(ride);
   if (hasNumber && namesHour(ride)) terms.add('hour');
   if (hasNumber && extractAllPricesVnd(ride, IN_OFFER).priceVnd !== null) terms.add('fare');
-  if ((hasNumber || SPELLED_LOAD.test(ride)) && tellsLoad(ride, raw)) terms.add('load');
+  if ((hasNumber || SPELLED_LOAD.test(ride)) && !PER_HEAD.test(ride) && tellsLoad(ride, raw)) terms.add('load');
   else if (hasNumber && extractAcceptedVehicleSeatCounts(ride).length > 0) terms.add('car');
   return {ride, terms};
 }
@@ -125,6 +125,8 @@ export const LEFT_OVER = new RegExp(`\\b${LEFT}`);
 export const LEADS = /\b(?:tien|di|ve|quay|ra|len|xuong|vao)\b/;
 /** Maybe from a village that nobody knows. */
 export const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
+/** "200k/1 khách" */
+const PER_HEAD = /\/ ?(?:1|mot) ?(?:khach|nguoi|ghe)\b/;
 /** Without a digit. */
 const SPELLED_LOAD = /\b(?:mot|hai|ba|bon|nam|sau|bay|ghep|bao|tron|nguyen|bx|limo)/;
 export const DAY = /\b(?:mai|nay|mot|thu [2-7]|t[2-7]|cn|chu nhat|sang|chieu|toi|dem|trua)\b/;
