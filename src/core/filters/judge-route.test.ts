@@ -77,9 +77,11 @@ test.each([
   ['Thất Khê về Hà Nội 15h 250k', {originId: 'lang_son'}, 'left to him'],
   ['Thất Khê về Hà Nội 15h 250k', {originTerms: ['Thất Khê']}, 'sure'],
   ['Tân Thanh về Hà Nội 15h 250k', {originId: 'lang_son'}, 'left to him'], // One of fifty.
+  ['Tân Thanh về Hà Nội 15h 250k', {originTerms: ['Tân Thanh']}, 'left to him'],
   ['Tân Thanh về Hà Nội 15h 250k', {originId: 'hai_phong'}, 'refused'], // There is none.
   ['Thắng về Hà Nội lúc 5h nhé a', {destId: 'ha_noi'}, 'left to him'],
   ['Nội Bài về kđt Tân Tây Đô 300k', {originId: 'noi_bai'}, 'left to him'], // An estate in Hà Nội, and no commune.
+  ['Nội Bài về Chợ Đồn 1tr2', {destTerms: ['Chợ Đồn']}, 'sure'],
   ['Nội Bài về Linh Đàm 300k', {originId: 'noi_bai'}, 'sure'],
   ['Trà Vinh đi TSN 2h, 3 người, 1tr3', {destId: 'tan_son_nhat'}, 'sure'], // There is one such province.
 ])('an end that only the map knows is left to the driver, unless his filter names it: "%s" for %j: %s', (...row) => {

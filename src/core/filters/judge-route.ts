@@ -40,12 +40,19 @@ export function judgeRoute(
 ): RouteMatch | Refusal {
   const endpoints = readFilterEndpoints(filter, dict, locationClusters);
   const route = findRoute(offer, filter, endpoints, dict);
-  return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints) ? route : {...route, isUnsure: true};
+  return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints, dict) ? route : {...route, isUnsure: true};
 }
 
-/** "Thắng về Hà Nội" may be a colleague's way home, but not for a filter from Thắng. */
-const hasUnsureEnd = ({endsOnMap = []}: TripSegment, {origin, dest}: FilterEndpoints): boolean =>
-  endsOnMap.map(stripVietnameseDiacritics).some(name => !origin.areas.has(name) && !dest.areas.has(name));
+/** "Thắng về Hà Nội" may be a colleague's way home, but not for a filter from Thắng. There are fifty Tân Thanh. */
+function hasUnsureEnd(
+  {originId, destId, endsOnMap = []}: TripSegment,
+  {origin, dest}: FilterEndpoints,
+  dict: LocationDictionary,
+): boolean {
+  const isOneOfMany = (name: string) => (originId === null || destId === null) && findTowns(name, dict).length > 1;
+  const isNamed = (name: string) => origin.areas.has(name) || dest.areas.has(name);
+  return endsOnMap.map(stripVietnameseDiacritics).some(name => !isNamed(name) || isOneOfMany(name));
+}
 
 function findRoute(
   offer: TripSegment,
