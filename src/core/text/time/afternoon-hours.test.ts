@@ -22,6 +22,9 @@ test.each([
   ['6:00', 'Tối nay Nội Bài về Hà Đông 1h15 250k', ['1:15']],
   ['6:00', 'Hà Nội đi Ninh Bình 8h, chiều nay về, 1tr2', ['8:00']],
   ['6:00', 'Hà Nội đi Ninh Bình 8h, tối nay 6h về, 1tr2', ['8:00']],
+  ['6:00', 'Mai 6h Hà Nội đi Hạ Long, chiều mai về, 2tr', ['6:00']],
+  ['6:00', 'Mai Hà Nội đi Ninh Bình 7h 700k, tối nay chốt', ['7:00']],
+  ['6:00', 'Tối nay chốt: sáng mai 6h Hà Nội đi Ninh Bình 700k', ['6:00']],
   ['6:00', 'Mai Hà Nội đi Ninh Bình 8h30 700k, báo em trước 8h tối nay', ['8:30']],
   ['6:00', 'Chiều nay:\n3h Hà Đông - NB 200k\n9h sáng Mỹ Đình - NB 200k', ['15:00', '9:00']],
   [

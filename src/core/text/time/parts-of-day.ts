@@ -14,10 +14,11 @@ export function markPartsOfDay(message: string, offers: TripSegment[], sentAtMs:
     return part ?? (readDay(ride, rawText, sentAtMs, places) === undefined ? undefined : null); // "Mai:" ends "Tối nay:".
   });
   return offers.map((offer, i) => {
-    const [, ofDay, alone] = parts[i] ?? [];
+    const told = parts[i];
+    const [, ofDay, alone] = told ?? [];
     const part = ofDay ?? alone;
     const [from, to] = PARTS_OF_DAY.get(part) ?? [0, 0];
-    if (to === 0) return offer;
+    if (!told || to === 0 || isOfOther(told, offer)) return offer;
     if (offer.departureMinute !== null) {
       const hour = Math.floor(offer.departureMinute / 60);
       const meant = applyVietnameseTimePeriod(hour, part);
@@ -31,6 +32,13 @@ export function markPartsOfDay(message: string, offers: TripSegment[], sentAtMs:
   });
 }
 
+/** The way back, "6h đi, chiều mai về", or what is said today of a later ride: "mai 6h, tối nay chốt". */
+function isOfOther({0: part, index, input}: RegExpExecArray, {departureDayMs}: TripSegment): boolean {
+  const isWayBack = /\d[hg]/.test(input.slice(0, index)) && WAY_BACK.test(input.slice(index + part.length));
+  return isWayBack || (departureDayMs !== undefined && /\bn(?:ay|i)$/.test(part));
+}
+const WAY_BACK = /^ (?:quay )?(?:ve|lai)\b/;
+
 /** The same hour of the other half of the day. */
 export function moveHalfDay({departureMinute, departureEndMinute: end, ...offer}: TripSegment): TripSegment {
   const start = departureMinute ?? 0;
@@ -40,7 +48,7 @@ export function moveHalfDay({departureMinute, departureEndMinute: end, ...offer}
 
 export const NOON = 12 * 60;
 /** "5h sáng" below "Tối nay:" */
-const IN_MORNING = /\d[hg]\d* sang\b|\bsang \d/;
+const IN_MORNING = new RegExp(`\\d[hg]\\d* sang\\b|\\bsang (?:${DAY} )?\\d`);
 const MAYBE_PART = /\b(?:sang|trua|chieu|toi|dem|khuya)\b/;
 const UNTIL = 'truoc|trc|den|toi';
 /** "Trước tối nay", "2 chiều", "bà Chiều", "ăn trưa", "chúc cả nhà buổi tối vui vẻ" */
