@@ -48,7 +48,7 @@ export function findDescribedRides(
     ({departureDayMs = startOfDay(saidAtMs)}) => departureDayMs === day,
     isThere,
     // All districts of a province are one place, as Linh Đàm and Times City are: "khách Ý Yên" is whose post has that name.
-    ({rawSegment}) => readWords(rawSegment).locationHits.some(({matchedAlias}) => named.has(matchedAlias)),
+    ride => placesOf(ride).some(({matchedAlias}) => named.has(matchedAlias)),
     // Whoever says "ok 7h" may mean the evening, unless a ride leaves at seven in the morning.
     ride => ride.departureMinute === minute,
     ride => mayMeanHour(minute, ride),
@@ -61,6 +61,10 @@ export function findDescribedRides(
     return described.length > 0 ? described : found;
   }, []);
 }
+
+/** After a restart they are read again. */
+const placesOf = ({locationHits, rawSegment}: TripSegment) =>
+  locationHits.length > 0 ? locationHits : readWords(rawSegment).locationHits;
 
 /** In the evening "7h" is 19:00. */
 export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMinutes = 0): boolean =>

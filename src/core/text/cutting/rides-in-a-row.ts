@@ -195,7 +195,7 @@ const adds = (clause: Clause, {terms, ends}: Facts) =>
   (clause.ends > 0 ? ends < 2 : clause.terms.size > 0 || DAY.test(clause.ride) || FOR_ALL.test(clause.ride));
 
 /** Each repeats its heading: many of them would make a text without end. */
-const MOST_RIDES = 30;
+const MOST_RIDES = 60;
 
 const CLOSING_SIGNS = /^(?:[,.;:!?)\]]| *[❌✅])+/;
 /** "Có 3 cuốc" */

@@ -123,6 +123,11 @@ test.each<[string, string, string[]]>([
     'tb hn\n5h 2 khách\n7h 1 khách\n250k/khách',
     ['tb hn 5h 2 khách 250k/khách', 'tb hn 7h 1 khách 250k/khách'],
   ],
+  [
+    'one fare for one head above all times',
+    'HN - HP 150k/1 khách\n8h 2 khách\n10h 3 khách',
+    ['HN - HP 150k/1 khách 8h 2 khách', 'HN - HP 150k/1 khách 10h 3 khách'],
+  ],
   ['a fare below its route', 'HN - HP 20h\nGiá 300k đi luôn', ['HN - HP 20h Giá 300k đi luôn']],
   ['there and back', 'SG - VT\n7h đi\n17h về\n2tr5', ['SG - VT 7h đi 17h về 2tr5']],
   ['one fare for both ways', 'HN - HP 7h\nHP - HN 17h\nxe 7c 1tr5', ['HN - HP 7h HP - HN 17h xe 7c 1tr5']],
@@ -343,11 +348,20 @@ test.each([
   ['HN - HP xong', [1]],
   ['xong', [1, 2, 3]],
   ['cuốc 7h đã có xe', []],
+  ['8h và 9h xong', [1, 2]],
+  ['Mỹ Đình, Hà Đông xong', [2, 3]],
+  ['hết cuốc 1 còn cuốc 2, 3', [1]],
 ])('"%s" below a list ends the rides %j', (line, ended) => {
   const offers = ['HN - HP 8h 300k', 'Hà Đông - NB 9h 200k', 'Mỹ Đình - NB 10h 250k'];
   const expected = offers.map((offer, i) => (ended.includes(i + 1) ? `${offer} ${line}` : offer));
   expect(splitTripMessage([...offers, line].join('\n'))).toEqual(expected);
   expect(splitTripMessage([...offers.map((offer, i) => `${i + 1}. ${offer}`), line].join('\n'))).toEqual(expected);
+});
+
+test('a dispatcher has forty rides to the airport in one morning', () => {
+  const rides = Array.from({length: 40}, (_, i) => `${4 + (i % 8)}h Hà Đông ${200 + i}k`);
+  expect(splitTripMessage(['Tiễn NB sáng mai', ...rides].join('\n'))).toHaveLength(40);
+  expect(splitTripMessage(rides.map(ride => `${ride} - NB`).join('\n'))).toHaveLength(40);
 });
 
 test('accents typed as characters of their own', () => {

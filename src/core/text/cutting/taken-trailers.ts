@@ -4,7 +4,7 @@ import {parseTripSegment, readWords} from '../parse-trip-segment';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
 import {normalizeRideText} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
-import {wholeWord} from '../words';
+import {joinAccents, typedWord, wholeWord} from '../words';
 import {hasFare, isOwnRide, isRideLike} from './ride-cues';
 
 /** A line, a paragraph or a piece of one, trimmed and never empty, with its ride form. */
@@ -40,11 +40,20 @@ export function appendTakenTrailers(offers: string[], trailers: readonly string[
 
 /** "Hà Đông xong" ends one, "xong" all; "cuốc 7h đã có xe" may be about a ride that is none of these. */
 function findClosed(line: string, rides: TripSegment[]): readonly (TripSegment | undefined)[] {
-  const {normalizedText, locationHits, departureMinute: minute} = readWords(line);
-  const named = findNamedRides(line, rides).filter(ride => minute === null || mayMeanHour(minute, ride));
-  const isOfOne = locationHits.length > 0 || minute !== null || NUMBERED_OFFER.test(normalizedText);
+  const {normalizedText, locationHits, departureMinute} = readWords(line);
+  const [gone = ''] = joinAccents(line).split(STILL);
+  const named = gone.split(AND, MOST_LINES).flatMap(words => {
+    const {departureMinute: minute} = readWords(words);
+    return findNamedRides(words, rides).filter(ride => minute === null || mayMeanHour(minute, ride));
+  });
+  const isOfOne = locationHits.length > 0 || departureMinute !== null || NUMBERED_OFFER.test(normalizedText);
   return named.length > 0 || (isOfOne && !ALL.test(normalizedText)) ? named : rides;
 }
+
+/** "Hết cuốc 1, còn cuốc 2" */
+const STILL = typedWord('c[oò]n');
+/** "8h và 9h xong" */
+const AND = new RegExp(`,|${typedWord('v[aà]').source}`, 'iu');
 
 /** "... 3. hp ve hn 300k het cuoc": the last offer speaks for those before it. */
 function propagateInlineWholeMessageTaken(offers: string[]): string[] {
