@@ -7,6 +7,8 @@ test.each([
   ['HN - HP 17 khách', null],
   ['7h2k HN - HP 250k', 2],
   ['250k HN - HP, 3 khách', 3],
+  ['HN - HP 150k/1 khách, 8h đoàn 6 người', 6],
+  ['HN - HP 8h 150k/1 khách', 1],
   ['HN - HP 2 vé', 2],
   ['HN - HP 2 về muộn', null],
   ['2 ve HN - HP', 2],

@@ -15,7 +15,8 @@ export const extractPassengerCount = (text: string, rawText?: string): number | 
   spelledCountIn(text) ??
   countIn(text, FIELD) ??
   countPeople(text, rawText) ??
-  countIn(text, SHARED_BY);
+  countIn(text, SHARED_BY) ??
+  countIn(text, FOR_EACH);
 
 /** The short forms "2k", "2kh" and "2kkhach". */
 export function extractShortKPassengerCount(text: string): number | null {
@@ -48,7 +49,9 @@ const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || 
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
 /** Not the end of a number: "1.5 khach". Looks behind at digits only: that is dear at every letter. */
-const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1) *(?:khach|nguoi|ghe|slot|suat)\b/;
+const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1|\/ ?1) *(?:khach|nguoi|ghe|slot|suat)\b/;
+/** "150k/1 khách": others may come along, if the offer tells how many. */
+const FOR_EACH = /\/ ?(1) *(?:khach|nguoi|ghe|slot|suat)\b/;
 const TICKETS = /\b([1-4])(?<![.,].) *ve\b/;
 const SEATS = /\b([1-9])(?<![.,].) *eg\b/;
 const SHARERS = /\b([1-9])(?<![.,].) *ghep\b/;
