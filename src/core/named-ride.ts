@@ -26,9 +26,10 @@ export function findNamedRides(
   return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
 }
 
-/** "Số 2 xong" */
+/** "Số 2 xong"; of "hết cuốc 1 còn cuốc 2" the first. */
 export function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
-  const numbers = NUMBERS.exec(foldWords(answer))?.[1]?.match(/\d+/g)?.map(Number) ?? [];
+  const [words = ''] = foldWords(answer).split(' con ');
+  const numbers = NUMBERS.exec(words)?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
   return rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
 }

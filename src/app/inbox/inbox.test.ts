@@ -403,6 +403,9 @@ test.each([
   [['số 1 xong'], ['ha_dong', 'long_bien']],
   [['ok Hà Đông nhé em'], ['cau_giay', 'long_bien']],
   [['Nội Bài về Hà Đông 21h 300k hết\nNội Bài về Long Biên 21h 220k'], ['cau_giay', 'long_bien']],
+  [[`${LIST}\nHà Đông, Cầu Giấy xong`], ['long_bien']],
+  [[`${LIST}\nhết cuốc 1 còn cuốc 2, 3`], ['ha_dong', 'long_bien']],
+  [[`${LIST}\nchốt hết`], []],
   [['hết rồi nhé ae'], ['cau_giay', 'ha_dong', 'long_bien']],
 ])('a poster speaks of his list and quotes nothing: %j leaves %j', async (said, left) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});

@@ -82,7 +82,8 @@ export function createTalk(deps: InboxDeps) {
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
-    for (const {word, ride} of named) for (const card of cards) end(card, word, answer, [ride]);
+    for (const {word, ride} of named)
+      for (const card of rides.cardsOf(answer).filter(isOffered)) end(card, word, answer, [ride]); // As the last has left it.
     return named.length > 0;
   }
 
