@@ -27,7 +27,7 @@ export function findNamedRides(
 }
 
 /** "Số 2 xong"; of "hết cuốc 1 còn cuốc 2" the first. */
-export function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
   const [words = ''] = foldWords(answer).split(' con ');
   const numbers = NUMBERS.exec(words)?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;

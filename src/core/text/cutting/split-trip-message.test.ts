@@ -348,6 +348,7 @@ test.each([
   ['HN - HP xong', [1]],
   ['xong', [1, 2, 3]],
   ['cuốc 7h đã có xe', []],
+  ['khách Hà Đông huỷ', [2]],
   ['8h và 9h xong', [1, 2]],
   ['Mỹ Đình, Hà Đông xong', [2, 3]],
   ['hết cuốc 1 còn cuốc 2, 3', [1]],

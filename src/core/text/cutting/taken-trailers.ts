@@ -62,7 +62,7 @@ function propagateInlineWholeMessageTaken(offers: string[]): string[] {
 }
 
 /** It may name a ride, but tells none: "Hà Đông xong". */
-const isTakenTrailer = ({ride}: Item) => saysGone(ride) && !hasFare(ride) && !isOwnRide(ride);
+const isTakenTrailer = ({ride, raw}: Item) => saysGone(ride, raw) && !hasFare(ride) && !isOwnRide(ride);
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
   ...['(?:da )?(?:chot|huy) (?:het|ca)', '(?:da )?nhan ca', 'da nhan het', 'nhan het roi', 'full het'],
