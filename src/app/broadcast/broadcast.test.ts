@@ -623,11 +623,16 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
     expect(t.broadcast.state.getState().draftText).toBe('');
   });
 
-  test('also by a voice note that nobody could put into words', async () => {
-    const t = await passOn();
+  test.each([
+    ['watches', 'g1'],
+    ['does not watch', 'g2'],
+  ])('also by a voice note that nobody could put into words, in a group that he %s', async (_, watched) => {
+    const t = await passOn({watched: [watched]});
+    t.phone.understands = '';
     await t.broadcast.handleSendBroadcastToGroups(once);
-    t.says({senderId: '71', senderName: 'Tuấn', text: '', hasVoiceNote: true, ...toPost});
-    await pass();
+    const note = {text: '', hasVoiceNote: true, voiceUrl: 'https://voice.example/1'};
+    t.says({senderId: '71', senderName: 'Tuấn', ...note, ...toPost});
+    await pass(5000);
     expect(t.phone.spoken).toEqual(['Tuấn nhắn “Tin nhắn thoại”, bạn trả lời nhé']);
   });
 
