@@ -1,6 +1,11 @@
 import {useMemo, useState} from 'react';
 import type {BroadcastResult} from '../../src/model/broadcast/broadcast-request';
-import {type BroadcastSession, createBroadcastSession, type Taker} from '../../src/model/broadcast/broadcast-session';
+import {
+  type BroadcastSession,
+  createBroadcastSession,
+  stopBroadcastSession,
+  type Taker,
+} from '../../src/model/broadcast/broadcast-session';
 import type {TextChange} from '../../src/model/broadcast/draft-text';
 import {PassBroadcasterScreen} from '../../src/screens/broadcast/broadcast-screen';
 import type {BroadcastHandlers, BroadcastProps} from '../../src/screens/broadcast/props';
@@ -58,12 +63,17 @@ function readSession(): BroadcastSession | null {
     targetGroupIds: ['g0', 'g1', 'g2', 'g4'],
     handoffContent: shows('finished') ? '' : 'Anh Nam 0912345678, đón 68 Duy Tân',
   });
-  const sent = {...session, roundsSent: 2, lastSentAtMs: nowMs, isByHand: shows('byhand')};
+  const sent = {
+    ...session,
+    roundsSent: 2,
+    lastSentAtMs: nowMs,
+    byHand: shows('byhand') ? ('spoken' as const) : undefined,
+  };
   if (shows('running')) return {...sent, nextSendAtMs: nowMs + 38_000};
   if (shows('claimed') || shows('given'))
     return {...sent, status: 'claimed', claimers: [{...CLAIMER, timestampMs: nowMs}]};
   if (shows('finished')) return {...sent, status: 'completed', roundsSent: 3};
-  return shows('stopped') ? {...sent, status: 'stopped'} : null;
+  return shows('stopped') ? stopBroadcastSession(sent) : null;
 }
 
 function readTakers(ride: BroadcastSession): Taker[] {

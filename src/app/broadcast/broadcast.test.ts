@@ -398,6 +398,10 @@ describe('nothing more is posted once', () => {
     ['somebody has claimed the ride', t => t.says({senderId: '71', quote: quote('g1-post')})],
     ['the driver has stopped it', t => t.broadcast.stopRepeatBroadcast()],
     ['the driver is through with it', t => t.broadcast.onDismissSession()],
+    [
+      'the driver has taken a post back',
+      t => t.zalo.recalls({isSelf: true, senderId: 'driver', threadId: 'g1', msgId: 'g1-post'}),
+    ],
     ['the account is signed out', t => t.app.zalo.logoutZaloSession()],
     ['Zalo is switched off', t => t.app.saved.change(before => ({...before, zaloDirectEnabled: false}))],
     ['the app has ended', t => t.stop()],
@@ -436,6 +440,18 @@ describe('nothing more is posted once', () => {
     await pass(60_000);
     expect(t.posted()).toEqual(['g1', 'g2']);
   });
+});
+
+test('once the driver has opened the text for somebody, the ride goes to no further groups', async () => {
+  const t = await passOn();
+  const answer = holdRequests(t.zalo);
+  void t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1', 'g2', 'g3', 'g4']});
+  await answer();
+  t.says({senderId: '71', text: 'em nhận', quote: quote('g1-post')});
+  await answer();
+  t.broadcast.answerCall('71');
+  await answer();
+  expect(t.posted()).toEqual(['g1', 'g2', 'g3']);
 });
 
 test('an ok while the first round is on its way waits for it, and counts', async () => {

@@ -68,7 +68,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   /** The ride with its taker, where he is the first and the app may give it to him. */
   function claim(latest: BroadcastSession, claimer: BroadcastClaimer): BroadcastSession | undefined {
-    if (latest.isByHand || hasSeveralCustomers(latest)) return undefined;
+    if (latest.byHand || hasSeveralCustomers(latest)) return undefined;
     const targetGroupIds = passed.reachedGroupIds(latest); // Of all rounds, and of an earlier broadcast.
     const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
     const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claimer, options);
@@ -181,7 +181,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const isCopied = device.copyText('PelmorHandoff', text);
     const {activeSession: latest} = getState();
     if (latest && isSameRide(latest, taker.ride) && latest.claimers.length === 0 && !taker.given)
-      keepSession({...stopBroadcastSession(latest, 'claimed'), isByHand: true});
+      keepSession({...stopBroadcastSession(latest, 'claimed'), byHand: 'ended'});
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);
       if (!taker.given) keepTaker(taker); // He is the last to whom the driver has turned.

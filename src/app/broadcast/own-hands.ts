@@ -27,7 +27,7 @@ export function followOwnHands(tools: BroadcastTools & Giving) {
   }
 
   const endRounds = (session: BroadcastSession, toldTo?: string) =>
-    keepSession({...stopBroadcastSession(session, 'max_rounds'), isByHand: true, toldTo});
+    keepSession({...stopBroadcastSession(session, 'max_rounds'), byHand: 'ended', toldTo});
 
   const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: Quoted) => {
     const ids = postIdsOf({threadId, msgId, cliMsgId});
@@ -49,7 +49,7 @@ export function followOwnHands(tools: BroadcastTools & Giving) {
       : groupIds.includes(threadId);
     if (tells(session))
       endRounds(session, isPrivate ? chat.findExistingThreadName(threadId) || 'người khác' : undefined);
-    else if (isHeard) keepSession({...session, isByHand: true});
+    else if (isHeard) keepSession({...session, byHand: session.byHand ?? 'spoken'});
   }
 
   /** The driver takes a post back, perhaps in one group alone; or its taker his "ok". */

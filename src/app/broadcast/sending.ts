@@ -90,7 +90,7 @@ export function createSending(tools: DraftTools) {
     }
     function isWanted() {
       const known = findSession(id);
-      const isOpen = known?.status === 'completed' && known.claimers.length === 0;
+      const isOpen = known?.status === 'completed' && known.claimers.length === 0 && known.byHand !== 'ended';
       return !life.over && drops === own && (sent === 0 || isOpen);
     }
 

@@ -90,6 +90,28 @@ test.each([
   expect(screen.queryAllByText(/giữ riêng/)).toHaveLength(heldLines);
 });
 
+const own = {threadId: '1', isSelf: true, senderId: 'driver'};
+test.each<[string, (zalo: Awaited<ReturnType<typeof open>>['zalo']) => void, string]>([
+  [
+    'taken its post back',
+    zalo => zalo.recalls({...own, msgId: '1-post'}),
+    'Bạn tự giao cuốc này: ai nhận, app sẽ báo.',
+  ],
+  [
+    'written to its group',
+    zalo => zalo.receives({...own, text: '2 khách'}),
+    'Bạn vừa nhắn với người có thể nhận cuốc, nên bạn tự giao: ai nhận, app sẽ báo.',
+  ],
+])('the driver reads why he gives a ride away himself: he has %s', async (_, act, reason) => {
+  const {zalo, write} = await open({lastBroadcastGroupIds: ['1']});
+  write('Nội Bài 280k 0912345678');
+  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  await pass(100);
+  act(zalo);
+  await pass(100);
+  screen.getByText(reason);
+});
+
 test('a driver who comes back sees who has his ride, or the one that he passes on next', async () => {
   const {app, zalo, write, unmount} = await open({lastBroadcastGroupIds: ['1']});
   write('Nội Bài 280k 0912345678');

@@ -57,8 +57,11 @@ export interface BroadcastSession {
   claimers: BroadcastClaimer[];
   /** The card that the ride came from. */
   cardId?: string;
-  /** The driver gives the ride away himself. */
-  isByHand?: boolean;
+  /**
+   * The driver gives the ride away himself: he has "spoken" to somebody who may want it, or has taken it into his own hands,
+   * and it goes to no more groups ("ended").
+   */
+  byHand?: 'spoken' | 'ended' | undefined;
   /** Who has the customer's number from him, and never asked for it here. */
   toldTo?: string | undefined;
 }

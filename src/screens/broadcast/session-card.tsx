@@ -24,11 +24,13 @@ interface SessionCardProps extends Pick<BroadcastProps, 'takers'> {
 export function SessionCard({session, takers, handlers, onOpenComposer}: SessionCardProps) {
   const {colors} = useTheme();
   const styles = useStyles();
-  const {status, isByHand, autoAssign, handoffContent, broadcastText, nextSendAtMs} = session;
+  const {status, stopReason, byHand, autoAssign, autoAssigned, handoffContent, broadcastText, nextSendAtMs} = session;
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
   const isGiven = takers.some(({given}) => given);
-  const isWaited = takers.length === 0 || (isByHand && !isGiven && status !== 'stopped');
+  const isWaited = takers.length === 0 || (byHand && !isGiven && status !== 'stopped');
+  /** Somebody has the ride, or has had it. */
+  const hasLeftComposer = isGiven || autoAssigned || stopReason === 'manual';
   /** Its taker has given the ride back. */
   function writeAgain() {
     handlers.replaceRide(session.originalText);
@@ -61,7 +63,7 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
         {isRunning && <StopButton onStop={handlers.onStopRepeatSession} />}
       </Card>
       <Section
-        label={`Tài xế nhận cuốc (${takers.length}) · ${autoAssign && !isByHand ? 'Tự động giao: Bật' : 'Giao thủ công'}`}
+        label={`Tài xế nhận cuốc (${takers.length}) · ${autoAssign && !byHand ? 'Tự động giao: Bật' : 'Giao thủ công'}`}
       >
         {isWaited && (
           <Card style={styles.part}>
@@ -85,18 +87,18 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
               </Txt>
             </View>
           )}
-          {(status === 'stopped' || isGiven) && (
-            <Button look="neutral" icon={SendIcon} label="Soạn lại cuốc này" onPress={writeAgain} />
-          )}
+          {hasLeftComposer && <Button look="neutral" icon={SendIcon} label="Soạn lại cuốc này" onPress={writeAgain} />}
         </Card>
       </Section>
     </>
   );
 }
 
-function describeWait({status, isByHand}: BroadcastSession): string {
+function describeWait({status, byHand, toldTo}: BroadcastSession): string {
   if (status === 'stopped') return 'Cuốc này không chờ ai nhận nữa.';
-  if (isByHand) return 'Bạn vừa nhắn với người có thể nhận cuốc, nên bạn tự giao: ai nhận, app sẽ báo.';
+  if (byHand === 'spoken' || toldTo)
+    return 'Bạn vừa nhắn với người có thể nhận cuốc, nên bạn tự giao: ai nhận, app sẽ báo.';
+  if (byHand) return 'Bạn tự giao cuốc này: ai nhận, app sẽ báo.';
   return 'Đang chờ tài xế đầu tiên nhắn đúng cú pháp “ok” trong các nhóm đã bắn...';
 }
 
