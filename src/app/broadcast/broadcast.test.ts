@@ -778,6 +778,14 @@ describe('after his own words the driver hears whoever speaks with him of the ri
       ],
       ['71'],
     ],
+    [
+      'nobody who answers something else that he has written',
+      [
+        {...own, msgId: 'home', text: 'Tối nay con có về ăn cơm không?'},
+        {senderId: '71', text: 'ok', quote: quote('home')},
+      ],
+      [],
+    ],
     ['nobody who talks to others', [answer, {senderId: '71', text: 'ok em', quote: quote('else', '72')}], []],
     [
       'no poster whose offer he takes',

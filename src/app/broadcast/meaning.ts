@@ -97,7 +97,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !one.isSelf && !takes(one.text));
     const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
     const told = {kind: 'wants', ride, isUnclear} as const;
-    if (isToDriver) return told;
+    if (isToDriver) return quote && isOk ? {...told, kind: 'perhaps'} : told; // That answers what he quotes.
     if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
     if (!isOk) return told;
 
