@@ -662,6 +662,28 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
   });
 });
 
+test.each<[string, string, Partial<ZaloRealtimeMessage>[]]>([
+  ['a colleague asks for it in private', 'cho em cuốc Cầu Giấy với ạ', [{threadType: 'USER', threadId: '71'}]],
+  ['somebody says ok after small talk', 'ok', [{}, {}]],
+])('the driver reads who may want the ride, and hears nothing: %s', async (_, text, messages) => {
+  const t = await passOn();
+  listMembers(t, '71');
+  t.says({threadType: 'USER', threadId: '71', senderId: '71', text: 'chào chị'});
+  const alert = () => t.app.rides.state.getState().recentDmAlert?.text;
+  for (const message of messages) {
+    await pass(10 * 60_000);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.app.nav.openTab('pass');
+    t.says({senderId: '80', text: 'mưa to thế này'});
+    await pass(20_000);
+    expect(alert()).toBeUndefined();
+    t.says({senderId: '71', senderName: 'Tuấn', text, ...message});
+    await pass();
+    expect([alert(), t.phone.toastTexts().at(-1)]).toEqual([text, `Tuấn: ${text}`]);
+  }
+  expect([t.phone.spoken, t.callers(), t.zalo.sent]).toEqual([[], [], []]);
+});
+
 test('who asks in private by two messages while the next round goes out is there to be read', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -86,13 +86,16 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const {claimer, isAsking = false} = taker;
     const known = findKnown(taker);
     const said = known?.claimer.text.split('\n') ?? [];
-    const isQuiet = isAsking || (known !== undefined && isWaiting(known));
-    if (isQuiet && said.includes(claimer.text)) return;
+    const isCalled = known !== undefined && isWaiting(known);
+    if (isCalled && said.includes(claimer.text)) return;
     const text = [...said, claimer.text].join('\n');
     keepTaker({...taker, claimer: {...claimer, text}, isAsking: isAsking && known?.isAsking !== false});
-    if (isQuiet) rides.followDirectMessage({...ANSWER, ...claimer}, claimer.timestampMs);
-    else callDriver(taker, describeCall(taker));
+    if (!isAsking && !isCalled) callDriver(taker, describeCall(taker));
+    else if (rides.followDirectMessage({...ANSWER, ...claimer}, claimer.timestampMs) && !isBesideRides())
+      toast(`${claimer.senderName}: ${claimer.text}`, 'warning', undefined, () => answerCall(claimer.senderId));
   }
+
+  const isBesideRides = () => nav.state.getState().activeTab === 'canh-me';
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
   function callDriver(taker: Taker, [what, due]: readonly [string, string]) {

@@ -69,10 +69,10 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
     const {threadId, senderId, timestampMs} = message;
     const isBefore = (one: LiveChatMessage) => one.threadId === threadId && one.timestampMs < timestampMs;
-    if (!takes(text) && chat.state.getState().chatMessages.some(isBefore)) return undefined;
+    const isCall = takes(text) || !chat.state.getState().chatMessages.some(isBefore);
     const isThere = (ride: BroadcastSession) => ride.startedAtMs <= saidAtMs && isUnderWay(ride, saidAtMs);
     const [ride, ...others] = passed.listOpen(senderId).filter(isThere);
-    return ride && {kind: 'wants', ride, isUnclear: others.length > 0};
+    return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
   }
 
   /** Without a quote of the post: the last one there. */
