@@ -684,6 +684,18 @@ test.each<[string, string, Partial<ZaloRealtimeMessage>[]]>([
   expect([t.phone.spoken, t.callers(), t.zalo.sent]).toEqual([[], [], []]);
 });
 
+test('once the driver has given the ride to one of two, the news of the other one is gone', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Đức', text: 'em nhận', quote: quote('g1-post')});
+  t.broadcast.answerCall('71');
+  await pass();
+  t.says({senderId: '72', senderName: 'Hoa', quote: quote('g1-post')});
+  expect(t.phone.toastTexts().at(-1)).toMatch(/^⚡ Hoa nhận cuốc/);
+  t.says({...toTaker, text: t.app.chat.view.getState().draftText});
+  expect(t.phone.toastTexts().at(-1)).toBe('✓ Đã giao cuốc cho Đức.');
+});
+
 test('who asks in private by two messages while the next round goes out is there to be read', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -14,7 +14,7 @@ export type Giving = ReturnType<typeof createGiving>;
 
 /** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at his hour. */
 export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'>) {
-  const {rides, state, passed, keepSession, clearRide} = tools;
+  const {outside, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
   function prepareHandoff(taker: Taker): Handoff {
@@ -56,8 +56,10 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const tells = ({phones}: Customer) => phones.some(phone => told.includes(phone)) || phones.length === 0;
     const isMeant = words.trim() === text.trim() || (told.length > 0 && meant && tells(meant));
     const customer = findByNumber(words, passed.listRides()) ?? (isMeant ? meant : undefined);
-    if (customer) noteGiven(taker, customer);
-    return customer !== undefined;
+    if (!customer) return false;
+    outside.toast(`✓ Đã giao cuốc cho ${taker.claimer.senderName}.`); // In place of the news that somebody else wants it.
+    noteGiven(taker, customer);
+    return true;
   }
 
   return {prepareHandoff, noteGiven, hearGiven};
