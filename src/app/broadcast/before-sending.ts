@@ -1,10 +1,10 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {createBroadcastSession, findOwner, isSameRide} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {findFate, HIS} from '../../model/broadcast/ride-fate';
 import type {Question} from '../../ui/dialog';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
-import {describeLoss} from './ride-gone';
 
 export type DraftTools = BroadcastTools & Pick<RideDraft, 'takeRide' | 'dropSpentHandoff'>;
 export type Ride = ReturnType<DraftTools['takeRide']>;
@@ -36,12 +36,10 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     };
   }
 
-  function questionLoss({cardId}: Ride): Question | undefined {
-    const card = saved.getState().rideHistory.find(({id}) => id === cardId);
-    const loss = card && describeLoss(card);
-    return loss
-      ? {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]}
-      : undefined;
+  function questionLoss(ride: Ride): Question | undefined {
+    const loss = findFate(saved.getState().rideHistory, ride);
+    if (!loss || loss === HIS) return undefined;
+    return {title: `${loss}. Vẫn bắn?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn', look: 'danger'}]};
   }
 
   /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */

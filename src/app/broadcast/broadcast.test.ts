@@ -1468,7 +1468,7 @@ test('by hand the driver gives the ride in their own chat', async () => {
 /** Its ride stands in the composer. */
 async function openCard() {
   const t = await passOn({filters: [noiBaiToCauGiay]});
-  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
+  t.says({threadId: '1234', senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
   await pass();
   const [card] = t.app.rides.state.getState().cards;
   if (!card) throw new Error('No card');
@@ -1591,7 +1591,8 @@ test.each([
 
   t.says({...offer, senderName: 'Lâm', text: 'khách huỷ rồi em', isMentioningSelf: true});
   await pass();
-  expect(t.phone.spoken.at(-1)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/); // He has to tell Tuấn.
+  expect(t.phone.spoken.at(-2)).toMatch(/^Lâm báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy/);
+  expect(t.phone.spoken.at(-1)).toMatch(/^Tuấn chưa biết cuốc từ Sân bay Nội Bài .* đã bị huỷ, bạn báo nhé$/);
 });
 
 test('of a ride without a number any one that he writes to its taker gives it away', async () => {
@@ -1645,6 +1646,29 @@ test('who passes on a customer for whom he is booked at that hour keeps his own 
   expect(t.read('71')).toEqual(['SĐT khách: 0988888888']);
   expect(rides.activeAcceptedRides()).toHaveLength(1);
 });
+
+test.each(['the app', 'the driver'])(
+  'whoever has a ride from %s that is called off must hear of it, and there is no more text for him',
+  async giver => {
+    const t = await openCard();
+    t.broadcast.changeAutoAssign(giver === 'the app');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+    await pass();
+    if (giver === 'the driver') t.says({...toTaker, text: 'khách 0912345678'});
+    expect(t.ownerIds()).toEqual(['71']);
+    t.broadcast.replaceRide('Hà Đông đi Nội Bài 250k');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    await pass(60_000);
+    t.says({threadId: '1234', senderId: '80', text: 'khách huỷ rồi nhé', quote: quote('offer', '80')});
+    await pass();
+    expect(t.phone.spoken.at(-1)).toBe('Tuấn chưa biết cuốc từ Sân bay Nội Bài đi Cầu Giấy đã bị huỷ, bạn báo nhé');
+    expect(t.session()?.status).toBe('completed'); // That is the next one.
+    for (const taker of t.broadcast.state.getState().takers) await t.broadcast.handoffToClaimer(taker);
+    await pass();
+    expect(t.app.chat.view.getState()).toMatchObject({thread: {threadId: '71', threadName: 'Tuấn'}, draftText: ''});
+  },
+);
 
 describe('the ride is gone, for the next ok and the next round, once', () => {
   type Running = Awaited<ReturnType<typeof openCard>>;

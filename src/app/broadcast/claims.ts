@@ -4,6 +4,7 @@ import {
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
+  isSameTaker,
   isWaiting,
   recordBroadcastClaimer,
   stopBroadcastSession,
@@ -24,6 +25,8 @@ const CLAIM_ANSWER = 'ok ib';
 
 /** What somebody has written in a group that has a name. */
 type GroupMessage = ZaloRealtimeMessage & {groupName: string};
+
+export type Claims = ReturnType<typeof createClaims>;
 
 /** Answers those who want a ride: one of them gets the customer's number, and the driver hears of the others. */
 export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk}) {
@@ -76,10 +79,10 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   /** While he has not got the ride. */
-  const findKnown = (taker: Taker) => getState().takers.find(one => !one.given && isHis(taker, one));
+  const findKnown = (taker: Taker) => getState().takers.find(one => !one.given && isSameTaker(taker, one));
 
   const keepTaker = (taker: Taker) =>
-    setState(({takers}) => ({takers: [...takers.filter(one => one.given || !isHis(taker, one)), taker]}));
+    setState(({takers}) => ({takers: [...takers.filter(one => one.given || !isSameTaker(taker, one)), taker]}));
 
   /** Somebody wants a ride, and the app doesn't answer him: the driver hears of it once. */
   function hearTaker(taker: Taker) {
@@ -98,18 +101,15 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   const isBesideRides = () => nav.state.getState().activeTab === 'canh-me';
 
   /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
-  function callDriver(taker: Taker, [what, due]: readonly [string, string]) {
+  function callDriver(taker: Taker, [what, due, words = what]: readonly [string, string, (string | undefined)?]) {
     const {senderName} = taker.claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
     speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
-    const isSeen = nav.state.getState().activeTab === 'canh-me';
-    showCall(taker, isSeen ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
+    showCall(taker, words, isBesideRides() ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
-  function showCall(taker: Taker, news?: string) {
-    const {claimer} = taker;
-    const text = isExactBroadcastOkReply(claimer.text) ? describeCall(taker)[0] : claimer.text;
-    rides.followDirectMessage({...ANSWER, ...claimer, text}, claimer.timestampMs, true);
+  function showCall({claimer}: Taker, text: string, news?: string) {
+    rides.followDirectMessage({...ANSWER, ...claimer, msgId: '', text}, Date.now(), true); // He may take that back.
     if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // He may be driving.
   }
 
@@ -122,7 +122,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
     if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
-    else showCall(taker, `${news}!`);
+    else showCall(taker, describeCall(taker)[0], `${news}!`);
     await answerInGroup(message);
     if (session.autoAssign && isStillWanted(session, taker)) await handOff(session, taker);
   }
@@ -147,23 +147,21 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const text = writeHandoff(session);
     const {senderId, senderName} = taker.claimer;
     if (!text || !canWriteTo(senderId)) return;
-    const sent = await posting.ask(client =>
-      client.sendMessage({threadId: senderId, threadType: 'USER', message: text, isAutoAccept: false}),
-    );
+    const direct = {threadId: senderId, threadType: 'USER'} as const;
+    const sent = await posting.ask(client => client.sendMessage({...direct, message: text, isAutoAccept: false}));
     const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
     if (mayHaveArrived) await awaitEcho();
-    const isNoted = getState().takers.some(one => one.given && isHis(taker, one)); // The line has told of the message.
+    const isNoted = getState().takers.some(one => one.given && isSameTaker(taker, one)); // The line has told of the message.
     if (!sent?.ok && !isNoted) {
       if (life.over || !isStillWanted(session, taker)) return;
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
       speech.say(news, {interrupt: true});
-      showCall(taker, news);
+      showCall(taker, describeCall(taker)[0], news);
       return;
     }
-    const direct = {threadId: senderId, threadType: 'USER', groupName: senderName} as const;
-    if (sent?.ok) chat.addOwn({...direct, text, sent, idPrefix: 'out_handoff_'});
+    if (sent?.ok) chat.addOwn({...direct, groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
     const {customer} = prepareHandoff(taker);
@@ -180,6 +178,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const taker = shown.given ? shown : findKnown(shown);
     if (!taker) return; // Somebody else has the ride by now, or he has taken his "ok" back.
     const {text, customer} = prepareHandoff(taker);
+    if (!text) return chat.openDirectChat(senderId, senderName);
     const phones = listPhones(text).join(' / ');
     const isCopied = device.copyText('PelmorHandoff', text);
     const {activeSession: latest} = getState();
@@ -217,6 +216,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
       );
     },
 
+    callDriver,
     handoffToClaimer,
     answerCall,
   };
@@ -225,15 +225,12 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 /** Whoever answers a ride of the driver is shown, also where the app doesn't know him. */
 const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
 
-const isHis = (taker: Taker, {claimer, ride}: Taker) =>
-  claimer.senderId === taker.claimer.senderId && ride.id === taker.ride.id;
-
-/** What the driver hears of him, and what is his to do. */
-function describeCall({ride, isUnclear, claimer: {text}}: Taker): readonly [what: string, due: string] {
+/** What the driver hears of him, what is his to do, and the words that he reads. */
+function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
   const isOk = isExactBroadcastOkReply(text);
   if (!isUnclear && !hasSeveralCustomers(ride) && (isOk || takesRide(text)))
-    return [`nhận cuốc${sayPost(ride)}`, 'bạn giao'];
-  return isOk ? ['chưa rõ nhận cuốc nào', 'bạn hỏi lại'] : describeWords(text);
+    return [`nhận cuốc${sayPost(ride)}`, 'bạn giao', isOk ? undefined : text] as const;
+  return isOk ? (['chưa rõ nhận cuốc nào', 'bạn hỏi lại'] as const) : describeWords(text);
 }
 
-const describeWords = (text: string) => [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời'] as const;
+const describeWords = (text: string) => [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời', text] as const;

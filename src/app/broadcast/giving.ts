@@ -6,6 +6,7 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
+import {findFate, OFF} from '../../model/broadcast/ride-fate';
 import type {BroadcastTools} from './broadcast-tools';
 import {type Customer, type Handoff, listCustomers, listPhones, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
@@ -14,10 +15,14 @@ export type Giving = ReturnType<typeof createGiving>;
 
 /** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at his hour. */
 export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'>) {
-  const {outside, rides, state, passed, keepSession, clearRide} = tools;
+  const {outside, saved, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
+  const isOff = (ride: BroadcastSession) => findFate(saved.getState().rideHistory, ride) === OFF;
+
+  /** Of a ride that is called off there is nothing to give: the driver tells its taker so himself. */
   function prepareHandoff(taker: Taker): Handoff {
+    if (isOff(taker.ride)) return {text: ''};
     const current = getState().takers.filter(({ride}) => isUnderWay(ride, Date.now())); // Many lists come again each day.
     const others = current.filter(({claimer}) => claimer.senderId !== taker.claimer.senderId);
     const given = others.flatMap(one => one.given?.offers ?? []);

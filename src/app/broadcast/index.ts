@@ -42,24 +42,17 @@ export function createBroadcast(deps: BroadcastDeps) {
 
   /** One that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
-    const hasEnded = session.status !== 'running';
     if (session.status === 'stopped') passed.setOpen(session, false);
-    state.setState({
-      activeSession: hasEnded ? {...session, targetGroupIds: passed.reachedGroupIds(session)} : session,
-    });
+    const reached = {targetGroupIds: passed.reachedGroupIds(session)};
+    state.setState({activeSession: session.status === 'running' ? session : {...session, ...reached}});
   }
 
   const {dropSpentHandoff, clearRide, takeRide, ...rideDraft} = createRideDraft({...deps, state});
   const tools = {...deps, state, posting, passed, keepSession};
   const giving = createGiving({...tools, clearRide});
+  const claims = createClaims({...tools, ...giving, talk});
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
-
-  function forgetSession() {
-    const {activeSession, takers} = state.getState();
-    if (activeSession) passed.setOpen(activeSession, false);
-    state.setState({activeSession: null, takers: takers.filter(({given}) => given)});
-  }
 
   /** The customers of one driver or account are nothing to the next. */
   function endAll() {
@@ -80,8 +73,8 @@ export function createBroadcast(deps: BroadcastDeps) {
       talk.startListening();
       start();
       startDictations();
-      followRide(tools);
-      followOwnHands({...tools, ...giving});
+      followRide({...tools, ...claims});
+      followOwnHands({...tools, ...giving, ...claims});
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();
@@ -100,10 +93,12 @@ export function createBroadcast(deps: BroadcastDeps) {
     },
     ...dictations,
     ...sending,
-    ...createClaims({...tools, ...giving, talk}),
+    ...claims,
     onDismissSession() {
       dropSpentHandoff();
-      forgetSession();
+      const {activeSession, takers} = state.getState();
+      if (activeSession) passed.setOpen(activeSession, false);
+      state.setState({activeSession: null, takers: takers.filter(({given}) => given)});
     },
     handleOpenCanhMeForward(card: RideCard) {
       const {id, message, zaloQuoteRef: ref} = card;

@@ -54,18 +54,16 @@ export function createPosting(deps: BroadcastDeps) {
     onItsWay.add(waiting);
     const told = await ask(client => client.forwardMessage({...request, threadType: 'GROUP'}));
     for (const {threadId, msgId, clientId: cliMsgId} of told?.success ?? []) {
-      const groupName = resolveSafeDisplayName([nameOf(threadId)], threadId, 'Nhóm Zalo');
+      const known = groups.knownGroups().find(({groupId}) => groupId === threadId);
+      const groupName = resolveSafeDisplayName([known?.groupName], threadId, 'Nhóm Zalo');
       const sent = {msgId, cliMsgId};
       chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
     }
     if (told && told.fail.length > 0) await awaitEcho();
     const answer = told && addArrived(told, message, leftAtMs);
     onItsWay.delete(waiting);
-    const delivery: Delivery = {
-      message,
-      leftAtMs,
-      ...(answer ? readAnswer(answer) : {reached: [], error, isFinal: false}),
-    };
+    const outcome = answer ? readAnswer(answer) : {reached: [], error, isFinal: false};
+    const delivery: Delivery = {message, leftAtMs, ...outcome};
     if (!life.over) record(delivery);
     for (const act of waiting) act();
     return delivery;
@@ -82,8 +80,6 @@ export function createPosting(deps: BroadcastDeps) {
     const success = arrived.map(({threadId, msgId, cliMsgId: clientId}) => ({threadId, msgId, clientId}));
     return {...answer, success: [...answer.success, ...success], fail: answer.fail.filter(group => !findPost(group))};
   }
-
-  const nameOf = (threadId: string) => groups.knownGroups().find(({groupId}) => groupId === threadId)?.groupName;
 
   return {
     ask,

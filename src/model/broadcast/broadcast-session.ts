@@ -94,6 +94,10 @@ export interface Taker {
   given?: {atMs: number; offers: readonly string[]};
 }
 
+/** The same person, for the same ride. */
+export const isSameTaker = (one: Taker, other: Taker): boolean =>
+  one.claimer.senderId === other.claimer.senderId && one.ride.id === other.ride.id;
+
 /** The customer's numbers that no group has read. */
 export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSession): string[] {
   const read = extractVietnamesePhones(broadcastText);
