@@ -1432,6 +1432,24 @@ test('where the messenger refuses the number, the driver hears that it is his tu
   expect([t.callerIds(), t.app.rides.state.getState().recentDmAlert?.threadId]).toEqual([['71'], '71']);
 });
 
+test.each([true, false])('who wants the ride while another one gets it is told only if that fails: %s', async fails => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const answerSend = t.zalo.answerSend;
+  t.zalo.answerSend = async request => {
+    await new Promise(resolve => setTimeout(resolve, 1000));
+    return fails && request.threadType === 'USER' ? NOT_CONFIRMED : answerSend(request);
+  };
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass(500);
+  t.says({senderId: '72', quote: quote('g1-post')});
+  await pass(5000);
+  t.says({senderId: '73', text: 'em nhận', threadId: 'g2', quote: quote('g2-post')});
+  await pass();
+  expect([t.callerIds(), t.ownerIds()]).toEqual(fails ? [['71', '72', '73'], []] : [[], ['71']]);
+  expect(t.phone.spoken.filter(text => text.endsWith('bạn giao nhé'))).toHaveLength(fails ? 2 : 0);
+});
+
 test('whom nobody can write to gets the ride by the clipboard', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -44,11 +44,16 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
+  /** The first one is getting the ride. Whoever else speaks is heard when it is known whether he has it. */
+  let serving: Promise<void> | undefined;
+
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
+    if (life.over) return;
     const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType, quote} = message;
     const isIgnored = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
     const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, claimedAtMs);
     if (!meaning) return;
+    if (serving && meaning.kind !== 'returns') return void serving.then(() => judge(message, text, claimedAtMs));
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
     const words = {text, timestampMs: claimedAtMs};
     const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
@@ -59,8 +64,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     if (kind === 'takes' && taker.ride.id === latest?.id) {
       const claimed = claim(latest, claimer);
       if (claimed) {
-        serve(claimed, taker, message).catch(() => {
-          if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
+        serving = serve(claimed, taker, message).finally(() => {
+          serving = undefined;
         });
         return;
       }
@@ -116,22 +121,23 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   async function serve(session: BroadcastSession, taker: Taker, message: GroupMessage) {
     const {senderName, groupName} = taker.claimer;
     keepTaker(taker);
-    passed.setOpen(session, false);
     keepSession(session);
     speech.previewChime(true);
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
     if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
     else showCall(taker, describeCall(taker)[0], `${news}!`);
-    await answerInGroup(message);
-    if (session.autoAssign && isStillWanted(session, taker)) await handOff(session, taker);
+    try {
+      await answerInGroup(message);
+      if (session.autoAssign && isStillWanted(taker)) await handOff(session, taker);
+    } catch {
+      if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
+    }
   }
 
   /** He may have taken his "ok" back by now, and the driver may have given or closed the ride. */
-  function isStillWanted({id}: BroadcastSession, taker: Taker): boolean {
-    const {activeSession} = getState();
-    return !(activeSession?.id === id && activeSession.status === 'stopped') && findKnown(taker) !== undefined;
-  }
+  const isStillWanted = (taker: Taker) =>
+    findKnown(taker) !== undefined && passed.listOpen().some(ride => isSameRide(ride, taker.ride));
 
   async function answerInGroup(message: GroupMessage) {
     const {threadId, groupName, text, msgId, cliMsgId} = message;
@@ -153,7 +159,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     if (mayHaveArrived) await awaitEcho();
     const isNoted = getState().takers.some(one => one.given && isSameTaker(taker, one)); // The line has told of the message.
     if (!sent?.ok && !isNoted) {
-      if (life.over || !isStillWanted(session, taker)) return;
+      if (life.over || !isStillWanted(taker)) return;
       const news = mayHaveArrived
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
@@ -209,11 +215,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
       const text = cutOwnName(written, message) || written;
       // While the line was down the driver may have given the ride away in private.
-      zalo.whenCaughtUp(() =>
-        posting.whenSettled(() => {
-          if (!life.over) judge(message, text, claimedAtMs);
-        }),
-      );
+      zalo.whenCaughtUp(() => posting.whenSettled(() => judge(message, text, claimedAtMs)));
     },
 
     callDriver,
