@@ -745,7 +745,8 @@ test('a taker who takes his ok back is told to the driver', async () => {
   t.says({msgId: 'claim', senderId: '71', senderName: 'Tuấn'});
   await pass();
   t.zalo.recalls({senderId: '71', msgId: 'claim', threadId: 'g1'});
-  expect(t.phone.spoken.at(-1)).toBe('Tuấn đã thu hồi tin nhận cuốc của bạn');
+  expect(t.phone.spoken.at(-1)).toBe('Tuấn đã thu hồi tin nhận cuốc của bạn, bạn hỏi lại nhé');
+  expect([t.app.rides.state.getState().recentDmAlert?.threadId, t.ownerIds()]).toEqual(['71', ['71']]);
 });
 
 test.each(['before', 'after'])(
@@ -1559,13 +1560,60 @@ test.each([quote('g1-post'), undefined])(
   async quoted => {
     const t = await passOn();
     t.broadcast.changeAutoAssign(false);
-    await t.broadcast.handleSendBroadcastToGroups(once);
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
     t.says({senderId: '71', senderName: 'Tuấn'});
     await pass(20_000);
+    expect(t.session()?.status).toBe('claimed');
     t.says({senderId: '71', senderName: 'Tuấn', text: 'em bấm nhầm ạ', ...(quoted && {quote: quoted})});
     expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “em bấm nhầm ạ”, bạn trả lời nhé');
+    expect([t.callers(), t.session()?.status]).toEqual([[], 'completed']);
   },
 );
+
+describe('who gives the ride back has it no more, and the next one who wants it is told to the driver', () => {
+  const privately = {threadType: 'USER', threadId: '71'} as const;
+  const toPost = {quote: quote('g1-post')};
+  test.each<[string, claim: string, given: string, words: Partial<ZaloRealtimeMessage>]>([
+    ['he has it from the app', 'ok', '', {text: 'em trả lại cuốc nhé', ...privately}],
+    ['he has it from the driver', 'em nhận', 'khách 0912345678 nhé', {text: 'em không đi được ạ', ...toPost}],
+    ['he has only asked for it', 'em nhận', '', {text: 'thôi em không đi nữa', ...toPost}],
+  ])('%s', async (_, claim, given, words) => {
+    const t = await openCard();
+    await t.app.rides.handleAcceptCard(t.card);
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    const tuan = {senderId: '71', senderName: 'Tuấn'};
+    t.says({...tuan, text: claim, ...toPost});
+    await pass(20_000);
+    if (given) t.says({...toTaker, text: given});
+    const isGiven = t.ownerIds().length > 0;
+    expect(t.app.rides.activeAcceptedRides()).toHaveLength(isGiven ? 0 : 1);
+    t.says({...tuan, ...words});
+    expect(t.phone.spoken.at(-1)).toBe(`Tuấn nhắn “${words.text}”, bạn trả lời nhé`);
+    expect([t.broadcast.state.getState().takers, t.app.rides.activeAcceptedRides().length]).toEqual([[], 1]);
+    t.broadcast.answerCall('71');
+    await pass();
+    expect(t.app.chat.view.getState()).toMatchObject({thread: {threadName: 'Tuấn'}, draftText: ''});
+
+    t.says({...toTaker, text: 'ok em'});
+    t.says({senderId: '72', senderName: 'Hoa', threadId: 'g2', quote: quote('g2-post')});
+    await pass(10 * 60_000);
+    expect([t.callerIds(), t.read('72')]).toEqual([['72'], []]);
+    expect(t.phone.spoken.at(-1)).toMatch(/^Hoa nhận cuốc .*, bạn giao nhé$/);
+    if (isGiven) expect([t.posted().length, t.session()?.status]).toEqual([1, 'completed']);
+  });
+
+  test('unless it was called off', async () => {
+    const t = await openCard();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', ...toPost});
+    await pass();
+    t.app.rides.closeRide(t.card.id, {cancelled: true});
+    t.says({senderId: '71', text: 'vâng em không đi nữa', ...privately});
+    t.says({senderId: '72', ...toPost});
+    await pass();
+    expect(t.broadcast.state.getState().takers).toEqual([]);
+  });
+});
 
 test('a ride that somebody copies into another group does not come back to the driver by an automatic answer', async () => {
   const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});

@@ -31,7 +31,7 @@ export type Claims = ReturnType<typeof createClaims>;
 /** Answers those who want a ride: one of them gets the customer's number, and the driver hears of the others. */
 export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk}) {
   const {outside, life, saved, nav, device, speech, zalo, chat, rides, state, posting, passed} = tools;
-  const {keepSession, prepareHandoff, noteGiven} = tools;
+  const {keepSession, prepareHandoff, noteGiven, noteReturned} = tools;
   const {toast, ask} = outside;
   const {getState, setState} = state;
   const findMeaning = createMeaning(tools);
@@ -59,7 +59,10 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
     const {kind, ...meant} = meaning;
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
-    if (kind === 'returns') return callDriver(taker, describeWords(text));
+    if (kind === 'returns') {
+      noteReturned(taker);
+      return callDriver(taker, describeWords(text));
+    }
     const {activeSession: latest} = getState();
     if (kind === 'takes' && taker.ride.id === latest?.id) {
       const claimed = claim(latest, claimer);

@@ -2,6 +2,7 @@ import {
   type BroadcastSession,
   hasSeveralCustomers,
   isSameRide,
+  isSameTaker,
   isUnderWay,
   stopBroadcastSession,
   type Taker,
@@ -47,9 +48,22 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     rides.passOn((isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '', senderName);
     if (!isLatest) return;
     const isByApp = latest.autoAssign && latest.claimers.some(one => one.senderId === senderId);
-    keepSession(
-      isByApp ? {...latest, autoAssigned: true} : stopBroadcastSession(latest, isList ? 'claimed' : 'manual'),
-    );
+    if (isByApp) keepSession({...latest, autoAssigned: true});
+    else keepSession(stopBroadcastSession(latest, isList ? 'claimed' : 'manual'));
+  }
+
+  /** He wants the ride no more. If he had it already, it is free again, and the driver himself gives it to the next one. */
+  function noteReturned(taker: Taker) {
+    const {claimer, ride} = taker;
+    const isFree = getState().takers.some(one => one.given && isSameTaker(one, taker)) && !isOff(ride);
+    if (isFree) rides.takeBack(ride.cardId, claimer.senderName);
+    if (isFree) passed.setOpen(ride, true);
+    const {takers, activeSession: latest} = getState();
+    setState({takers: takers.filter(one => !isSameTaker(one, taker))});
+    if (!latest || !isSameRide(latest, ride)) return;
+    const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
+    const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;
+    keepSession({...latest, claimers, status, ...(isFree && {byHand: 'ended'})});
   }
 
   /** Whether the driver gives somebody who has called a ride by these words: its number tells which, else for what he called. */
@@ -67,7 +81,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     return true;
   }
 
-  return {prepareHandoff, noteGiven, hearGiven};
+  return {prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
 /** Whose number the driver tells. One that several customers have is his own, which many may know. */

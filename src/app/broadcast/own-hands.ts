@@ -2,6 +2,7 @@ import {type BroadcastSession, stopBroadcastSession, type Takers} from '../../mo
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {postIdsOf, quotableIdsOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
+import type {Claims} from './claims';
 import {listPhones} from './customers';
 import type {Giving} from './giving';
 import type {Quoted} from './group-talk';
@@ -16,9 +17,9 @@ interface Own extends Pick<ZaloRealtimeMessage, 'threadId' | 'threadType' | 'tex
  * Whoever says "ok" gets the customer from the app, until the driver speaks to somebody who may want the ride: then he may have
  * given it away, and gives it to its taker himself. There is no end of words for that, so none is read.
  */
-export function followOwnHands(tools: BroadcastTools & Giving) {
-  const {outside, life, speech, zalo, chat, rides, state, posting, passed, keepSession, hearGiven} = tools;
-  const {getState, setState} = state;
+export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver'>) {
+  const {life, zalo, chat, rides, state, posting, passed, keepSession, hearGiven, noteReturned, callDriver} = tools;
+  const {getState} = state;
 
   /** The ride, until somebody has it from the app. */
   function findOpen(): BroadcastSession | undefined {
@@ -57,19 +58,10 @@ export function followOwnHands(tools: BroadcastTools & Giving) {
     const post = isSelf && passed.findQuoted(threadId, {globalMsgId: msgId, cliMsgId});
     const session = findOpen();
     if (session && post && post.ride.id === session.id) endRounds(session);
-    const {takers, activeSession: latest} = getState();
-    const taker = takers.find(({claimer}) => claimer.groupId === threadId && claimer.msgId === msgId);
+    const taker = getState().takers.find(({claimer}) => claimer.groupId === threadId && claimer.msgId === msgId);
     if (!taker) return;
-    const {senderId, senderName} = taker.claimer;
-    if (!taker.isAsking) {
-      speech.say(`${senderName} đã thu hồi tin nhận cuốc của bạn`);
-      outside.toast(`${senderName} đã thu hồi tin nhận cuốc — bạn hỏi lại nhé!`, 'warning');
-    }
-    if (taker.given) return;
-    setState({takers: takers.filter(one => one !== taker)});
-    if (!latest?.claimers.some(one => one.senderId === senderId)) return;
-    passed.setOpen(latest, true);
-    keepSession({...latest, claimers: []});
+    if (!taker.given) noteReturned(taker); // Else he has the number, and may only have tidied up.
+    if (!taker.isAsking) callDriver(taker, ['đã thu hồi tin nhận cuốc của bạn', 'bạn hỏi lại']);
   }
 
   const waits = ({takers}: Takers, id: string) => takers.some(one => !one.given && one.claimer.senderId === id);

@@ -4,7 +4,7 @@ import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
 import type {RideCard} from '../../pipeline/ride-card';
 import {sayPlace} from '../../pipeline/ride-ends';
-import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isAccepted, isClosed, isPassedOn, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -150,6 +150,13 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
       list.markRide(cardId, {takenByOther: true, lifecycleStatus: 'taken_by_other', takenByName});
       letGo(list.findCard(cardId) ?? hydrateCardFromRecord(record));
       if (record.status === 'ACCEPTED') toast(`✓ Cuốc của bạn${sayPlace(record)} đã giao cho ${takenByName}.`);
+    },
+    /** Whoever had it from the driver has given it back. */
+    takeBack(cardId = '', takenByName = '') {
+      const record = list.findRecord(cardId);
+      if (record?.lifecycleStatus !== 'taken_by_other' || record.takenByName !== takenByName) return;
+      if (isPassedOn(record)) list.changeRide(cardId, {record: ride => ({...ride, status: 'ACCEPTED'})});
+      list.markRide(cardId, {takenByOther: undefined, takenByName: undefined, lifecycleStatus: undefined});
     },
 
     handleDismissCard: dismiss,
