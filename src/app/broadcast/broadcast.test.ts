@@ -1607,7 +1607,7 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.says({senderId: '71', ...toPost});
     await pass();
-    t.app.rides.closeRide(t.card.id, {cancelled: true});
+    t.app.rides.markRide(t.card.id, {cancelled: true});
     t.says({senderId: '71', text: 'vâng em không đi nữa', ...privately});
     t.says({senderId: '72', ...toPost});
     await pass();
