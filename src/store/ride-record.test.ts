@@ -42,20 +42,11 @@ test('a good record comes back as it was, a bare one with its defaults', () => {
   expect(sanitizePersistedRideRecord({id: ' m1 ', receivedAtMs: 5.4})).toEqual(bare);
 });
 
-/** Late in the evening. */
-const MONDAY = new Date(2026, 2, 2, 23).getTime();
-const TUESDAY = new Date(2026, 2, 3).getTime();
-
 test.each([
   [{id: ' '}, null],
   [{receivedAtMs: '5'}, null],
   [{status: 'done', lifecycleStatus: 'lost', sentAcceptThreadType: 'group', dailyExpenses: 1}, {}],
   [{completedAtMs: 0, commissionVnd: -1, bumpCount: -0.4, lastBumpedAtMs: 0}, {}],
-  [
-    {receivedAtMs: MONDAY, leavesTomorrow: true},
-    {receivedAtMs: MONDAY, departureDayMs: TUESDAY},
-  ],
-  [{quotedPostId: 'zws_1234_m1'}, {posts: [{id: 'zws_1234_m1', words: 'text'}]}],
   [{recalled: false, isVoiceNote: 1, cancelled: false}, {cancelled: false}],
   [
     {distanceKm: 'far', seatCount: 4},

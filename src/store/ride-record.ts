@@ -6,7 +6,6 @@ import {
   from0Rounded,
   type Guard,
   ifGiven,
-  isRecord,
   keepNull,
   listOf,
   oneOf,
@@ -18,7 +17,6 @@ import {
   rounded,
   text,
 } from '../base/guards';
-import {startOfDayAfter} from '../core/pickup-time';
 
 export const readRideStatus = oneOf('PENDING', 'ACCEPTED', 'COMPLETED', 'DISMISSED', 'EXPIRED');
 export const readRideNote = text(400);
@@ -35,22 +33,9 @@ export const isMine = (status: RideRecord['status'] | undefined): boolean =>
   status === 'ACCEPTED' || status === 'COMPLETED';
 
 /** An offer that fitted the driver's filters, and what became of it. */
-export type RideRecord = NonNullable<ReturnType<typeof readRideRecord>>;
+export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;
 
-export const sanitizePersistedRideRecord = (stored: unknown): RideRecord | null =>
-  readRideRecord(bringUpToDate(stored));
-
-/** Older records only tell that a ride leaves on the day after its offer, and have its only post by itself. */
-function bringUpToDate(stored: unknown): unknown {
-  if (!isRecord(stored)) return stored;
-  const {leavesTomorrow, receivedAtMs, quotedPostId: id} = stored;
-  const offeredAtMs = leavesTomorrow === true && finite(receivedAtMs);
-  const day = offeredAtMs && {departureDayMs: startOfDayAfter(offeredAtMs)};
-  const posts = id !== undefined && {posts: [{id, words: 'text'}]}; // The record itself has its words.
-  return day || posts ? {...day, ...posts, ...stored} : stored;
-}
-
-const readRideRecord = or(
+export const sanitizePersistedRideRecord = or(
   record(
     {
       /** The id of the ride's card, and of its message. */
