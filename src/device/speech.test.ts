@@ -1,5 +1,5 @@
 import {expect, test, vi} from 'vitest';
-import {createTtsBoostAdapter} from './speech';
+import {createTtsBoostAdapter, isVietnameseTtsAvailable} from './speech';
 import type {TtsBoostModule, VoiceStatus} from './speech-module';
 
 const throwing = (message: string) => () => {
@@ -164,4 +164,14 @@ test('a recorder that breaks says why, or what broke', async () => {
 test('a module without events still gives removers', () => {
   const adapter = createTtsBoostAdapter({addListener: throwing('no events')});
   expect(adapter.addTtsSpeakFinishedListener(() => {})).not.toThrow();
+});
+
+test.each([
+  ['UNKNOWN', 'NONE', null, true],
+  ['MISSING_DATA', 'NONE', null, false],
+  ['MISSING_DATA', 'KOKORO_BUNDLED', null, true],
+  ['KOKORO_VI_BUNDLED', 'KOKORO_BUNDLED', 'no memory', false],
+  ['VI_VOICE', 'KOKORO_BUNDLED', 'no memory', true],
+])('with %s, %s and error %j Vietnamese is spoken: %s', (languageStatus, activeBackend, kokoroError, spoken) => {
+  expect(isVietnameseTtsAvailable({languageStatus, activeBackend, kokoroError})).toBe(spoken);
 });

@@ -176,6 +176,17 @@ interface Failure {
 
 const failed = (error: string): Failure => ({ok: false, error});
 
+/** Until the speech engine says otherwise, it speaks Vietnamese. */
+export function isVietnameseTtsAvailable(status: VoiceLanguage | null | undefined): boolean {
+  if (!status) return true;
+  const {languageStatus, activeBackend, kokoroError} = status;
+  const hasOwnVoice = activeBackend === 'KOKORO_BUNDLED' || languageStatus === 'KOKORO_VI_BUNDLED';
+  return (hasOwnVoice && !kokoroError) || ['UNKNOWN', 'OK', 'VI_VOICE'].includes(languageStatus);
+}
+
+/** Newer engines may have words of their own. */
+type VoiceLanguage = {[Name in 'languageStatus' | 'activeBackend']: string} & Pick<VoiceStatus, 'kokoroError'>;
+
 const NO_VOICE: VoiceStatus = Object.freeze({
   ready: false,
   languageStatus: 'UNKNOWN',

@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {startOfDay} from '../core/pickup-time';
 import {readOffers} from '../core/text/read-offers';
-import {formatRideSpeechSummary, isVietnameseTtsAvailable, type RideSpeechInput} from './spoken-summary';
+import {formatRideSpeechSummary, type RideSpeechInput} from './spoken-summary';
 
 /** A Monday. */
 const now = new Date(2026, 2, 2, 10).getTime();
@@ -48,16 +48,6 @@ test.each<[Partial<RideSpeechInput>, string]>([
   [{speechStyle: 'concise', isMention: true, priceVnd: 280_000}, 'Nội Bài đi Cầu Giấy, 280 nghìn'],
   [{speechStyle: 'concise', priceVnd: null}, 'Nội Bài đi Cầu Giấy'],
 ])('%j', (ride, sentence) => expect(speak(ride)).toBe(sentence));
-
-test.each([
-  ['UNKNOWN', 'NONE', null, true],
-  ['MISSING_DATA', 'NONE', null, false],
-  ['MISSING_DATA', 'KOKORO_BUNDLED', null, true],
-  ['KOKORO_VI_BUNDLED', 'KOKORO_BUNDLED', 'no memory', false],
-  ['VI_VOICE', 'KOKORO_BUNDLED', 'no memory', true],
-])('with %s, %s and error %j Vietnamese is spoken: %s', (languageStatus, activeBackend, kokoroError, spoken) => {
-  expect(isVietnameseTtsAvailable({languageStatus, activeBackend, kokoroError})).toBe(spoken);
-});
 
 test.each([
   ['sáng nay', 'sáng nay'],

@@ -97,19 +97,3 @@ function sayPrice(priceVnd: RideSpeechInput['priceVnd']): string {
   const hundreds = (price % 1_000_000) / 100_000;
   return `${Math.floor(price / 1_000_000)} triệu ${hundreds || ''}`.trim();
 }
-
-/** Until the speech engine says otherwise, it speaks Vietnamese. */
-export function isVietnameseTtsAvailable(status: VoiceLanguage | null | undefined): boolean {
-  if (!status) return true;
-  const {languageStatus, activeBackend, kokoroError} = status;
-  const hasOwnVoice = activeBackend === 'KOKORO_BUNDLED' || languageStatus === 'KOKORO_VI_BUNDLED';
-  return (hasOwnVoice && !kokoroError) || ['UNKNOWN', 'OK', 'VI_VOICE'].includes(languageStatus);
-}
-
-/** What the speech engine tells of its voices. */
-interface VoiceLanguage {
-  languageStatus: string;
-  /** "KOKORO_BUNDLED" while the app's own voice speaks. */
-  activeBackend: string;
-  kokoroError: string | null;
-}

@@ -1,6 +1,6 @@
 import {useState} from 'react';
+import {isVietnameseTtsAvailable} from '../../device/speech';
 import type {LiveCorridorProgress} from '../../model/corridor/progress';
-import {isVietnameseTtsAvailable} from '../../pipeline/spoken-summary';
 import type {LiveCorridorView, RidesHandlers, RidesProps} from '../../screens/rides/props';
 import {CanhMeScreen} from '../../screens/rides/rides-screen';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
