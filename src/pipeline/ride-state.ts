@@ -15,13 +15,19 @@ export const isConfirmedTaken = ({confirmedTaken, lifecycleStatus}: SharedMarks)
 export const isTakenByOther = ({takenByOther, lifecycleStatus}: SharedMarks): boolean =>
   takenByOther === true || lifecycleStatus === 'taken_by_other';
 
-/** The driver has given his ride to somebody, who hears of its end from him alone. */
+/** The driver has given his ride to somebody. */
 export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: SharedMarks): boolean =>
   lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
-/** Nobody can take it any more, as far as the group has told. */
-export const isClosed = (ride: SharedMarks): boolean =>
-  ride.recalled === true || isCancelled(ride) || isConfirmedTaken(ride) || isTakenByOther(ride);
+/** The driver has it, or has had it: whoever has it from him hears of its end from him alone. */
+export const isHis = (ride: SharedMarks, status: RideRecord['status']): boolean => isMine(status) || isPassedOn(ride);
+
+/** Its poster offers it to nobody any more. */
+export const isGone = (ride: SharedMarks): boolean =>
+  ride.recalled === true || isCancelled(ride) || isConfirmedTaken(ride);
+
+/** Nobody can take it: it is gone, or another driver has asked for it. */
+export const isClosed = (ride: SharedMarks): boolean => isGone(ride) || isTakenByOther(ride);
 
 /** By the driver, or by the app for him. */
 export const isAccepted = (

@@ -5,7 +5,7 @@ import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import {isAwaited} from '../../pipeline/one-car';
 import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isPassedOn} from '../../pipeline/ride-state';
+import {isCancelled, isHis} from '../../pipeline/ride-state';
 import {readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
@@ -20,7 +20,7 @@ import {type NamedMessage, sentAtMs} from './records';
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
   /** True: she speaks to him. */
   function hear(answer: NamedMessage, meant?: MeantOffer): boolean {
-    const own = rides.cardsOf(answer).filter(card => isHis(card, answer));
+    const own = rides.cardsOf(answer).filter(card => isStillHis(card, answer));
     if (own.length === 0) return false;
     const address = findAddress(answer, meant?.asked);
     // Who calls him by his name may mean any of his rides.
@@ -32,10 +32,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /** Whoever has one of them from the driver hears only from him. The history also brings what was said before. */
-  function isHis(card: RideCard, {receivedAtMs}: NamedMessage): boolean {
+  function isStillHis(card: RideCard, {receivedAtMs}: NamedMessage): boolean {
     const {sentAcceptAtMs = 0} = card;
     const isSince = sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back.
-    return isSince && (rides.isToDrive(card) || isPassedOn(card));
+    return isSince && isHis(card, rides.statusOf(card.id)) && !isCancelled(card);
   }
 
   /**

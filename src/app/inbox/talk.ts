@@ -9,10 +9,9 @@ import {
   detectGroupConfirmMessage,
 } from '../../pipeline/group-replies';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isPassedOn} from '../../pipeline/ride-state';
+import {isHis} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides, findCustomerPhone} from './his-rides';
@@ -53,7 +52,7 @@ export function createTalk(deps: InboxDeps) {
     return reply !== undefined;
   }
 
-  /** There a poster says yes, too, to what the driver has written last in a group. */
+  /** In private, too, a poster says yes to what the driver has written last in a group. */
   function hearPrivately(answer: NamedMessage, receivedAtMs: number) {
     const saidMs = sentAtMs(answer);
     const isBefore = (one: LiveChatMessage) => one.outgoing && one.threadType === 'GROUP' && one.timestampMs <= saidMs;
@@ -94,15 +93,15 @@ export function createTalk(deps: InboxDeps) {
     const word = judge(answer, meant, reply);
     if (!word && !givesRideBack(text)) return true; // As most talk.
     const cards = listCards(post, answer);
-    const free = cards.filter(card => !isMine(rides.statusOf(card.id)) && !isPassedOn(card));
+    const free = cards.filter(card => !isHis(card, rides.statusOf(card.id)));
     const taker = post.senderId === senderId ? asked?.senderName : senderName;
     const isTaker = taker === senderName && free.some(card => card.takenByName === taker);
     const isOpen = word === 'open' || (isTaker && givesRideBack(text));
     if (word && word !== 'open' && !isOpen) endMeant(free, word, answer, meant);
     for (const card of isOpen ? free : []) {
       if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
-      const isHis = card.takenByName === taker && card.confirmedTakenByName !== senderName;
-      if (!taker || isHis) rides.reopenRide(card);
+      const isOfTaker = card.takenByName === taker && card.confirmedTakenByName !== senderName;
+      if (!taker || isOfTaker) rides.reopenRide(card);
     }
     return cards.length > 0;
   }

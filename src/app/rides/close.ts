@@ -1,6 +1,6 @@
 import type {RideCard} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
-import {isCancelled, isPassedOn} from '../../pipeline/ride-state';
+import {isCancelled, isHis} from '../../pipeline/ride-state';
 import {postIdsOf} from './card';
 import type {RideTools} from './ride-tools';
 
@@ -11,7 +11,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
   /** The driver may be on his way to the customer. */
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
-    if (!ride || isCancelled(ride) || !(ride.status === 'ACCEPTED' || isPassedOn(ride))) return;
+    if (!ride || isCancelled(ride) || !isHis(ride, ride.status)) return;
     if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(ride.filterId);
     const text = word(sayRide(ride));
     toast(text, 'warning');
@@ -46,7 +46,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     /** Its poster has refused who had asked for it, or looks for another driver. */
     reopenRide(card: RideCard) {
       const isOff = isCancelled(card) && card.cancelledByName === card.message.senderName; // Others speak of their own.
-      if (isOff || card.recalled || isPassedOn(card)) return;
+      if (isOff || card.recalled) return;
       const flags = {cancelled: undefined, takenByOther: undefined, confirmedTaken: undefined};
       const names = {cancelledByName: undefined, takenByName: undefined, confirmedTakenByName: undefined};
       list.markRide(card.id, {...flags, ...names, lifecycleStatus: undefined});

@@ -1,7 +1,7 @@
 import {startOfDayAfter} from '../../core/pickup-time';
 import {leavesAtMs} from '../../pipeline/one-car';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isExpired} from '../../pipeline/ride-state';
+import {isCancelled, isExpired, isGone} from '../../pipeline/ride-state';
 import {lastPostedAtMs, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
 import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
@@ -50,7 +50,6 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     cardStatuses: list.cardStatuses,
     statusOf: list.statusOf,
     isOpen: list.isOpen,
-    isToDrive: list.isToDrive,
     cardsOf: list.cardsOf,
     dailyStats: () => dailyStats(rides(), today()),
     todayStats: () => todayStats(rides(), today()),
@@ -82,9 +81,7 @@ const countPending = (
   rides.filter(
     ride =>
       ride.status === 'PENDING' &&
-      !ride.recalled &&
-      !ride.cancelled &&
-      !ride.confirmedTaken &&
+      !isGone(ride) &&
       (pinnedIds.includes(ride.id) || !isExpired(lastPostedAtMs(ride), nowMs, expireMinutes)),
   ).length;
 

@@ -5,9 +5,8 @@ import {describeDeparture} from '../../model/rides/departure';
 import {readMovedPickup} from '../../pipeline/moved-pickup';
 import type {RideCard} from '../../pipeline/ride-card';
 import {sayRide} from '../../pipeline/ride-ends';
-import {isPassedOn} from '../../pipeline/ride-state';
+import {isHis} from '../../pipeline/ride-state';
 import {formatSpokenDepartureVi} from '../../pipeline/spoken-times';
-import {isMine} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
 /** A flight is late, or a customer leaves at another time than was offered: the driver's hours and his reminder follow. */
@@ -23,7 +22,7 @@ export const createPostpone =
       return {...card, match: {...match, segment}};
     };
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
-    if (!his || !(isMine(his.status) || isPassedOn(his))) return;
+    if (!his || !isHis(his, his.status)) return;
     toast(`⏰ Giờ đón ${describeDeparture(his)} dời sang ${describeDeparture(moved)}`);
     speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
   };

@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
 import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, phoneOf} from '../../pipeline/ride-state';
+import {isCancelled, isGone, phoneOf} from '../../pipeline/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';
@@ -10,7 +10,7 @@ import {RADIUS, SPACE, themed} from '../../ui/theme';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';
-import {canUndoAccept, formatPhone, isFolded, isGone, resolveEffectiveCard} from './ride-facts';
+import {canUndoAccept, formatPhone, isFolded, resolveEffectiveCard} from './ride-facts';
 import {RideOffer} from './ride-offer';
 import {SwipeDismissibleCard} from './swipe-dismissible-card';
 

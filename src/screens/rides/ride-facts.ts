@@ -3,7 +3,7 @@ import {positive} from '../../base/guards';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isCancelled, isConfirmedTaken} from '../../pipeline/ride-state';
+import {isGone} from '../../pipeline/ride-state';
 import type {RideStatus} from './props';
 
 // What a ride says of itself, in the words of its card.
@@ -13,8 +13,6 @@ export function resolveEffectiveCard(card: RideCard, selectedIdx = 0): RideCard 
   const match = card.alternateMatches?.[selectedIdx - 1];
   return match ? withMatch(card, match) : card;
 }
-
-export const isGone = (card: RideCard) => card.recalled === true || isCancelled(card) || isConfirmedTaken(card);
 
 /** Takes little room among the offers that are still open. */
 export const isFolded = (card: RideCard, status: RideStatus = 'PENDING') => status === 'PENDING' && isGone(card);
