@@ -109,5 +109,5 @@ const ENGLISH_WORD = anyWord(
   'unavailable|not found|bad request|rejected|cannot|could not|expected|unexpected|unhandled|corrupt|malformed',
   'empty response|parse|decode|encode|permission',
 );
-/** But for "_" and "|". */
+/** All of ASCII but "_" and "|". */
 const ASCII = /^[ -^`-{}~]*$/;

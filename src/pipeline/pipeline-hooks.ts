@@ -57,7 +57,7 @@ export interface RidePipelineHooks {
   /** Other ids of the message's group. */
   resolveGroupAliases?(message: RideSourceMessage): readonly string[];
   getGroupRules?(): readonly GroupRule[];
-  /** These four go before what the rules say. */
+  /** This and the three below go before what the rules say. */
   getGroupRule?(groupName: string, groupId: string): GroupRule | null | undefined;
   getGroupReplyTemplate?(groupName: string, groupId: string): string | null | undefined;
   getGroupAutoAccept?(groupName: string, groupId: string): boolean | null | undefined;
@@ -86,7 +86,7 @@ export interface RidePipelineHooks {
   getTtsSpeechStyle?(): 'full' | 'concise' | null | undefined;
   getUrgentPriceVnd?(): number;
 
-  /** Or is just being given it, or another one at its hour. */
+  /** The driver has it, or is just being given it or another one at its hour. */
   isAlreadyAcceptedRide?(
     segment: TripSegment,
     text: string,
@@ -144,7 +144,7 @@ export interface HandleMessageOptions {
   filters?: readonly RouteFilter[];
   /** Out of the history: shown, not announced. */
   silent?: boolean;
-  /** These go before the message's own; an empty one means none. */
+  /** Photo and voice go before the message's own; an empty one means none. */
   photoUrl?: string;
   photoThumbUrl?: string;
   voiceUrl?: string;

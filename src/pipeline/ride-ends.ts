@@ -75,7 +75,7 @@ export function sayPlace(ride: StoredRide): string {
   return destName ? ` từ ${ends.originName} đi ${ends.destName}` : ` tại ${ends.originName}`;
 }
 
-/** With its hour, where he may have several. */
+/** For a sentence about one of several rides: its hour, too. */
 export const sayRide = (ride: StoredRide): string => `${sayPlace(ride)} ${formatSpokenDepartureVi(ride)}`.trimEnd();
 
 /** In the poster's own words, or else by the given names. */

@@ -51,7 +51,7 @@ export function isSenderBlocked(senders: readonly BlockedSender[], senderId?: st
   return ids.has(id) || ids.has(name) || (isMadeUpSenderId(id) && names.has(name));
 }
 
-/** The same, but of some who were blocked only the name is known yet: then it counts for everybody. */
+/** Of some who were blocked only the name is known yet: here it counts for everybody who bears it. */
 export const isBlockedByAnyName = (senders: readonly BlockedSender[], senderId: string, senderName: string): boolean =>
   isSenderBlocked(senders, senderId, senderName) || indexSenders(senders).onlyNames.has(nameKey(senderName));
 

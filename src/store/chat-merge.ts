@@ -14,7 +14,7 @@ import {
 export const MAX_PERSISTED_CHAT_MESSAGES = 300;
 export const MAX_PERSISTED_DM_MESSAGES = 150;
 
-/** So many of the newest messages of this one's conversation stay, whatever is written in others. 0: the driver does not follow it. */
+/** How many of the newest messages of its conversation stay, whatever is written in others. 0: the driver does not follow it. */
 export type OwnRoom = (message: LiveChatMessage) => number;
 
 /** A message as the channels hand it over: what one does not know is undefined. */

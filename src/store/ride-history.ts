@@ -20,7 +20,7 @@ function fitHistory(rides: RideRecord[]): RideRecord[] {
   return rides.filter(ride => !gone.has(ride));
 }
 
-/** Also one whose offer was deleted since: its customer still waits. */
+/** The driver has or had the ride. Where only its offer was deleted, its customer still waits. */
 export const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
 
 /** How long an accepted ride is not accepted again, nor one that the driver does not want. */

@@ -3,7 +3,7 @@ import type {Ask, Question} from './dialog';
 interface Loss extends Pick<Question, 'title' | 'message'> {
   /** What the button says that leaves everything as it is. */
   keep?: string;
-  /** And the one that does it. */
+  /** What the button says that gives it up. */
   lose: string;
 }
 

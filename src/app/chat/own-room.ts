@@ -6,7 +6,7 @@ import {countUnreadIn} from './threads';
 
 /** So many messages of the open conversation are kept, those included that the driver has read back to. */
 export const OPEN_ROOM = 1200;
-/** So many are kept of each watched group, beside what is unread in it. */
+/** So many messages are kept of each watched group, beside what is unread in it. */
 const NEWEST = 20;
 /** More than this is "99+" to the driver. */
 const UNREAD = 100;

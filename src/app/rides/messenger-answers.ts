@@ -89,7 +89,7 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
 
   const isWanted = (ride: RideCard) => mayAnswer({hooks, verdict: ride.corridorMatch, ...ride});
 
-  /** The same as at first, but for his place in the quota, which he holds by now. */
+  /** Asks what was asked before the wait, but for his place in the quota, which he holds by now. */
   const isStillMeant = (ride: RideCard): boolean =>
     isOpen(ride) && isWanted(withLatestPost(ride)) && filters.canAutoAcceptFilter(ride.match.filterId, true);
 

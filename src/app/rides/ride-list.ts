@@ -120,7 +120,7 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
     isOpen,
     /** Whether he has it, and its customer still wants to go. */
     isToDrive: (card: RideCard) => statusOf(card.id) === 'ACCEPTED' && !isCancelled(card),
-    /** Nor is it too old to be offered, by his setting. */
+    /** Whether he can still take it, and it is not too old to be offered, by his setting. */
     isOffered(card: RideCard): boolean {
       const {pinnedCardIds, uiSettings} = saved.getState();
       const isOld = isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes);

@@ -3,7 +3,7 @@ import type {Life} from '../base/life';
 
 type ThreadType = ZaloRealtimeMessage['threadType'];
 
-/** Then the messenger has none. */
+/** A messenger that has sent no page by then has none. */
 const PATIENCE_MS = 8000;
 
 /** Each new line brings a page of what was said in groups, and one of what people have written to the driver. */

@@ -3,7 +3,7 @@ import type {Connection} from './connection';
 import type {ZaloStatus} from './status';
 import {ON_ITS_WAY, type ZaloDeps} from './zalo-state';
 
-/** Then a driver would rather write into the group himself. */
+/** After so long a driver would rather write into the group himself. */
 const PATIENCE_MS = 8000;
 
 /**

@@ -30,7 +30,7 @@ export interface FilterEnd {
   terms: readonly string[];
   /** The terms that are not just a place's own name: the text of an offer tells, too, whether it means them. */
   words: readonly string[];
-  /** These as areas, for they may be districts or provinces that the dictionary lacks. "Sân bay Vinh" is none. */
+  /** The terms as areas, for they may be districts or provinces that the dictionary lacks. "Sân bay Vinh" is none. */
   areas: ReadonlySet<string>;
   /** For the driver. */
   label: string;

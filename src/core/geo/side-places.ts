@@ -106,7 +106,7 @@ export function extractExplicitSideScope(text: string | null, parsedId: string, 
   };
 }
 
-/** Those of Linh Đàm are called "HH", as Hưng Hà is. */
+/** The towers of Linh Đàm are called "HH", as Hưng Hà is. */
 const TOWERS = /\bhh (?=linh dam\b)/;
 
 /** "tan minh thuong tin": the wards that stand with their district or province, and so name both. */

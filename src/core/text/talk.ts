@@ -11,7 +11,7 @@ export const foldTalk = (typed: string): string =>
     .replace(/[^a-z\d]+/g, ' ')
     .trim();
 
-/** The same for folded text that keeps its signs: each of its clauses loses its polite ending. */
+/** Talk as `foldTalk` spells it, of folded text that keeps its signs: each clause loses its polite ending. */
 export const unifyTalk = (folded: string): string =>
   SPELLINGS.reduce((text, [from, to]) => text.replace(from, to), folded).replace(CLAUSES, dropEnding);
 

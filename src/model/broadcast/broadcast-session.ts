@@ -104,7 +104,7 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
   return extractedPhones.filter(phone => !read.includes(phone));
 }
 
-/** Those that stand beside them may be the driver's own: "Có gì gọi em 0977111222". */
+/** Not the driver's own, which may stand beside them: "Có gì gọi em 0977111222". */
 const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**

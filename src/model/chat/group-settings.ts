@@ -12,7 +12,7 @@ interface GroupSettings {
   isHeard: boolean;
   isVip: boolean;
   isPinned: boolean;
-  /** These two are the first group's. */
+  /** Of several groups the answer is the first one's. */
   replyMethod: ReplyMethod;
   replyTemplateId: string | null;
 }

@@ -40,7 +40,7 @@ const PICKS_UP_TOO = /\b(?:don|ghe) them\b/;
 /** A fare for each ride or customer. */
 export const EACH =
   /\b(?:moi|dong gia|tung|(?:deu|cung)(?= \d))\b|\/ ?(?:k|khach|nguoi|ghe|xe|cuoc|luot)\b|\dk? ?mot (?:nguoi|khach|ghe|xe)\b/;
-/** And for all of them: "450/2k". */
+/** A fare for all customers together: "450/2k". */
 const TOTAL = /\b(?:tong|ca (?:2|hai|xe|chuyen))\b|\/ ?[2-9] ?(?:k|kh|khach|ng|nguoi|ghe)\b/;
 /** Not "9h20 về Ngọc Khánh", whoever knows that place, nor "về 2 đầu", to either end. */
 const GOES_BACK =

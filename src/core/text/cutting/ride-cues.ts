@@ -32,7 +32,7 @@ const RIDE_CUE = new RegExp(
 /** Not "đi ngay", "đi ib", "đi 2 khách", "về 15h" and "về lại". */
 const LEAD = 'len|xuong|ve(?! \\d| lai\\b)|di(?! \\d| (?:ngay|luon|chung|cung|lai|ib|alo)\\b)';
 const FARE_OR_TIME = new RegExp(`${FARE}|\\b\\d{1,2}[hg:]\\d{0,2}\\b`);
-/** Also "sang", over to, but not the morning. */
+/** All words that lead somewhere, as "sang", over to, where it is not the morning. */
 const ANY_LEAD = `\\b(?:${LEAD}|ra|vao|den|sang(?<=[a-z] sang)(?! (?:mai|nay|som)\\b))\\b`;
 /** Not "khách về Cầu Giấy" and "ai đi ib": who goes is no place. */
 const WAY_BETWEEN_WORDS = new RegExp(

@@ -200,7 +200,7 @@ const MOST_RIDES = 60;
 const CLOSING_SIGNS = /^(?:[,.;:!?)\]]| *[❌✅])+/;
 /** "Có 3 cuốc" */
 const COUNT = /\b(\d) (?:cuoc|keo|chuyen|lich|ca|xe)\b/;
-/** And what they count: hours, millions, thousands, customers or cars. */
+/** Numbers with what they count: hours, millions, thousands, customers or cars. */
 const NUMBERS =
   /\b(\d{1,4})(?: ?(?:([hg:])|(tr|trieu|cu|lit|xi|tram)|(k|nghin|ngan)|(khach|nguoi|kh)|(xe))(?![a-z]))?/g;
 const BARE_HOUR = /^\d{1,2}[hg:]\d{0,2}(?: (?:sang|trua|chieu|toi|dem))?$/;

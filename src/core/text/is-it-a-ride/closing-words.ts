@@ -38,5 +38,5 @@ const FIRST = new RegExp(
 );
 const IN_BRACKETS = new RegExp(`\\( *(${CLOSES}) *\\)`);
 
-/** With its accent: Huy is a name. */
+/** "Huỷ" with its accent: Huy is a name. */
 export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');

@@ -85,7 +85,7 @@ const TIMETABLE = /(?:\b\d{1,2}h\d{0,2}\b[^\d]{1,4}){3}/;
 const tellsStory = (words: string) => WARNS.test(words) || (PAST.test(words) && !NOW.test(words));
 const WARNS =
   /^[^a-z\d]*(?:ae )?(?:can than|canh (?:bao|giac)|ne|tranh)\b|\bkhach (?:bung|boo?m)\b|\b(?:tat|khoa) may\b/;
-/** And a place in the same clause. */
+/** Of a ride that is over: the day before, and a place in the same clause. */
 const PAST = new RegExp(
   `\\b(?:${[
     '(?:hom|toi|chieu|sang|trua|dem) qua(?! (?:don|cho)\\b)',

@@ -68,7 +68,7 @@ const FIELD = /\bkhach ?: ?(1[0-6]|[1-9])(?![\d.,:])(?! ?[hg]\b)/;
 /** "Ghép 2", unless that is a price or a car. */
 const SHARED_BY = /\bghep +([1-6])(?= *(?:$|[-,.;!()]|\d{3}|(?:di|ve|len|xuong|ra|tu|don|gia)\b))/;
 
-/** These mean nothing else, however they are typed. */
+/** Words that mean nothing but people, however they are typed. */
 const PEOPLE_BY_NAME = [
   ...['vợ chồng', 'mẹ con', 'ông bà', 'kỹ sư', 'sinh viên', 'học sinh', 'chuyên gia', 'công nhân', 'nhân viên'],
   ...['thuyền viên', 'thanh niên', 'hành khách', 'pax', 'ngừ', 'ng', 'mình(?<=(?:1|một) +mình)'],

@@ -12,7 +12,7 @@ import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './pl
 export const isSpot = (offer: SearchedOffer, words: AliasOccurrence, name: string): boolean =>
   namesPlace(offer, words) && isTypedAs(name, offer.rawText, !getNamedSpots().get(words.alias)?.needsAccents);
 
-/** Neither somebody nor the way. */
+/** Whether the words mean a place, and neither somebody nor the way. */
 export const namesPlace: ContextTest = (offer, words) =>
   !(OTHER_BEFORE.has(getWordBefore(offer.text, words.startIndex)) && isOther(offer, words)) &&
   !isSignature(offer, words);
@@ -30,7 +30,7 @@ const isSignature: ContextTest = (offer, words) =>
 const PHONE = ' '.repeat(10);
 const isOnRoute = before(8, 've|di|ra|len|xuong|vao|vo|toi|den|sang|qua|don|tra|o|tai|tu|->|-');
 
-/** Their last words: most spots stand behind none of them, which is found out much faster. */
+/** The last words of what tells a person or the way: most spots stand behind none, which is found out much faster. */
 const OTHER_BEFORE = new Set('anh chi chu co ong ba mr ms mrs sep ten lh he goi alo xe a c e em be cau di'.split(' '));
 
 const getWordBefore = (text: string, offset: number) =>

@@ -82,7 +82,7 @@ const LINE_STARTS = /^[^\n:]+:?/gm;
 
 const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
 const HOUR = '\\d{1,2}[hg:]\\d{0,2}';
-/** Or at the beginning. */
+/** A time stands before the day, or nothing does. */
 const BEHIND_TIME = new RegExp(`(?:^[^a-z\\d]*|\\b(?:ngay|${TYPED.day}|lich|bua|${PART}|${HOUR})[^a-z\\d]+)$`);
 const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[^a-z\\d]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR})\\b)`);
 const WAY_BACK = /^(?: tuan [a-z]+)? ve\b/;
