@@ -8,7 +8,7 @@ import {createClock} from '../clock';
 import {DRIVER} from './chats';
 import {people} from './group-messages.json';
 import {createMessenger} from './messenger';
-import answers from './ride-answers.json';
+import talk from './ride-talk.json';
 import {startSmallTalk} from './small-talk';
 
 const tuan = people[1]?.id ?? '';
@@ -168,7 +168,7 @@ async function playEvening(seed: number) {
       const asked = post({
         from: taker,
         to: isPrivate ? DRIVER.id : to,
-        text: chance.oneOf(chance.below(2) ? answers.claims : answers.remarks),
+        text: chance.oneOf(chance.below(2) ? talk.claims : talk.remarks),
         ...(!isPrivate && chance.below(3) > 0 && {quote: findPost()}),
       });
       await pass(1000 * (2 + chance.below(60)));
@@ -186,7 +186,7 @@ async function playEvening(seed: number) {
     /** From his other phone. */
     const speakElsewhere = () =>
       loseLine(async () => {
-        await speak(answers.gone);
+        await speak(talk.gone);
         post({from: somebody(taker), to, text: 'ok', quote: findPost()});
       });
     async function giveByHand() {
@@ -203,16 +203,16 @@ async function playEvening(seed: number) {
     const ends: (() => unknown)[] = [
       giveByHand,
       giveInPrivate,
-      () => post({to, text: chance.oneOf(answers.gone)}),
-      () => speak(answers.gone),
-      () => speak(answers.gone),
+      () => post({to, text: chance.oneOf(talk.gone)}),
+      () => speak(talk.gone),
+      () => speak(talk.gone),
       speakElsewhere,
       () => recall(findPost()),
       () => recall(offer.id),
       () => void app.rides.handleAcceptCard(card),
     ];
     const isGone = chance.below(2) === 0;
-    await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, () => loseLine(), () => speak(answers.open)])();
+    await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, () => loseLine(), () => speak(talk.open)])();
     await pass(2000);
     const late = somebody(taker);
     const isFree = !isGone && told().length === 0;

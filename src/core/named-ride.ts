@@ -10,26 +10,26 @@ import type {TripSegment} from './text/trip-segment';
 type Ends = Pick<TripSegment, 'originId' | 'destId'>;
 type Leaving = Pick<TripSegment, 'departureMinute'>;
 
-/** Whether an answer may mean the ride: not where it names other places. */
-export function mayMeanRide(answer: string, ride: Ends): boolean {
-  const {originId, destId} = readWords(answer);
-  return (originId === null && destId === null) || placeMatcher(answer)(ride);
+/** Whether words may mean the ride: not where they name other places. */
+export function mayMeanRide(words: string, ride: Ends): boolean {
+  const {originId, destId} = readWords(words);
+  return (originId === null && destId === null) || placeMatcher(words)(ride);
 }
 
-/** The rides of a list that an answer names, by number, day, hour or place. None: it may mean them all. */
+/** The rides of a list that words name, by number, day, hour or place. None: they may mean them all. */
 export function findNamedRides(
-  answer: string,
+  words: string,
   rides: readonly TripSegment[],
   saidAtMs = Date.now(),
 ): readonly TripSegment[] {
-  const numbered = findNumberedRides(answer, rides);
-  return numbered.length > 0 ? numbered : findDescribedRides(answer, rides, saidAtMs);
+  const numbered = findNumberedRides(words, rides);
+  return numbered.length > 0 ? numbered : findDescribedRides(words, rides, saidAtMs);
 }
 
 /** "Số 2 xong"; of "hết cuốc 1 còn cuốc 2" the first. */
-function findNumberedRides(answer: string, rides: readonly TripSegment[]): readonly TripSegment[] {
-  const [words = ''] = foldWords(answer).split(' con ');
-  const numbers = NUMBERS.exec(words)?.[1]?.match(/\d+/g)?.map(Number) ?? [];
+function findNumberedRides(words: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+  const [first = ''] = foldWords(words).split(' con ');
+  const numbers = NUMBERS.exec(first)?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
   return rides.filter((ride, index) => numbers.includes(numberOf(ride, index)));
 }

@@ -3,7 +3,7 @@ import {needsDriver} from '../core/text/is-it-a-ride/seeks-driver';
 import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
 import {typedWord} from '../core/text/words';
-import {detectGroupClaimMessage, detectGroupConfirmMessage} from './group-replies';
+import {detectGroupClaimMessage, detectGroupConfirmMessage} from './short-talk';
 
 // What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
 
@@ -52,7 +52,7 @@ const GIVEN = oneOf(
   /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
 );
 
-/** Whether an answer begins with a yes: "ok em, khách 0912…" */
+/** Whether talk begins with a yes: "ok em, khách 0912…" */
 export const saysYes = (text: string): boolean => {
   const [first = ''] = text.split(CLAUSES);
   return detectGroupClaimMessage(first) || detectGroupConfirmMessage(first);

@@ -4,7 +4,7 @@ import {namePlace} from '../core/filters/labels';
 import {findNamedRides} from '../core/named-ride';
 import {findSpot} from '../core/places/more-names';
 import type {TripSegment} from '../core/text/trip-segment';
-import {detectGroupClaimMessage} from './group-replies';
+import {detectGroupClaimMessage} from './short-talk';
 import {extractRawPhraseForAlias} from './spoken-places';
 import {formatSpokenDayVi} from './spoken-times';
 

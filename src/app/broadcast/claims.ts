@@ -38,7 +38,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   const ownId = () => zalo.client()?.getLoginInfo()?.uid;
 
-  /** "@Chị Thuỷ ok": whoever answers the driver may name him first. This app's own answers do. */
+  /** "@Chị Thuỷ ok": whoever speaks to the driver may name him first. This app's own answers do. */
   function cutOwnName(text: string, {mentions}: GroupMessage): string {
     const own = mentions.find(({uid}) => uid === ownId());
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
@@ -102,7 +102,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const text = [...said, claimer.text].join('\n');
     keepTaker({...taker, claimer: {...claimer, text}, isAsking: isAsking && known?.isAsking !== false});
     if (!isAsking && !isCalled) callDriver(taker, describeCall(taker));
-    else if (rides.followDirectMessage({...ANSWER, ...claimer}, claimer.timestampMs) && !isBesideRides())
+    else if (rides.followDirectMessage({...TALK, ...claimer}, claimer.timestampMs) && !isBesideRides())
       toast(`${claimer.senderName}: ${claimer.text}`, 'warning', undefined, () => answerCall(claimer.senderId));
   }
 
@@ -117,7 +117,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {
-    rides.followDirectMessage({...ANSWER, ...claimer, msgId: '', text}, Date.now(), true); // He may take that back.
+    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // He may take that back.
     if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // He may be driving.
   }
 
@@ -227,8 +227,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   };
 }
 
-/** Whoever answers a ride of the driver is shown, also where the app doesn't know him. */
-const ANSWER = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
+/** Whoever speaks of a ride of the driver is shown, also where the app doesn't know him. */
+const TALK = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
 
 /** What the driver hears of him, what is his to do, and the words that he reads. */
 function describeCall({ride, isUnclear, claimer: {text}}: Taker) {

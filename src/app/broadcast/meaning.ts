@@ -34,7 +34,7 @@ export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
 export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
   const ownId = () => zalo.client()?.getLoginInfo()?.uid;
 
-  /** Undefined: nothing. Most who answer in these groups mean somebody else's offer. */
+  /** Undefined: nothing. Most who speak in these groups mean somebody else's offer. */
   function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
     const {threadId, threadType, senderId, quote} = message;
     const post = quote && passed.findQuoted(threadId, quote);

@@ -55,7 +55,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     forgetRides() {
       passed = [];
     },
-    /** Notes new posts beside the old ones: whoever answers the first may take a ride that is sent a second time. */
+    /** Notes new posts beside the old ones: whoever speaks of the first may take a ride that is sent a second time. */
     keepPosts(ride: BroadcastSession, {message: text, reached, leftAtMs}: Delivery) {
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
       if (!known) rides.notePassedOn(text);

@@ -19,15 +19,15 @@ import {type NamedMessage, sentAtMs} from './records';
  */
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
   /** True: she speaks to him. */
-  function hear(answer: NamedMessage, meant?: MeantOffer): boolean {
-    const own = rides.cardsOf(answer).filter(card => isStillHis(card, answer));
+  function hear(talk: NamedMessage, meant?: MeantOffer): boolean {
+    const own = rides.cardsOf(talk).filter(card => isStillHis(card, talk));
     if (own.length === 0) return false;
-    const address = findAddress(answer, meant?.asked);
+    const address = findAddress(talk, meant?.asked);
     // Who calls him by his name may mean any of his rides.
-    const offered = meant && (answer.quote || address !== 'called') ? listCards(meant.post, answer) : [];
+    const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = offered.filter(card => own.includes(card));
-    if (!address && meant?.asked) hearOther(answer, meant.post, meant.asked, ofPost);
-    else if (address || (answer.quote && ofPost.length > 0)) hearOfRide(answer, address, own, ofPost);
+    if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
+    else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, address, own, ofPost);
     return address !== undefined;
   }
 
@@ -39,29 +39,29 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /**
-   * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private, and "answered" right below his
-   * words, or by a yes where nobody else has asked since.
+   * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private; else she speaks right "below" his
+   * words, or says yes where nobody else has asked since.
    */
-  function findAddress(answer: NamedMessage, asked?: LiveChatMessage): Address {
-    const {threadType, isMentioningSelf, quote, mentions} = answer;
+  function findAddress(talk: NamedMessage, asked?: LiveChatMessage): Address {
+    const {threadType, isMentioningSelf, quote, mentions} = talk;
     const isQuoted = quote !== undefined && quote.ownerId === zalo.client()?.getLoginInfo()?.uid;
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (quote || mentions.length > 0) return undefined;
-    const isBelow = findAbove({...answer, timestampMs: sentAtMs(answer)})?.outgoing;
-    return isBelow || (asked?.outgoing && saysYes(answer.text)) ? 'answered' : undefined;
+    const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
+    return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
 
   /** To him, or below the post of his ride, where "hết rồi" tells the others that he has it. */
-  function hearOfRide(answer: NamedMessage, address: Address, own: readonly RideCard[], ofPost: readonly RideCard[]) {
-    const words = withoutNames(answer);
-    const answered = own.filter(card => isAnswerQuoted(card, answer));
-    const waiting = own.filter(card => isAwaited(card, answer.receivedAtMs));
-    const meant = [answered, ofPost, waiting].find(({length}) => length > 0) ?? [];
-    const card = findMeantRide(own, meant, words, sentAtMs(answer));
-    const fate = address === 'answered' ? undefined : readFate(words);
-    const isGone = address && !saysYes(words) && (answered.length > 0 || !hasSpokenSince(answer, card));
+  function hearOfRide(talk: NamedMessage, address: Address, own: readonly RideCard[], ofPost: readonly RideCard[]) {
+    const words = withoutNames(talk);
+    const quoted = own.filter(card => isAnswerQuoted(card, talk));
+    const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
+    const meant = [quoted, ofPost, waiting].find(({length}) => length > 0) ?? [];
+    const card = findMeantRide(own, meant, words, sentAtMs(talk));
+    const fate = address === 'below' ? undefined : readFate(words);
+    const isGone = address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
     if (card && (fate === 'off' || (fate === 'given' && isGone))) {
-      rides.endRide(card, fate, answer.senderName);
+      rides.endRide(card, fate, talk.senderName);
       return;
     }
     const about = card ? [card] : meant;
@@ -70,28 +70,28 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       for (const {id} of about) rides.markRide(id, {isPosterHeard: true, ...(customerPhone && {customerPhone})});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
-    const isMoved = moved && more.length === 0 && !fate && address !== 'answered';
+    const isMoved = moved && more.length === 0 && !fate && address !== 'below';
     if (isMoved) rides.postpone(moved, words); // He hears of that, too.
-    const isOfOther = address === 'answered' && !own.some(({match}) => mayMeanRide(words, match.segment));
-    if (!isOfOther) tell(answer, !isMoved && waiting.length > 0);
+    const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
+    if (!isOfOther) tell(talk, !isMoved && waiting.length > 0);
   }
 
   /** Two have said "ok", and she answers the other one: else he drives there for nobody. */
-  function hearOther(answer: NamedMessage, post: Post, asked: LiveChatMessage, [card]: readonly RideCard[]) {
+  function hearOther(talk: NamedMessage, post: Post, asked: LiveChatMessage, [card]: readonly RideCard[]) {
     const named = listNamed(post, asked);
     const isOther = named.length > 0 && !named.some(one => card && isSameTrip(one, card.match.segment));
     if (!card || isOther || asked.outgoing || !takesRide(asked.text)) return;
-    const words = withoutNames(answer);
+    const words = withoutNames(talk);
     const isYes = saysYes(words) && foldTalk(words).split(' ').length <= 2;
-    const isSure = (answer.quote || answer.mentions.length > 0) && readRides(post.text).length === 1;
-    if (isYes && isSure) rides.endRide(card, 'given', answer.senderName);
-    else tell(answer, true, asked.senderName);
+    const isSure = (talk.quote || talk.mentions.length > 0) && readRides(post.text).length === 1;
+    if (isYes && isSure) rides.endRide(card, 'given', talk.senderName);
+    else tell(talk, true, asked.senderName);
   }
 
-  function tell(answer: NamedMessage, isSpoken: boolean, toWhom = '') {
-    const {senderName, text, receivedAtMs} = answer;
+  function tell(talk: NamedMessage, isSpoken: boolean, toWhom = '') {
+    const {senderName, text, receivedAtMs} = talk;
     const shown = toWhom ? `(trả lời ${toWhom}) ${text}` : text;
-    const isNews = rides.followDirectMessage({...answer, text: shown}, receivedAtMs);
+    const isNews = rides.followDirectMessage({...talk, text: shown}, receivedAtMs);
     if (isSpoken && isNews && text.trim())
       speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${text}`);
   }
@@ -113,12 +113,12 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   };
 }
 
-type Address = 'called' | 'answered' | undefined;
+type Address = 'called' | 'below' | undefined;
 
 /** Whether the driver has taken the ride by this message. */
 const isAnswer = (card: SharedMarks, message: Post) => answerIdsOf(card).some(id => postIdsOf(message).includes(id));
-const isAnswerQuoted = (card: RideCard, answer: NamedMessage) =>
-  answer.quote !== undefined && isAnswer(card, readQuote(answer, answer.quote));
+const isAnswerQuoted = (card: RideCard, talk: NamedMessage) =>
+  talk.quote !== undefined && isAnswer(card, readQuote(talk, talk.quote));
 
 /** The ride that the words name by day, hour or place, or the only one that they may mean. Of several he has to be asked. */
 function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {

@@ -3,10 +3,10 @@ import {findNamedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
 import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/group-replies';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../pipeline/ride-posts';
 import {isClosed} from '../../pipeline/ride-state';
+import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {postIdsOf, quotableIdsOf} from '../rides';
@@ -14,12 +14,12 @@ import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
 /** Who quotes nothing and is in no talk means an offer that was posted at most so long before. */
-const ANSWER_MS = 120_000;
+const TALK_MS = 120_000;
 
 /** The offer that somebody speaks of. */
 export interface MeantOffer {
   post: Post;
-  /** What somebody else has written to it, where that is answered. */
+  /** What somebody else has written to it, where the talk is about that. */
   asked?: LiveChatMessage | undefined;
 }
 
@@ -32,24 +32,24 @@ export type Meaning = ReturnType<typeof createMeaning>;
 
 /** Of which offer does somebody speak? Who quotes what and who answers whom tells it; words choose only where nothing does. */
 export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
-  function findMeant(answer: NamedMessage): MeantOffer | undefined {
-    const said = {...answer, text: withoutNames(answer), timestampMs: sentAtMs(answer)};
-    const {quote} = answer;
+  function findMeant(talk: NamedMessage): MeantOffer | undefined {
+    const said = {...talk, text: withoutNames(talk), timestampMs: sentAtMs(talk)};
+    const {quote} = talk;
     if (quote) {
       const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
-      const isHere = quoted?.threadId === answer.threadId; // And not out of another group.
-      return isHere ? follow(quoted, said) : {post: readQuote(answer, quote)};
+      const isHere = quoted?.threadId === talk.threadId; // And not out of another group.
+      return isHere ? follow(quoted, said) : {post: readQuote(talk, quote)};
     }
     const before = listBefore(said);
-    return findTalk(said, before, answer.mentions[0]?.uid) ?? findNewest(said, before);
+    return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said, before);
   }
 
-  /** What a message offers or answers, for who speaks of it. Most of what is said to nobody answers no offer. */
+  /** What a message offers or is about, for who speaks of it. Most of what is said to nobody is about no offer. */
   function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
     const before = !quoted && detectGroupClaimMessage(one.text) ? listBefore(one) : [];
-    const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // She answers who wants hers.
+    const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // She speaks to who wants hers.
     const meant = quoted ? follow(quoted, one, steps - 1) : (findNewest(one, own) ?? findNewest(one, before));
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
   }
@@ -81,13 +81,13 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return undefined;
   }
 
-  /** What somebody answers who quotes nothing. */
+  /** What somebody speaks of who quotes nothing. */
   const findAbove = (said: Post, before: readonly LiveChatMessage[] = listBefore(said)) =>
     before.find(one => one.senderId !== said.senderId || isPost(one));
 
   /** A poster speaks of her own offer, but her "ok" may be for somebody else's. Whoever tells a number has the customer. */
   function findNewest({senderId, text, timestampMs}: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
-    const posts = before.filter(one => timestampMs - one.timestampMs <= ANSWER_MS && isPost(one));
+    const posts = before.filter(one => timestampMs - one.timestampMs <= TALK_MS && isPost(one));
     const own = posts.filter(one => one.senderId === senderId);
     const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text);
     const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
@@ -96,11 +96,10 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   }
 
   /** All that know the post, and those of its ride, which its poster may have offered again, or in other groups. */
-  function listCards(post: Post, answer: NamedMessage): RideCard[] {
+  function listCards(post: Post, talk: NamedMessage): RideCard[] {
     const isHis = ({id}: RideCard) => isMine(rides.statusOf(id));
     // Nobody but their posters and he himself speaks of those that he has.
-    const mayBeMeant = (card: RideCard) =>
-      stoodBy(answer, card) && (answer.isSelf || !isHis(card) || isPoster(answer, card));
+    const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !isHis(card) || isPoster(talk, card));
     const cards = rides.listWithDismissed().filter(mayBeMeant);
     const ids = postIdsOf(post);
     const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
@@ -108,7 +107,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const isHisStill = ({sentAcceptAtMs = Infinity}: RideCard) =>
       named.length === 0 && zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
     const isStanding = (card: RideCard) => (isHis(card) ? isHisStill(card) : !isClosed(card));
-    if (!groups.isFromWatchedGroup(answer) || (named.length > 0 && !named.some(isStanding))) return named;
+    if (!groups.isFromWatchedGroup(talk) || (named.length > 0 && !named.some(isStanding))) return named;
     const again = cards.filter(card => isStanding(card) && isPoster(post, card));
     const message = {...post, groupId: post.threadId, receivedAtMs: post.timestampMs};
     const posted = readRides(post.text, post.timestampMs).map(segment => ({id: '', message, match: {segment}}));
@@ -120,15 +119,15 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   return {findMeant, follow, findAbove, listCards};
 }
 
-/** Answers come fast, and each asks about the same few messages. "Thôi thì 1tr150 nhé" offers nothing new. */
+/** Talk comes fast, and each message asks about the same few before it. "Thôi thì 1tr150 nhé" offers nothing new. */
 const offersOf = remember(new WeakMap<Post, TripSegment[]>(), ({text}) => listOffers(text));
 export const listOffers = (text: string) => readOffers(text).filter(({originId, destId}) => originId ?? destId);
 const isPost = (message: Post) => offersOf(message).length > 0;
 
-/** The first post that an answer may mean: "chốt NB Hà Đông" and "ok 14h" are about that ride, "ok" about any. */
-function findNamed(answer: string, posts: readonly Post[]): Post | undefined {
-  const {originId, destId, departureMinute: minute} = readWords(answer);
-  const named = posts.filter(post => offersOf(post).some(ride => mayMeanRide(answer, ride)));
+/** The first post that somebody may mean: "chốt NB Hà Đông" and "ok 14h" are about that ride, "ok" about any. */
+function findNamed(words: string, posts: readonly Post[]): Post | undefined {
+  const {originId, destId, departureMinute: minute} = readWords(words);
+  const named = posts.filter(post => offersOf(post).some(ride => mayMeanRide(words, ride)));
   const meant = named.length > 0 || (originId && destId) ? named : posts; // "Em nhận, đang ở Mỹ Đình"
   const findLeaving = (slackMinutes: number) =>
     meant.find(post => offersOf(post).some(ride => mayMeanHour(minute ?? 0, ride, slackMinutes)));
@@ -136,8 +135,8 @@ function findNamed(answer: string, posts: readonly Post[]): Post | undefined {
 }
 
 /** The history may tell of an offer before it tells what was said of an older one. */
-export const stoodBy = (answer: NamedMessage, {zaloQuoteRef}: RideCard) =>
-  (zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(answer);
+export const stoodBy = (talk: NamedMessage, {zaloQuoteRef}: RideCard) =>
+  (zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(talk);
 
 /** A post that the app has never seen, or no longer keeps. */
 export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullable<NamedMessage['quote']>): Post => ({

@@ -34,10 +34,10 @@ export function createOwnWords(
   }
 
   /** Without a quote he may mean anything, until the poster says yes right below it. True: she does. */
-  function hearYes(answer: NamedMessage, {post, asked}: MeantOffer): boolean {
-    const isToHim = asked?.outgoing && post.senderId === answer.senderId;
-    if (!isToHim || !saysYes(answer.text) || !takesRide(asked.text)) return false;
-    take(post, listCards(post, answer), asked);
+  function hearYes(talk: NamedMessage, {post, asked}: MeantOffer): boolean {
+    const isToHim = asked?.outgoing && post.senderId === talk.senderId;
+    if (!isToHim || !saysYes(talk.text) || !takesRide(asked.text)) return false;
+    take(post, listCards(post, talk), asked);
     return true;
   }
 

@@ -11,7 +11,7 @@ import {createNaming, findPostTime, idOf, type NamedMessage, sayClaim, toChatMes
 import type {Talk} from './talk';
 
 /** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
-const ANSWER_MS = 30 * 60_000;
+const TALK_MS = 30 * 60_000;
 
 /** What was written while the line was down: it is shown, and no offer is said or answered. */
 export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
@@ -38,7 +38,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
 
     const takenAtMs = findTakenSince(now);
     const isNew = (message: NamedMessage) =>
-      now - postedAtMs(message) <= ANSWER_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
+      now - postedAtMs(message) <= TALK_MS || (mayBeNews(message) && postedAtMs(message) >= takenAtMs);
     const isMissed = (message: NamedMessage) =>
       (message.threadType === 'USER' || sayClaim(message, message.text) !== '') &&
       isNew(message) &&
@@ -74,7 +74,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       }
       const claim = sayClaim(message, message.text);
       // Who has waited for longer drives something else by now.
-      if (claim && Date.now() - receivedAtMs <= ANSWER_MS) broadcast.takeClaim(message, claim, receivedAtMs);
+      if (claim && Date.now() - receivedAtMs <= TALK_MS) broadcast.takeClaim(message, claim, receivedAtMs);
       if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message, message.text, receivedAtMs))
         continue;
       const offer = toRideMessage({...message, receivedAtMs});

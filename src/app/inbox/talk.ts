@@ -3,14 +3,10 @@ import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
 import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../pipeline/card-reconciliation';
-import {
-  detectGroupCancelMessage,
-  detectGroupClaimMessage,
-  detectGroupConfirmMessage,
-} from '../../pipeline/group-replies';
 import type {RideCard} from '../../pipeline/ride-card';
 import {isHis} from '../../pipeline/ride-state';
 import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
+import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../pipeline/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -35,46 +31,46 @@ export function createTalk(deps: InboxDeps) {
   const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
-  /** True: the message is an answer, and no offer itself. */
+  /** True: the message is talk, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const mentions = message.mentions.filter(({type}) => type !== 1); // Whoever calls all speaks to nobody.
     const isMentioningSelf = message.isMentioningSelf && mentions.length === message.mentions.length;
-    const answer = {...message, text, receivedAtMs, mentions, isMentioningSelf};
-    const reply = readReply(text);
-    const isPost = !reply && !answer.quote && mentions.length === 0 && listOffers(text).length > 0;
-    const meant = isPost ? undefined : findMeant(answer);
-    const isYesToHim = meant && ownWords.hearYes(answer, meant);
-    const isToDriver = (!isPost && hisRides.hear(answer, meant)) || isYesToHim;
-    const isNamed = mentions.length === 0 && endNamed(answer);
-    const isRead = isToDriver || isNamed || (meant && settle(answer, meant, reply));
-    if (!isRead && (reply ?? meant ?? readGone(text))) keepForLater(answer);
-    return reply !== undefined;
+    const talk = {...message, text, receivedAtMs, mentions, isMentioningSelf};
+    const short = readShortTalk(text);
+    const isPost = !short && !talk.quote && mentions.length === 0 && listOffers(text).length > 0;
+    const meant = isPost ? undefined : findMeant(talk);
+    const isYesToHim = meant && ownWords.hearYes(talk, meant);
+    const isToDriver = (!isPost && hisRides.hear(talk, meant)) || isYesToHim;
+    const isNamed = mentions.length === 0 && endNamed(talk);
+    const isRead = isToDriver || isNamed || (meant && settle(talk, meant, short));
+    if (!isRead && (short ?? meant ?? readGone(text))) keepForLater(talk);
+    return short !== undefined;
   }
 
   /** In private, too, a poster says yes to what the driver has written last in a group. */
-  function hearPrivately(answer: NamedMessage, receivedAtMs: number) {
-    const saidMs = sentAtMs(answer);
+  function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
+    const saidMs = sentAtMs(talk);
     const isBefore = (one: LiveChatMessage) => one.outgoing && one.threadType === 'GROUP' && one.timestampMs <= saidMs;
     const asked = chat.state.getState().chatMessages.find(isBefore);
     const isRecent = asked && !asked.recalled && saidMs - asked.timestampMs <= DEFAULT_REPOST_DEDUP_MS;
     const meant = isRecent && follow(asked, asked);
-    if (meant) ownWords.hearYes(answer, {...meant, asked});
-    hisRides.hearPrivately(answer, receivedAtMs);
+    if (meant) ownWords.hearYes(talk, {...meant, asked});
+    hisRides.hearPrivately(talk, receivedAtMs);
   }
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */
-  function endNamed(answer: NamedMessage): boolean {
+  function endNamed(talk: NamedMessage): boolean {
     const isOffered = (card: RideCard) =>
-      card.message.groupId === answer.threadId && rides.isOpen(card) && stoodBy(answer, card);
-    const cards = rides.cardsOf(answer).filter(isOffered);
+      card.message.groupId === talk.threadId && rides.isOpen(card) && stoodBy(talk, card);
+    const cards = rides.cardsOf(talk).filter(isOffered);
     const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
-    const told = cards.length > 0 ? readRides(withoutNames(answer)) : []; // Of most speakers the driver sees no offer.
+    const told = cards.length > 0 ? readRides(withoutNames(talk)) : []; // Of most speakers the driver sees no offer.
     const parts = told.flatMap(one => (one.priceVnd ? one.rawSegment : one.rawSegment.split(CLAUSES)));
     const named = parts.flatMap(text => {
       const word = readGone(text);
       if (!word) return [];
-      const said = {text, timestampMs: sentAtMs(answer)};
+      const said = {text, timestampMs: sentAtMs(talk)};
       const described = findDescribedRides(text, offered, said.timestampMs);
       const numbered = () =>
         cards.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
@@ -82,40 +78,40 @@ export function createTalk(deps: InboxDeps) {
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
     for (const {word, ride} of named)
-      for (const card of rides.cardsOf(answer).filter(isOffered)) end(card, word, answer, [ride]); // As the last has left it.
+      for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the last has left it.
     return named.length > 0;
   }
 
   /** False: the driver sees no such offer, or not yet. */
-  function settle(answer: NamedMessage, meant: MeantOffer, reply: Word | undefined): boolean {
+  function settle(talk: NamedMessage, meant: MeantOffer, short: Word | undefined): boolean {
     const {post, asked} = meant;
-    const {text, senderId, senderName} = answer;
-    const word = judge(answer, meant, reply);
+    const {text, senderId, senderName} = talk;
+    const word = judge(talk, meant, short);
     if (!word && !givesRideBack(text)) return true; // As most talk.
-    const cards = listCards(post, answer);
+    const cards = listCards(post, talk);
     const free = cards.filter(card => !isHis(card, rides.statusOf(card.id)));
     const taker = post.senderId === senderId ? asked?.senderName : senderName;
     const isTaker = taker === senderName && free.some(card => card.takenByName === taker);
     const isOpen = word === 'open' || (isTaker && givesRideBack(text));
-    if (word && word !== 'open' && !isOpen) endMeant(free, word, answer, meant);
+    if (word && word !== 'open' && !isOpen) endMeant(free, word, talk, meant);
     for (const card of isOpen ? free : []) {
-      if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(answer)); // "Khách 15h mới hạ" below the offer.
+      if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(talk)); // "Khách 15h mới hạ" below the offer.
       const isOfTaker = card.takenByName === taker && card.confirmedTakenByName !== senderName;
       if (!taker || isOfTaker) rides.reopenRide(card);
     }
     return cards.length > 0;
   }
 
-  function endMeant(cards: readonly RideCard[], word: Word, answer: NamedMessage, {post, asked}: MeantOffer) {
-    const {quote, senderId} = answer;
-    const words = withoutNames(answer);
+  function endMeant(cards: readonly RideCard[], word: Word, talk: NamedMessage, {post, asked}: MeantOffer) {
+    const {quote, senderId} = talk;
+    const words = withoutNames(talk);
     const offered = readRides(post.text, post.timestampMs);
-    const named = listNamed(post, {text: words, timestampMs: sentAtMs(answer)}, ...(asked ? [asked] : []));
+    const named = listNamed(post, {text: words, timestampMs: sentAtMs(talk)}, ...(asked ? [asked] : []));
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is about none that he sees.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     // Its poster may have added rides to a list since.
-    for (const card of cards) end(card, word, answer, card.alternateMatches && named.length === 0 ? offered : named);
+    for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
   }
 
   /** None: all that the card offers. */
@@ -126,11 +122,11 @@ export function createTalk(deps: InboxDeps) {
   /** Offers have been read: what was said to them before now counts. */
   function catchUp(posts: readonly NamedMessage[]) {
     const sinceMs = Math.min(...posts.map(sentAtMs));
-    const answers = [...early].filter(answer => sentAtMs(answer) >= sinceMs);
-    for (const answer of answers.sort((a, b) => sentAtMs(a) - sentAtMs(b))) {
-      early.delete(answer);
-      if (answer.isSelf) ownWords.follow(answer);
-      else processGroupLifecycleMessage(answer, answer.text, answer.receivedAtMs);
+    const said = [...early].filter(talk => sentAtMs(talk) >= sinceMs);
+    for (const talk of said.sort((a, b) => sentAtMs(a) - sentAtMs(b))) {
+      early.delete(talk);
+      if (talk.isSelf) ownWords.follow(talk);
+      else processGroupLifecycleMessage(talk, talk.text, talk.receivedAtMs);
     }
   }
 
@@ -139,8 +135,8 @@ export function createTalk(deps: InboxDeps) {
 
 type Word = 'off' | 'given' | 'claim';
 
-/** The short replies that settle an offer, whoever writes them. */
-function readReply(text: string): Word | undefined {
+/** The few words that settle an offer, whoever writes them. */
+function readShortTalk(text: string): Word | undefined {
   if (detectGroupCancelMessage(text)) return 'off';
   if (detectGroupConfirmMessage(text)) return 'given';
   return detectGroupClaimMessage(text) && takesRide(text) ? 'claim' : undefined;
@@ -154,16 +150,16 @@ function readGone(text: string): Word | undefined {
 }
 
 /**
- * What an answer does to the offer. A claim is only one until the poster says yes: with more than that she refuses it, and so
+ * What talk does to the offer. A claim is only one until the poster says yes: with more than that she refuses it, and so
  * she does when she goes on below her own post.
  */
-function judge(answer: NamedMessage, {post, asked}: MeantOffer, reply: Word | undefined): Word | 'open' | undefined {
-  const {text, quote, senderId} = answer;
-  if (post.senderId !== senderId) return reply;
+function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | undefined): Word | 'open' | undefined {
+  const {text, quote, senderId} = talk;
+  if (post.senderId !== senderId) return short;
   const isToAll = quote !== undefined && !asked;
-  const gone = reply === 'off' ? reply : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
+  const gone = short === 'off' ? short : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
   if (gone) return gone;
-  const isGiven = reply ?? (!isToAll && (saysYes(text) || findCustomerPhone(text) !== undefined));
+  const isGiven = short ?? (!isToAll && (saysYes(text) || findCustomerPhone(text) !== undefined));
   if (isGiven) return 'given';
   return quote || asked ? 'open' : undefined;
 }

@@ -18,7 +18,7 @@ import {createLeaveOtherRides, restoreOtherRides} from './other-rides';
 import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createPostpone} from './postpone';
-import {createPrivateAnswer} from './private-answer';
+import {createPrivateTalk} from './private-talk';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
@@ -48,7 +48,7 @@ export function createRides(deps: RidesDeps) {
   const withdraw = createWithdraw({...tools, ...close});
   const floating = createFloating(tools, {handleAcceptCard, handleDismissCard: withdraw.handleDismissCard});
   const contact = createContact(tools);
-  const {start: startPrivateAnswers, ...privateAnswer} = createPrivateAnswer(tools);
+  const {start: startPrivateTalk, ...privateTalk} = createPrivateTalk(tools);
   const checkUpcomingPickups = createReminder(tools);
 
   /** After a restart the chat alone knows how the offers can be quoted, and a list's own words what else it offers. */
@@ -73,7 +73,7 @@ export function createRides(deps: RidesDeps) {
       followRecalls({...tools, giveBack: withdraw.giveBack});
       followNames(tools);
       deps.life.add(deps.zalo.on('history', answer.forgetLostAnswers));
-      startPrivateAnswers();
+      startPrivateTalk();
       followRoad(tools);
       floating.start();
       deps.life.every(60_000, checkUpcomingPickups);
@@ -101,7 +101,7 @@ export function createRides(deps: RidesDeps) {
     ...withdraw,
     ...createHistory({...tools, findOffers}),
     ...contact,
-    ...privateAnswer,
+    ...privateTalk,
     handleTestSimulateRide: createSample(tools, pipeline, contact.replayCardSpeech),
     /** What the app would make of a message that nobody has posted. */
     testSampleMessage: (text: string, group: SampleGroup | null) => testSampleMessage(hooks, text, group),

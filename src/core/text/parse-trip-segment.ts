@@ -133,7 +133,7 @@ export function parseTripSegment(
 }
 
 /**
- * The hour, the places and the fare that somebody names in a few words about a ride. An answer in a group is held against
+ * The hour, the places and the fare that somebody names in a few words about a ride. What is said in a group is held against
  * many rides, and each next one against all that others have said just before.
  */
 export const readWords = remember(lastFew<string, TripSegment>(100), words =>

@@ -3,14 +3,14 @@ import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isSameRide as isSameOffer} from '../../pipeline/card-reconciliation';
-import {detectGroupClaimMessage} from '../../pipeline/group-replies';
 import {isAwaited} from '../../pipeline/one-car';
+import {detectGroupClaimMessage} from '../../pipeline/short-talk';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
 
 export const MIN_BROADCAST_REPEAT_SEC = 45;
 export const MAX_BROADCAST_ROUNDS = 5;
-/** Whoever answers later, counted from the last round, means something else. */
+/** Whoever speaks later, counted from the last round, means something else. */
 export const MAX_BROADCAST_CLAIM_WINDOW_MS = 20 * 60_000;
 
 export interface BroadcastSessionInput {

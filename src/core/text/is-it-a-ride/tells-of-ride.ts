@@ -51,8 +51,8 @@ function tellsEnough(offer: TripSegment, places: number): boolean {
   ].filter(Boolean).length;
   const unknown = namesWay ? Math.max(0, 2 - locationHits.length) : 0;
   if (told > 2) return true;
-  const isAnswer = ANSWERS.test(words) || (places < 2 && CALLS_ONE.test(words));
-  return told + Number(places > 0) > 1 && !isAnswer && countRemarks(dropRest(hidden, locationHits)) <= 2 + 2 * unknown;
+  const isTalk = TALK.test(words) || (places < 2 && CALLS_ONE.test(words));
+  return told + Number(places > 0) > 1 && !isTalk && countRemarks(dropRest(hidden, locationHits)) <= 2 + 2 * unknown;
 }
 
 /** Once both ends and the fare are told, anything may follow ("nhà mặt đường") but what one thinks of it ("thì ai chạy"). */
@@ -68,7 +68,7 @@ const CUSTOMER = wholeWord(`khach${notBefore('khong|nao|gi|chua|(?:de|bo) quen')
 const WAITS = wholeWord('dang (?:doi|cho|dung)');
 const DAY = wholeWord('(?:sang|trua|chieu|toi|dem) (?:nay|mai)');
 /** "Ok em 14h NB", "em đến Nội Bài lúc 14h"; not "em có khách ở Nội Bài" */
-const ANSWERS = /^(?:ok\b|em (?!co|can|con|du|thua|gui|nho|tim))/;
+const TALK = /^(?:ok\b|em (?!co|can|con|du|thua|gui|nho|tim))/;
 /** "@Lan 14h Nội Bài nhé"; where both ends are told, Lan is to drive. */
 const CALLS_ONE = /^@(?!ae|all|tat ca)/;
 

@@ -1,6 +1,6 @@
 import {joinAccents, typedWord} from '../words';
 
-/** An offer or an answer, as typed, in the words that all readers know: half the country says "rước" for "đón". */
+/** An offer or talk, as typed, in the words that all readers know: half the country says "rước" for "đón". */
 export const speakNorthern = (typed: string): string =>
   joinAccents(typed).replace(SOUTHERN, word => NORTHERN.get(word.toLowerCase()) ?? word);
 

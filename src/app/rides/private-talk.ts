@@ -22,7 +22,7 @@ type Spoken = Pick<
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
  * group nor the list of conversations shows it.
  */
-export function createPrivateAnswer({life, saved, zalo, chat, list: {state, cards, isToDrive}}: RideTools) {
+export function createPrivateTalk({life, saved, zalo, chat, list: {state, cards, isToDrive}}: RideTools) {
   /** The latest of each person, the newest first. */
   let unseen: readonly DmAlert[] = [];
   let stopWaiting: Remove = () => {};
@@ -48,9 +48,9 @@ export function createPrivateAnswer({life, saved, zalo, chat, list: {state, card
   const hasCustomer = (card: RideCard) => isToDrive(card) && isAwaited(card, Date.now());
 
   function mayMatter({threadId, senderId, senderName}: Spoken, timestampMs: number): boolean {
-    const isHis = (card: RideCard) => isPoster({senderId, senderName}, card);
-    if (Date.now() - timestampMs > OLD_MS) return cards().some(card => hasCustomer(card) && isHis(card));
-    return hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isHis(card));
+    const isOfPoster = (card: RideCard) => isPoster({senderId, senderName}, card);
+    if (Date.now() - timestampMs > OLD_MS) return cards().some(card => hasCustomer(card) && isOfPoster(card));
+    return hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isOfPoster(card));
   }
 
   function isOpen(id: string): boolean {

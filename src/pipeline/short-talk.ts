@@ -1,7 +1,7 @@
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import {anyOf, beginsWith, joinAccents, wholeWord} from '../core/text/words';
 
-// Three short replies that settle an offer, whoever writes them. What posters say at more length stands in `ride-talk.ts`.
+// Few words that settle an offer, whoever writes them. What posters say at more length stands in `ride-talk.ts`.
 
 /** Another driver takes the ride: "ok", "em nhận", "ok 7h". */
 export const detectGroupClaimMessage = (text: string): boolean =>

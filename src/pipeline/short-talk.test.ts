@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from './group-replies';
+import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from './short-talk';
 
 const detect = (text: string) => {
   if (detectGroupCancelMessage(text)) return 'cancel';
