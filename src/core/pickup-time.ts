@@ -24,6 +24,19 @@ export function pickupAtMs(ride: PickupTime, offeredAtMs: number, lateMinutes = 
 export const daysUntil = ({departureDayMs = 0}: PickupTime, nowMs = Date.now()): number =>
   Math.max(0, Math.round((departureDayMs - startOfDay(nowMs)) / DAY_MS));
 
+/** Below 0 once the time has passed; null where none was told, or for a ride of long ago. */
+export function computeUpcomingPickupDiffMin(
+  receivedAtMs: number | null | undefined,
+  departureMinute: number | null | undefined,
+  nowMs: number = Date.now(),
+  departureDayMs?: number,
+): number | null {
+  const received = finite(receivedAtMs) ?? -Infinity;
+  const lastMs = (departureDayMs ?? received) + DAY_MS + 120 * MINUTE_MS;
+  const pickupMs = pickupAtMs({departureMinute: departureMinute ?? null, departureDayMs}, received, 5);
+  return pickupMs === undefined || !(nowMs <= lastMs) ? null : Math.round((pickupMs - nowMs) / MINUTE_MS);
+}
+
 /** The first moment of a day. */
 export const startOfDay = (atMs: number, daysLater = 0): number => new Date(atMs).setHours(24 * daysLater, 0, 0, 0);
 

@@ -17,6 +17,7 @@ import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../core/text/places/location-hits';
 import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents} from '../core/text/words';
+import {LIVE_CORRIDOR_ID} from '../store/live-corridor';
 import {leavesAtMs, leavesByMs} from './one-car';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
@@ -142,9 +143,6 @@ function measure(offer: TripSegment, {pickupKmAlongRoute = 0, dropoffKmAlongRout
   const pricePerKmVnd = offer.priceVnd && Math.round(offer.priceVnd / distanceKm);
   return {...offer, distanceKm, distanceEstimated: true, pricePerKmVnd};
 }
-
-/** In place of a filter's id, where the road alone found the ride. */
-export const LIVE_CORRIDOR_ID = 'live_corridor';
 
 function* runCorridorEval(
   offer: TripSegment,

@@ -1,9 +1,9 @@
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import {areTwoGroups, isNumericGroupId} from '../core/same-group';
-import type {GroupRule} from '../store/group-rules';
+import {isGroupListed, isGroupNamedIn, keptByGroup} from '../store/group-lists';
+import {findMatchingGroupRule, type GroupRule} from '../store/group-rules';
 import {SAMPLE_GROUP_ID} from '../store/ride-record';
-import {findGroupRule, isGroupListed, isGroupNamedIn, keptByGroup} from './group-lookups';
 import type {AuditOutcome, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
 
 /** One message on its way through the pipeline. */
@@ -56,6 +56,21 @@ const GATES: readonly Gate[] = [
     closes: ({hooks, received}) => findGroupRule(hooks, received)?.mode === 'MUTED',
   },
 ];
+
+/** How the driver treats a group, as of now. */
+export function findGroupRule(
+  hooks: RidePipelineHooks,
+  group: Pick<RideSourceMessage, 'groupId' | 'groupName'>,
+): GroupRule | null {
+  const rule = hooks.getGroupRule?.(group.groupName, group.groupId);
+  return rule ?? findRuleIn(hooks.getGroupRules?.() ?? NO_RULES, group);
+}
+
+const NO_RULES: readonly GroupRule[] = [];
+
+const findRuleIn = keptByGroup((rules: readonly GroupRule[], {groupName, groupId}) =>
+  findMatchingGroupRule(rules, groupName, groupId),
+);
 
 /** Under which ids the group is known, and by which of them its rides are judged. */
 export function readGroupIds(

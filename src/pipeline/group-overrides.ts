@@ -5,7 +5,7 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import {shouldHardBlockAutoAccept} from './corridor-check';
-import {findGroupRule} from './group-lookups';
+import {findGroupRule} from './group-gates';
 import {hasAtAllMentionText} from './pipeline-rules';
 import {nameRideEnds} from './ride-ends';
 import type {EvaluatedRun} from './ride-evaluation';

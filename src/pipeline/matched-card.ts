@@ -2,8 +2,7 @@ import {map, text, within} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
 import type {MatchedRide} from './group-overrides';
-import type {MatchedCard} from './pipeline-hooks';
-import {tellOffer} from './ride-card';
+import {type MatchedCard, tellOffer} from './ride-card';
 
 export function buildMatchedCard(
   ride: MatchedRide,

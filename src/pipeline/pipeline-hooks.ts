@@ -2,11 +2,11 @@ import {isRecord} from '../base/guards';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {BookedSlot, RouteFilter} from '../core/filters/route-filter';
 import type {CorridorPlace, RouteCorridor} from '../core/geo/corridor-geometry';
-import type {CorridorTripEvaluation, CorridorVehicle, LiveCorridorConfig} from '../core/geo/corridor-trip';
+import type {CorridorVehicle, LiveCorridorConfig} from '../core/geo/corridor-trip';
 import type {RoadDetourFigures} from '../core/geo/detour-check';
 import type {GeoPoint} from '../core/geo/geo-math';
 import type {LocationCluster} from '../core/places/clusters';
-import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
+import type {RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {DriverProfile} from '../store/driver-settings';
 import type {GroupRule} from '../store/group-rules';
@@ -14,7 +14,7 @@ import type {PersistedLiveCorridor} from '../store/live-corridor';
 import type {CustomReplyTemplate} from '../store/reply-templates';
 import type {DevMetricsRecorder} from './dev-metrics';
 import type {OfferedRide} from './one-car';
-import type {ZaloQuoteRef} from './ride-card';
+import type {MatchedCard, MatchedCardReconcileOutcome, ZaloQuoteRef} from './ride-card';
 
 /**
  * All that the pipeline knows of the app. It asks at the moment it needs an answer and keeps none, so answers tell what
@@ -149,41 +149,6 @@ export interface HandleMessageOptions {
   photoThumbUrl?: string;
   voiceUrl?: string;
   voiceDurationMs?: number;
-}
-
-/** A ride for the driver, with what is known of its message and of its offer. */
-export interface MatchedCard
-  extends Pick<HandleMessageOptions, 'zaloQuoteRef' | 'voiceSttLatencyMs' | MediaField>,
-    Pick<TripSegment, 'phoneNumbers' | 'seatCount' | 'isParcelOrDelivery'> {
-  /** The message's. */
-  id: string;
-  message: RideSourceMessage;
-  /** With the answer and the consent that hold in the ride's group. */
-  match: FilterMatch;
-  /** Other rides of the same message. */
-  alternateMatches?: FilterMatch[];
-  replyResult: ReplyResult | null;
-  spokenText: string | null;
-  isVoiceNote: boolean;
-  senderBlocked: boolean;
-  replyMethod?: string;
-  replyLatencyMs?: number;
-  isFreeCommission?: true;
-  corridorMatch?: CorridorTripEvaluation;
-  silent?: true;
-  /** Only on the card that handleMessage gives back. */
-  reconcileOutcome?: MatchedCardReconcileOutcome;
-}
-
-type MediaField = 'photoUrl' | 'photoThumbUrl' | 'voiceUrl' | 'voiceDurationMs';
-
-/** What became of a card. */
-export interface MatchedCardReconcileOutcome {
-  /** The card that now stands for the ride. */
-  targetCardId: string;
-  mergedIntoExisting: boolean;
-  alreadyAccepted: boolean;
-  shouldSpeakTts: boolean;
 }
 
 export const isMatchedCardReconcileOutcome = (value: unknown): value is MatchedCardReconcileOutcome =>

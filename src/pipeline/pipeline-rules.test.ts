@@ -3,35 +3,9 @@ import {parseTripSegment} from '../core/text/parse-trip-segment';
 import {
   buildRideActionFingerprint,
   classifyRideTtsPriority,
-  computeUpcomingPickupDiffMin,
   detectDriverMention,
   hasAtAllMentionText,
-  isQuietHoursActive,
 } from './pipeline-rules';
-
-const at = (hour: number, minute = 0, day = 5) => new Date(2026, 2, day, hour, minute);
-
-test.each([
-  [1380, 300, at(23, 30), true],
-  [1380, 300, at(4, 59), true],
-  [1380, 300, at(5), false],
-  [1380, 300, at(22, 59), false],
-  [780, 840, at(13), true],
-  [780, 840, at(14), false],
-  [1440, 0, at(0), false],
-])('quiet hours from minute %d to %d at %s: %s', (startMinute, endMinute, date, quiet) => {
-  expect(isQuietHoursActive({enabled: true, startMinute, endMinute}, date)).toBe(quiet);
-  expect(isQuietHoursActive({enabled: false, startMinute, endMinute}, date)).toBe(false);
-});
-
-test.each([
-  ['tomorrow, when it lies well before the offer', at(8, 40), 510, at(8, 40), 1430],
-  ['today, when it has only just passed', at(8, 33), 510, at(8, 35), -5],
-  ['unknown for an offer of yesterday', at(8), 510, at(11, 0, 6), null],
-  ['unknown without a time', at(8), null, at(8), null],
-])('the pickup is %s', (_, received, minute, now, minutes) => {
-  expect(computeUpcomingPickupDiffMin(received.getTime(), minute, now.getTime())).toBe(minutes);
-});
 
 test.each([
   [{priceVnd: 500_000, urgentPriceVnd: 0}, 'URGENT'],

@@ -1,11 +1,9 @@
 import {finite} from '../base/guards';
-import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
-import {DAY_MS, MINUTE_MS, pickupAtMs} from '../core/pickup-time';
 import {foldWords, stripVietnameseDiacritics} from '../core/text/ride-text';
 import type {TripSegment} from '../core/text/trip-segment';
 import {DEFAULT_URGENT_PRICE_VND} from '../store/display-settings';
-import type {DriverProfile, QuietHours} from '../store/driver-settings';
+import type {DriverProfile} from '../store/driver-settings';
 
 /** An urgent ride interrupts what is being spoken. */
 type RideTtsPriority = 'URGENT' | 'ROUTINE';
@@ -19,30 +17,6 @@ export function classifyRideTtsPriority(ride: {
   const urgentPrice = finite(ride.urgentPriceVnd) ?? 0;
   const isDear = (finite(ride.priceVnd) ?? 0) >= (urgentPrice > 0 ? urgentPrice : DEFAULT_URGENT_PRICE_VND);
   return ride.isMention || ride.isVipGroup || isDear ? 'URGENT' : 'ROUTINE';
-}
-
-/** The end is not included; equal ends silence nothing. */
-export function isQuietHoursActive(quietHours: QuietHours | null | undefined, date: Date = new Date()): boolean {
-  if (!quietHours?.enabled) return false;
-  const start = Math.round(quietHours.startMinute);
-  const end = Math.round(quietHours.endMinute);
-  return wrapMinute(minuteOfDay(date) - start) < wrapMinute(end - start);
-}
-
-export const isPauseActive = (pauseUntilMs: number | null | undefined, nowMs?: number): boolean =>
-  (finite(pauseUntilMs) ?? 0) > (finite(nowMs) ?? Date.now());
-
-/** Below 0 once the time has passed; null where none was told, or for a ride of long ago. */
-export function computeUpcomingPickupDiffMin(
-  receivedAtMs: number | null | undefined,
-  departureMinute: number | null | undefined,
-  nowMs: number = Date.now(),
-  departureDayMs?: number,
-): number | null {
-  const received = finite(receivedAtMs) ?? -Infinity;
-  const lastMs = (departureDayMs ?? received) + DAY_MS + 120 * MINUTE_MS;
-  const pickupMs = pickupAtMs({departureMinute: departureMinute ?? null, departureDayMs}, received, 5);
-  return pickupMs === undefined || !(nowMs <= lastMs) ? null : Math.round((pickupMs - nowMs) / MINUTE_MS);
 }
 
 /** Aliases match inside words too. */

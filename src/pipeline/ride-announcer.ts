@@ -1,6 +1,6 @@
 import {pruneMap, setNewest} from '../base/newest-last';
 import {namePlace} from '../core/filters/labels';
-import {findGroupRule} from './group-lookups';
+import {findGroupRule} from './group-gates';
 import type {MatchedRide} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
 import {resolveSpokenRideEndpoints} from './spoken-places';

@@ -1,15 +1,49 @@
 import {withoutUndefined} from '../base/without-undefined';
 import type {FilterMatch} from '../core/filters/judge-offer';
+import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
 import type {GroupKey} from '../core/same-group';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {RideRecord} from '../store/ride-record';
-import type {MatchedCard} from './pipeline-hooks';
 
 /** A ride on the driver's screen. Its line in the ride history has the same id, and the driver's verdict on it. */
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+}
+
+/** A ride for the driver, with what is known of its message and of its offer. */
+export interface MatchedCard
+  extends Pick<SharedMarks, 'voiceSttLatencyMs' | 'photoUrl' | 'photoThumbUrl' | 'voiceUrl' | 'voiceDurationMs'>,
+    Pick<TripSegment, 'phoneNumbers' | 'seatCount' | 'isParcelOrDelivery'> {
+  /** The message's. */
+  id: string;
+  message: RideSourceMessage;
+  /** With the answer and the consent that hold in the ride's group. */
+  match: FilterMatch;
+  /** Other rides of the same message. */
+  alternateMatches?: FilterMatch[];
+  replyResult: ReplyResult | null;
+  spokenText: string | null;
+  isVoiceNote: boolean;
+  senderBlocked: boolean;
+  replyMethod?: string;
+  replyLatencyMs?: number;
+  isFreeCommission?: true;
+  corridorMatch?: CorridorTripEvaluation;
+  zaloQuoteRef?: ZaloQuoteRef;
+  silent?: true;
+  /** Only on the card that handleMessage gives back. */
+  reconcileOutcome?: MatchedCardReconcileOutcome;
+}
+
+/** What became of a card. */
+export interface MatchedCardReconcileOutcome {
+  /** The card that now stands for the ride. */
+  targetCardId: string;
+  mergedIntoExisting: boolean;
+  alreadyAccepted: boolean;
+  shouldSpeakTts: boolean;
 }
 
 /** All in which the ride was offered. Of the others only the names are known. */

@@ -11,8 +11,8 @@ import {stripVietnameseDiacritics} from '../core/text/ride-text';
 import {splitWords} from '../core/text/spelling/typed-accents';
 import type {TripSegment} from '../core/text/trip-segment';
 import type {DriverProfile} from '../store/driver-settings';
-import type {MessageRun} from './group-gates';
-import {findGroupRule, isGroupListed, isGroupNamedIn, keptByGroup} from './group-lookups';
+import {isGroupListed, isGroupNamedIn, keptByGroup} from '../store/group-lists';
+import {findGroupRule, type MessageRun} from './group-gates';
 import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rules';
 
 /** Judges the offers of a message by the driver's filters. */

@@ -14,11 +14,11 @@ import {
   type FilterVerdict,
   type HandleMessageOptions,
   isMatchedCardReconcileOutcome,
-  type MatchedCard,
   type RidePipelineHooks,
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
+import type {MatchedCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 import {SourceAnswers} from './source-answers';
 

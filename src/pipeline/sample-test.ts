@@ -4,35 +4,11 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {formatRejectReasonVi} from '../core/filters/reject-reasons';
 import type {RouteFilter} from '../core/filters/route-filter';
 import type {RideSourceMessage} from '../core/ride-source';
-import type {TripSegment} from '../core/text/trip-segment';
 import {findVerdicts} from './audit';
 import {firstClosedGate, readGroupIds} from './group-gates';
 import type {RidePipelineHooks} from './pipeline-hooks';
 import {evaluateRide} from './ride-evaluation';
-
-/** What would become of a message that nobody has posted. */
-export interface SampleTestResult {
-  /** Its offers, in its order. */
-  segments: readonly TripSegment[];
-  bestMatch: FilterMatch | null;
-  /** Whatever the group posts is not heard. */
-  isGroupMuted: boolean;
-  selectedGroupLabel: string;
-  /** In the order of the filters. */
-  filterRows: readonly SampleTestFilterRow[];
-}
-
-export interface SampleTestFilterRow {
-  filter: RouteFilter;
-  passed: boolean;
-  /** For the driver. */
-  detailText: string;
-}
-
-export interface SampleGroup {
-  id: string;
-  name: string;
-}
+import type {SampleGroup, SampleTestFilterRow, SampleTestResult} from './sample-report';
 
 /** Judges a text as the pipeline would if it came from that group now. Without a group none plays a part. */
 export function testSampleMessage(hooks: RidePipelineHooks, text: string, group: SampleGroup | null): SampleTestResult {

@@ -2,6 +2,7 @@ import {expect, test} from 'vitest';
 import {
   DEFAULT_TRAFFIC_SETTINGS,
   type DriverProfile,
+  isQuietHoursActive,
   normalizeDriverProfile,
   normalizeQuickAutoAcceptSnapshot,
   normalizeQuietHours,
@@ -54,4 +55,19 @@ test('what the quick switch turned off is remembered by exact ids', () => {
     groupIds: [],
   });
   expect(normalizeQuickAutoAcceptSnapshot([])).toBeNull();
+});
+
+const at = (hour: number, minute = 0) => new Date(2026, 2, 5, hour, minute);
+
+test.each([
+  [1380, 300, at(23, 30), true],
+  [1380, 300, at(4, 59), true],
+  [1380, 300, at(5), false],
+  [1380, 300, at(22, 59), false],
+  [780, 840, at(13), true],
+  [780, 840, at(14), false],
+  [1440, 0, at(0), false],
+])('quiet hours from minute %d to %d at %s: %s', (startMinute, endMinute, date, quiet) => {
+  expect(isQuietHoursActive({enabled: true, startMinute, endMinute}, date)).toBe(quiet);
+  expect(isQuietHoursActive({enabled: false, startMinute, endMinute}, date)).toBe(false);
 });

@@ -1,4 +1,5 @@
-import {boolean, clamp, flag, ifGiven, map, oneOf, or, record, rounded, settings} from '../base/guards';
+import {boolean, clamp, finite, flag, ifGiven, map, oneOf, or, record, rounded, settings} from '../base/guards';
+import {minuteOfDay, wrapMinute} from '../base/minute-of-day';
 import {uniqueIds} from './text-lists';
 
 export const normalizeDriverProfile = settings({
@@ -46,6 +47,17 @@ export const normalizeQuietHours = settings({
 });
 export type QuietHours = ReturnType<typeof normalizeQuietHours>;
 export const DEFAULT_QUIET_HOURS = normalizeQuietHours({});
+
+/** The end is not included; equal ends silence nothing. */
+export function isQuietHoursActive(quietHours: QuietHours | null | undefined, date: Date = new Date()): boolean {
+  if (!quietHours?.enabled) return false;
+  const start = Math.round(quietHours.startMinute);
+  const end = Math.round(quietHours.endMinute);
+  return wrapMinute(minuteOfDay(date) - start) < wrapMinute(end - start);
+}
+
+export const isPauseActive = (pauseUntilMs: number | null | undefined, nowMs?: number): boolean =>
+  (finite(pauseUntilMs) ?? 0) > (finite(nowMs) ?? Date.now());
 
 /** The filters and groups whose automatic acceptance the quick switch turned off, to turn the same ones on again. */
 export const normalizeQuickAutoAcceptSnapshot = or(

@@ -44,6 +44,9 @@ const readRules = settings({
 /** The road that the driver is driving, and which rides along it he wants. */
 export type PersistedLiveCorridor = NonNullable<ReturnType<typeof readLiveCorridor>>;
 
+/** In place of a filter's id, where the road alone found the ride. */
+export const LIVE_CORRIDOR_ID = 'live_corridor';
+
 export function readLiveCorridor(stored: unknown, now: number) {
   if (!isRecord(stored)) return null;
   const corridor = sanitizePersistedRouteCorridor(stored.corridor, now);

@@ -1,8 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {formatMinuteHHMM} from '../../base/figures';
 import {positive} from '../../base/guards';
-import {isPauseActive, isQuietHoursActive} from '../../pipeline/pipeline-rules';
-import {normalizeQuietHours, type QuietHours} from '../../store/driver-settings';
+import {isPauseActive, isQuietHoursActive, normalizeQuietHours, type QuietHours} from '../../store/driver-settings';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
 

@@ -1,9 +1,9 @@
 import {nameKey} from '../../base/name-key';
 import type {RouteFilter} from '../../core/filters/route-filter';
-import {LIVE_CORRIDOR_ID} from '../../pipeline/corridor-check';
 import type {AppState} from '../../store/app-state';
 import type {QuickAutoAcceptSnapshot} from '../../store/driver-settings';
 import type {GroupRule} from '../../store/group-rules';
+import {LIVE_CORRIDOR_ID} from '../../store/live-corridor';
 import {remembered} from '../base/remembered';
 import {follow} from '../base/watch';
 import type {FiltersDeps} from '.';

@@ -2,7 +2,7 @@ import {compareNames} from '../../base/compare-names';
 import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import {type GroupKey, groupNameWords, isSameGroup} from '../../core/same-group';
-import {isGroupNamedIn} from '../../pipeline/group-lookups';
+import {isGroupNamedIn} from '../../store/group-lists';
 import {findOwnRule, findRuleOf, type GroupRule} from '../../store/group-rules';
 import type {DiscoveredGroup} from '../../zalo/phone/native-bridge';
 

@@ -4,10 +4,10 @@ import {nameKey} from '../../base/name-key';
 import {normalizeGroupName} from '../../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {isNumericGroupId, isSameGroup} from '../../core/same-group';
-import {isGroupListed} from '../../pipeline/group-lookups';
 import type {CloudBlockedSender, CloudGroupSetting} from '../../server/cloud-records';
 import {readBlockedSenders, removeBlockedSender, upsertBlockedSender} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
+import {isGroupListed} from '../../store/group-lists';
 import {
   changeGroupRules,
   findRuleOf,

@@ -1,5 +1,5 @@
 import {groupNameWords, isSameGroup} from '../../core/same-group';
-import {isGroupListed} from '../../pipeline/group-lookups';
+import {isGroupListed} from '../../store/group-lists';
 import {normalizeSelectedZaloGroupIds} from '../../store/text-lists';
 import {confirmLoss} from '../../ui/confirm-loss';
 import type {Base} from '../base';

@@ -1,8 +1,8 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {isGroupNamedIn} from '../../pipeline/group-lookups';
 import {withNewFare} from '../../pipeline/new-fare';
 import {isPoster} from '../../pipeline/ride-posts';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
+import {isGroupNamedIn} from '../../store/group-lists';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';

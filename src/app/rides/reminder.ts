@@ -1,8 +1,7 @@
 import {formatMinuteHHMM} from '../../base/figures';
 import {wrapMinute} from '../../base/minute-of-day';
 import {pruneMap} from '../../base/newest-last';
-import {MINUTE_MS} from '../../core/pickup-time';
-import {computeUpcomingPickupDiffMin} from '../../pipeline/pipeline-rules';
+import {computeUpcomingPickupDiffMin, MINUTE_MS} from '../../core/pickup-time';
 import {sayPlace} from '../../pipeline/ride-ends';
 import type {RideTools} from './ride-tools';
 

@@ -15,8 +15,14 @@ import {
   pickFresherQuoteRef,
 } from '../../pipeline/card-reconciliation';
 import {leavesAtMs} from '../../pipeline/one-car';
-import type {HandleMessageOptions, MatchedCard} from '../../pipeline/pipeline-hooks';
-import {type ReconcilableCard, type RideCard, withMatch, type ZaloQuoteRef} from '../../pipeline/ride-card';
+import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
+import {
+  type MatchedCard,
+  type ReconcilableCard,
+  type RideCard,
+  withMatch,
+  type ZaloQuoteRef,
+} from '../../pipeline/ride-card';
 import {isPoster, posterIdOf} from '../../pipeline/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
 import type {RideRecord} from '../../store/ride-record';

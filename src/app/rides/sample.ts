@@ -4,7 +4,7 @@ import {namePlace} from '../../core/filters/labels';
 import type {RouteFilter} from '../../core/filters/route-filter';
 import {clustersOf} from '../../core/places/clusters';
 import type {RideSourceMessage} from '../../core/ride-source';
-import type {MatchedCard} from '../../pipeline/pipeline-hooks';
+import type {MatchedCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
 import type {AppState} from '../../store/app-state';
 import {SAMPLE_GROUP_ID} from '../../store/ride-record';

@@ -1,4 +1,4 @@
-import {isPauseActive} from '../../pipeline/pipeline-rules';
+import {isPauseActive} from '../../store/driver-settings';
 import {Notice, type NoticeProps} from '../../ui/notice';
 import {PauseCountdownText} from './pause-countdown-text';
 import type {RidesProps} from './props';

@@ -1,5 +1,5 @@
 import {View} from 'react-native';
-import {isPauseActive} from '../../pipeline/pipeline-rules';
+import {isPauseActive} from '../../store/driver-settings';
 import {AppSwitch} from '../../ui/app-switch';
 import {IconButton} from '../../ui/button';
 import {capCount} from '../../ui/count';

@@ -2,22 +2,9 @@ import {pruneMap} from '../base/newest-last';
 import {remember} from '../base/remember';
 import type {RideSourceMessage} from '../core/ride-source';
 import {groupNameWords} from '../core/same-group';
-import {findMatchingGroupRule, type GroupRule, matchesGroupKeyword} from '../store/group-rules';
-import type {RidePipelineHooks} from './pipeline-hooks';
+import {matchesGroupKeyword} from './group-rules';
 
 type Group = Pick<RideSourceMessage, 'groupId' | 'groupName'>;
-
-/** How the driver treats a group, as of now. */
-export function findGroupRule(hooks: RidePipelineHooks, group: Group): GroupRule | null {
-  const rule = hooks.getGroupRule?.(group.groupName, group.groupId);
-  return rule ?? findRuleIn(hooks.getGroupRules?.() ?? NO_RULES, group);
-}
-
-const NO_RULES: readonly GroupRule[] = [];
-
-const findRuleIn = keptByGroup((rules: readonly GroupRule[], {groupName, groupId}) =>
-  findMatchingGroupRule(rules, groupName, groupId),
-);
 
 export const isGroupNamedIn = (keywords: readonly string[] | undefined, group: Group): boolean =>
   keywords !== undefined && isNamedIn(keywords, group);
