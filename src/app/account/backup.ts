@@ -81,8 +81,8 @@ export function createBackup(
         () =>
           saved.change(state => {
             const {lastAccount} = state;
-            const isHis = lastAccount?.id === cloudSession?.user.id;
-            return lastAccount && isHis ? {...state, lastAccount: {...lastAccount, backedUpAtMs}} : state;
+            const isSame = lastAccount?.id === cloudSession?.user.id;
+            return lastAccount && isSame ? {...state, lastAccount: {...lastAccount, backedUpAtMs}} : state;
           }),
         () => outside.toast('Đã đăng xuất, nhưng thay đổi mới nhất chưa được sao lưu.', 'warning'),
       );

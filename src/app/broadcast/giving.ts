@@ -37,10 +37,10 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const isLatest = latest !== null && isSameRide(latest, taken);
     const ride = isLatest && !isList ? latest : taken; // It may have gone out again at another price.
     const offers = isList && offer ? [offer.rawSegment] : [];
-    const isHis = (one: Taker) => one.claimer.senderId === senderId;
+    const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
     /** Of a list the others are still free. */
     const isOver = (one: Taker) =>
-      !one.given && ((isSameRide(one.ride, ride) && (!isList || isHis(one))) || (isHis(one) && one.isUnclear));
+      !one.given && ((isSameRide(one.ride, ride) && (!isList || isOfTaker(one))) || (isOfTaker(one) && one.isUnclear));
     const given = {ride, claimer, given: {atMs: Date.now(), offers}};
     setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
     clearRide(ride, offers);
@@ -89,8 +89,8 @@ function findByNumber(words: string, rides: readonly BroadcastSession[]): Custom
   const customers = rides.flatMap(listCustomers);
   const findOnly = (phone: string) => {
     const [last, ...others] = customers.filter(({phones}) => phones.includes(phone));
-    const isHis = ({ride}: Customer) => last && ride !== last.ride && isSameRide(ride, last.ride); // At its old price.
-    return others.every(isHis) && last ? [last] : [];
+    const isAgain = ({ride}: Customer) => last && ride !== last.ride && isSameRide(ride, last.ride); // At its old price.
+    return others.every(isAgain) && last ? [last] : [];
   };
   return listPhones(words).flatMap(findOnly)[0];
 }

@@ -97,16 +97,16 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
 
   /** All that know the post, and those of its ride, which its poster may have offered again, or in other groups. */
   function listCards(post: Post, talk: NamedMessage): RideCard[] {
-    const isHis = ({id}: RideCard) => isMine(rides.statusOf(id));
+    const hasIt = ({id}: RideCard) => isMine(rides.statusOf(id));
     // Nobody but their posters and he himself speaks of those that he has.
-    const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !isHis(card) || isPoster(talk, card));
+    const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !hasIt(card) || isPoster(talk, card));
     const cards = rides.listWithDismissed().filter(mayBeMeant);
     const ids = postIdsOf(post);
     const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
     // Once a ride has its driver, the same words soon offer the next one.
-    const isHisStill = ({sentAcceptAtMs = Infinity}: RideCard) =>
+    const hasItStill = ({sentAcceptAtMs = Infinity}: RideCard) =>
       named.length === 0 && zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;
-    const isStanding = (card: RideCard) => (isHis(card) ? isHisStill(card) : !isClosed(card));
+    const isStanding = (card: RideCard) => (hasIt(card) ? hasItStill(card) : !isClosed(card));
     if (!groups.isFromWatchedGroup(talk) || (named.length > 0 && !named.some(isStanding))) return named;
     const again = cards.filter(card => isStanding(card) && isPoster(post, card));
     const message = {...post, groupId: post.threadId, receivedAtMs: post.timestampMs};

@@ -47,7 +47,7 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
     const isSameRoad = client ? zalo.client() === client : !zalo.state.getState().telemetry.wsConnected;
     if (!isSameRoad) return undefined;
     if (!isMeant) {
-      if (client && !isHis(ride)) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
+      if (client && !isWon(ride)) toast('Đã huỷ tự nhận vì cuốc vừa thay đổi', 'warning');
       return undefined;
     }
     if (!client) {
@@ -62,7 +62,7 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
   }
 
   /** Another group's answer has won him the ride: nothing was called off. */
-  const isHis = ({id, match, message}: RideCard) =>
+  const isWon = ({id, match, message}: RideCard) =>
     list.statusOf(id) !== 'DISMISSED' &&
     hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId, message);
 

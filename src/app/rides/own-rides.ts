@@ -31,7 +31,7 @@ export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic
   );
   const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
   /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
-  const isHis = (card: RideCard) =>
+  const hasHad = (card: RideCard) =>
     !isSample(card) &&
     !card.recalled &&
     !isCancelled(card) &&
@@ -80,7 +80,7 @@ export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
         acceptOnce.running().some(card => isSameRide(card, probe)) ||
         listRecentRides().some(
-          card => (isHis(card) && isSameRide(card, probe)) || (isUnwanted(card) && isRepost(card, probe)),
+          card => (hasHad(card) && isSameRide(card, probe)) || (isUnwanted(card) && isRepost(card, probe)),
         )
       );
     },
