@@ -43,7 +43,7 @@ export function createAccept(tools: RideTools & {answer: Answer; pipeline: RideP
     const stopWaiting = life.after(SLOW_MS, tellSlow);
     if (card.message.sourceKind === 'zalo-web') await zalo.awaitLine();
     // He had answered before the app ended, as the line tells now, or doesn't want the ride any more.
-    if (isMine(list.statusOf(card.id)) || list.statusOf(card.id) === 'DISMISSED') return true;
+    if (list.statusOf(card.id) !== 'PENDING') return true;
     const zaloQuoteRef = card.zaloQuoteRef ?? list.findCard(card.id)?.zaloQuoteRef;
     const reply = await answer.sendZaloQuoteForCard(withoutUndefined({...card, zaloQuoteRef}), false);
     stopWaiting();
