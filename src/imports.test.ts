@@ -8,14 +8,15 @@ const MAY_IMPORT: Record<string, string[]> = {
   data: ['base'],
   core: ['base', 'data'],
   store: ['base', 'data', 'core'],
-  pipeline: ['base', 'data', 'core', 'store'],
+  ride: ['base', 'data', 'core', 'store'],
+  pipeline: ['base', 'data', 'core', 'store', 'ride'],
   zalo: ['base', 'core'],
   server: ['base', 'core'],
   device: ['base', 'core'],
-  model: ['base', 'core', 'store', 'pipeline'],
+  model: ['base', 'core', 'store', 'ride'],
   ui: ['base'],
-  screens: ['base', 'core', 'store', 'pipeline', 'model', 'ui'], // for the records that they draw
-  app: ['base', 'data', 'core', 'store', 'pipeline', 'model', 'zalo', 'server', 'device', 'ui', 'screens'],
+  screens: ['base', 'core', 'store', 'ride', 'model', 'ui'], // for the records that they draw
+  app: ['base', 'data', 'core', 'store', 'ride', 'pipeline', 'model', 'zalo', 'server', 'device', 'ui', 'screens'],
 };
 
 /** The features of app/. Each may use those before it, and what stands beside them in outside.ts and base/. */
@@ -67,6 +68,11 @@ test('a feature of the app uses only those before it', () => {
 test('a feature of the app runs without a screen', () => {
   const toScreens = listImports().filter(({file, path}) => roomOf(file) === 'app' && roomOf(path) === 'screens');
   expect(toScreens.filter(({file}) => partOf(file) !== 'ui')).toEqual([]);
+});
+
+test('only the rides and the road that the driver is driving know the pipeline', () => {
+  const toPipeline = listImports().filter(({file, path}) => roomOf(file) === 'app' && roomOf(path) === 'pipeline');
+  expect(toPipeline.filter(({file}) => !['rides', 'corridor'].includes(partOf(file)))).toEqual([]);
 });
 
 function listImports() {

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import {pass, startTestApp} from '../../src/app/testing/start-test-app';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
-import {isClosed} from '../../src/pipeline/ride-state';
+import {isClosed} from '../../src/ride/ride-state';
 import {ZaloDirectClient} from '../../src/zalo/client/direct-client';
 import {createChance} from '../chance';
 import {createClock} from '../clock';

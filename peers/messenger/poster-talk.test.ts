@@ -2,7 +2,7 @@ import {expect, test} from 'vitest';
 import {matchesOf} from '../../src/app/rides';
 import {pass, startTestApp} from '../../src/app/testing/start-test-app';
 import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-filter';
-import {isClosed} from '../../src/pipeline/ride-state';
+import {isClosed} from '../../src/ride/ride-state';
 import {createChance} from '../chance';
 
 const MINUTE_MS = 60_000;

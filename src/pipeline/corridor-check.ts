@@ -17,11 +17,11 @@ import {tellsOfRide} from '../core/text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../core/text/places/location-hits';
 import type {TripSegment} from '../core/text/trip-segment';
 import {joinAccents} from '../core/text/words';
+import {leavesAtMs, leavesByMs} from '../ride/one-car';
+import {DEFAULT_BASE_REPLY_TEXT} from '../ride/smart-reply';
 import {LIVE_CORRIDOR_ID} from '../store/live-corridor';
-import {leavesAtMs, leavesByMs} from './one-car';
 import type {ActiveCorridor, RidePipelineHooks} from './pipeline-hooks';
 import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
-import {DEFAULT_BASE_REPLY_TEXT} from './smart-reply';
 
 /**
  * On a road, it is the best match that lies along it; without one any other ride along it will do, or a match for

@@ -1,8 +1,8 @@
 import {buildVisualRouteFilter} from '../core/filters/build-visual-route-filter';
 import {buildRouteCorridor} from '../core/geo/build-route-corridor';
 import type {ReplyCommand, ReplyResult, RideSourceMessage} from '../core/ride-source';
+import type {MatchedCard} from '../ride/ride-card';
 import type {ActiveCorridor, AuditEntry, HandleMessageOptions, RidePipelineHooks} from './pipeline-hooks';
-import type {MatchedCard} from './ride-card';
 import {RidePipelineController} from './ride-pipeline-controller';
 
 // What the tests of the pipeline share: a driver who takes rides from the airport without being asked.

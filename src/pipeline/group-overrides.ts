@@ -4,13 +4,13 @@ import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
+import {nameRideEnds} from '../ride/ride-ends';
+import {knownTemplateId, renderSmartReply} from '../ride/smart-reply';
+import {sayWhichRide} from '../ride/which-ride';
 import {shouldHardBlockAutoAccept} from './corridor-check';
 import {findGroupRule} from './group-gates';
 import {hasAtAllMentionText} from './pipeline-rules';
-import {nameRideEnds} from './ride-ends';
 import type {EvaluatedRun} from './ride-evaluation';
-import {knownTemplateId, renderSmartReply} from './smart-reply';
-import {sayWhichRide} from './which-ride';
 
 /** Gives the ride the answer that the driver wants in its group, and his consent to send it without asking. */
 export function applyGroupOverrides(

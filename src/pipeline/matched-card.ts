@@ -1,8 +1,8 @@
 import {map, text, within} from '../base/guards';
 import {withoutUndefined} from '../base/without-undefined';
 import type {ReplyResult, RideSourceMessage} from '../core/ride-source';
+import {type MatchedCard, tellOffer} from '../ride/ride-card';
 import type {MatchedRide} from './group-overrides';
-import {type MatchedCard, tellOffer} from './ride-card';
 
 export function buildMatchedCard(
   ride: MatchedRide,

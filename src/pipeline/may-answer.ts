@@ -2,11 +2,11 @@ import {isWanted} from '../core/filters/evaluate-message';
 import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
 import type {TripSegment} from '../core/text/trip-segment';
+import {leavesAtMs, patienceMs} from '../ride/one-car';
 import {LIVE_CORRIDOR_ID} from '../store/live-corridor';
 import {findActiveCorridor, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
-import {leavesAtMs, patienceMs} from './one-car';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
 import {paysAtLeast, readWishes} from './ride-evaluation';
 

@@ -8,13 +8,13 @@ import type {GeoPoint} from '../core/geo/geo-math';
 import type {LocationCluster} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {TripSegment} from '../core/text/trip-segment';
+import type {OfferedRide} from '../ride/one-car';
+import type {MatchedCard, MatchedCardReconcileOutcome, ZaloQuoteRef} from '../ride/ride-card';
 import type {DriverProfile} from '../store/driver-settings';
 import type {GroupRule} from '../store/group-rules';
 import type {PersistedLiveCorridor} from '../store/live-corridor';
 import type {CustomReplyTemplate} from '../store/reply-templates';
 import type {DevMetricsRecorder} from './dev-metrics';
-import type {OfferedRide} from './one-car';
-import type {MatchedCard, MatchedCardReconcileOutcome, ZaloQuoteRef} from './ride-card';
 
 /**
  * All that the pipeline knows of the app. It asks at the moment it needs an answer and keeps none, so answers tell what

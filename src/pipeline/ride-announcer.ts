@@ -1,10 +1,10 @@
 import {pruneMap, setNewest} from '../base/newest-last';
 import {namePlace} from '../core/filters/labels';
+import {resolveSpokenRideEndpoints} from '../ride/spoken-places';
+import {formatRideForTts} from '../ride/spoken-summary';
 import {findGroupRule} from './group-gates';
 import type {MatchedRide} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
-import {resolveSpokenRideEndpoints} from './spoken-places';
-import {formatRideForTts} from './spoken-summary';
 
 /** Tells the driver of rides, of each once. */
 export class RideAnnouncer {

@@ -1,9 +1,9 @@
 import {expect, onTestFinished, test, vi} from 'vitest';
 import {messages} from '../../peers/messenger/group-messages.json';
 import type {RideSourceMessage} from '../core/ride-source';
+import type {MatchedCard} from '../ride/ride-card';
 import {AIRPORT_RIDE, airportFilter, makeMessage, roadToHaiPhong, startPipeline} from './fixture';
 import type {RidePipelineHooks} from './pipeline-hooks';
-import type {MatchedCard} from './ride-card';
 import {RidePipelineController} from './ride-pipeline-controller';
 
 vi.setSystemTime(new Date(2027, 0, 4, 7)); // An offer of "8h30" leaves in the morning.

@@ -4,6 +4,7 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {MessageDeduplicator} from '../core/filters/message-deduplicator';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
+import type {MatchedCard} from '../ride/ride-card';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {judgeOnCorridor} from './corridor-check';
 import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
@@ -18,7 +19,6 @@ import {
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
 import {RideAnnouncer} from './ride-announcer';
-import type {MatchedCard} from './ride-card';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 import {SourceAnswers} from './source-answers';
 

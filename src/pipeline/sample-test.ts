@@ -4,11 +4,11 @@ import type {FilterMatch} from '../core/filters/judge-offer';
 import {formatRejectReasonVi} from '../core/filters/reject-reasons';
 import type {RouteFilter} from '../core/filters/route-filter';
 import type {RideSourceMessage} from '../core/ride-source';
+import type {SampleGroup, SampleTestFilterRow, SampleTestResult} from '../ride/sample-report';
 import {findVerdicts} from './audit';
 import {firstClosedGate, readGroupIds} from './group-gates';
 import type {RidePipelineHooks} from './pipeline-hooks';
 import {evaluateRide} from './ride-evaluation';
-import type {SampleGroup, SampleTestFilterRow, SampleTestResult} from './sample-report';
 
 /** Judges a text as the pipeline would if it came from that group now. Without a group none plays a part. */
 export function testSampleMessage(hooks: RidePipelineHooks, text: string, group: SampleGroup | null): SampleTestResult {

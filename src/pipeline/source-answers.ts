@@ -3,10 +3,10 @@ import {createWaits} from '../base/waits';
 import {replyWith} from '../core/filters/evaluate-message';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-source';
+import {isReplySent} from '../ride/ride-state';
 import {findGroupDelayMs, type MatchedRide} from './group-overrides';
 import {mayAnswer} from './may-answer';
 import type {RidePipelineHooks} from './pipeline-hooks';
-import {isReplySent} from './ride-state';
 
 /** Answers rides for the driver through what brought them, a notification or the app's own server, each once. */
 export class SourceAnswers {

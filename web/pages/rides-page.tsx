@@ -3,7 +3,7 @@ import {buildVisualRouteFilter} from '../../src/core/filters/build-visual-route-
 import {processIncomingTripMessage} from '../../src/core/filters/evaluate-message';
 import type {CorridorTripEvaluation} from '../../src/core/geo/corridor-trip';
 import type {RideSourceMessage} from '../../src/core/ride-source';
-import type {RideCard} from '../../src/pipeline/ride-card';
+import type {RideCard} from '../../src/ride/ride-card';
 import type {RideStatus, RidesHandlers, RidesProps} from '../../src/screens/rides/props';
 import {CanhMeScreen} from '../../src/screens/rides/rides-screen';
 import {useOverlayToast} from '../../src/ui/toast';

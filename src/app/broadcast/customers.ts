@@ -5,7 +5,7 @@ import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers, type Taker} from '../../model/broadcast/broadcast-session';
 import {closeNumberGaps, extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {nameRideEnds, sayRide} from '../../pipeline/ride-ends';
+import {nameRideEnds, sayRide} from '../../ride/ride-ends';
 
 /** One who waits for a driver: a list has several. */
 export interface Customer {

@@ -1,6 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {
   type BroadcastDraft,
   type BroadcastPreset,

@@ -9,8 +9,8 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {isPoster} from '../../pipeline/ride-posts';
-import {asks, givesRideBack, takesRide} from '../../pipeline/ride-talk';
+import {isPoster} from '../../ride/ride-posts';
+import {asks, givesRideBack, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';

@@ -2,11 +2,11 @@ import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../core/named-rid
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
-import {readMovedPickup} from '../../pipeline/moved-pickup';
-import {isAwaited} from '../../pipeline/one-car';
-import type {RideCard, SharedMarks} from '../../pipeline/ride-card';
-import {isCancelled, isHis} from '../../pipeline/ride-state';
-import {readFate, saysYes, takesRide} from '../../pipeline/ride-talk';
+import {readMovedPickup} from '../../ride/moved-pickup';
+import {isAwaited} from '../../ride/one-car';
+import type {RideCard, SharedMarks} from '../../ride/ride-card';
+import {isCancelled, isHis} from '../../ride/ride-state';
+import {readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';

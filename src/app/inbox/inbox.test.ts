@@ -1,6 +1,6 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
-import {isClosed, isTakenByOther, phoneOf} from '../../pipeline/ride-state';
+import {isClosed, isTakenByOther, phoneOf} from '../../ride/ride-state';
 import {matchesOf} from '../rides';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 

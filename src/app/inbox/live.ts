@@ -1,6 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
-import {withNewFare} from '../../pipeline/new-fare';
-import {isPoster} from '../../pipeline/ride-posts';
+import {withNewFare} from '../../ride/new-fare';
+import {isPoster} from '../../ride/ride-posts';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import {isGroupNamedIn} from '../../store/group-lists';
 import type {ZaloRealtimeMessage} from '../../zalo';

@@ -1,8 +1,8 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {readOffers, readWords} from '../../core/text/read-offers';
-import {type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isClosed} from '../../pipeline/ride-state';
-import {asks, saysYes, takesRide} from '../../pipeline/ride-talk';
+import {type RideCard, withMatch} from '../../ride/ride-card';
+import {isClosed} from '../../ride/ride-state';
+import {asks, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
 import {isSameTrip, matchesOf, toQuoteRef} from '../rides';

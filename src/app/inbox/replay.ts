@@ -1,5 +1,5 @@
 import {attemptAsync} from '../../base/attempt';
-import {isAwaited} from '../../pipeline/one-car';
+import {isAwaited} from '../../ride/one-car';
 import {isMessengerId} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {isWeakThreadName} from '../base/names';

@@ -1,10 +1,10 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {formatRejectReasonVi} from '../../core/filters/reject-reasons';
 import {nameReplyMethod} from '../../pipeline/matched-card';
-import type {RideCard} from '../../pipeline/ride-card';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
-import {isSameOffer} from '../../pipeline/ride-posts';
-import {isClosed, isReplySent} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isSameOffer} from '../../ride/ride-posts';
+import {isClosed, isReplySent} from '../../ride/ride-state';
 import {isMine, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import type {Answer} from './answer';
 import {postIdsOf} from './card';

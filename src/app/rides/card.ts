@@ -8,15 +8,9 @@ import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/
 import {findSpot} from '../../core/places/more-names';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
-import {
-  type RideCard,
-  SHARED_WITH_RECORD,
-  type SharedMarks,
-  tellOffer,
-  type ZaloQuoteRef,
-} from '../../pipeline/ride-card';
-import {findOffer, nameRideEnds} from '../../pipeline/ride-ends';
-import {keyOfWords} from '../../pipeline/ride-posts';
+import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, tellOffer, type ZaloQuoteRef} from '../../ride/ride-card';
+import {findOffer, nameRideEnds} from '../../ride/ride-ends';
+import {keyOfWords} from '../../ride/ride-posts';
 import type {AppState} from '../../store/app-state';
 import {findRuleOf} from '../../store/group-rules';
 import type {RideRecord} from '../../store/ride-record';

@@ -1,6 +1,6 @@
-import type {RideCard} from '../../pipeline/ride-card';
-import {sayRide} from '../../pipeline/ride-ends';
-import {isCancelled, isHis} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {sayRide} from '../../ride/ride-ends';
+import {isCancelled, isHis} from '../../ride/ride-state';
 import {postIdsOf} from './card';
 import type {RideTools} from './ride-tools';
 

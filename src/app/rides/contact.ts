@@ -1,7 +1,7 @@
 import {wordRide} from '../../pipeline/ride-announcer';
-import type {RideCard} from '../../pipeline/ride-card';
-import {findRideInMaps} from '../../pipeline/ride-ends';
-import {posterIdOf} from '../../pipeline/ride-posts';
+import type {RideCard} from '../../ride/ride-card';
+import {findRideInMaps} from '../../ride/ride-ends';
+import {posterIdOf} from '../../ride/ride-posts';
 import {canWriteTo} from '../../store/blocked-senders';
 import type {RideTools} from './ride-tools';
 

@@ -1,6 +1,6 @@
 import {shallow} from 'zustand/vanilla/shallow';
 import {followPickup} from '../../core/geo/pickup-ahead';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {follow} from '../base/watch';
 import {changeSome} from './ride-list';
 import type {RideTools} from './ride-tools';

@@ -7,8 +7,8 @@ import {
   type OfferFingerprint,
   resolveOfferGroupKey,
 } from '../../core/filters/offer-fingerprint';
-import type {CrossGroupBadge, RideCard} from '../../pipeline/ride-card';
-import {isReplySent, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {CrossGroupBadge, RideCard} from '../../ride/ride-card';
+import {isReplySent, lastSeenAtMs} from '../../ride/ride-state';
 import {MAX_RIDE_HISTORY} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
 import type {RideList} from './ride-list';

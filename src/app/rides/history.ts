@@ -1,7 +1,7 @@
 import {startOfDayAfter} from '../../core/pickup-time';
-import {leavesAtMs} from '../../pipeline/one-car';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isExpired, isGone} from '../../pipeline/ride-state';
+import {leavesAtMs} from '../../ride/one-car';
+import type {RideCard} from '../../ride/ride-card';
+import {isCancelled, isExpired, isGone} from '../../ride/ride-state';
 import {lastPostedAtMs, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
 import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';

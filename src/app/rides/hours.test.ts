@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {formatRejectReasonVi} from '../../core/filters/reject-reasons';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const MINUTE_MS = 60_000;

@@ -1,8 +1,8 @@
 import {createWaits} from '../../base/waits';
 import {withoutUndefined} from '../../base/without-undefined';
-import type {RideCard} from '../../pipeline/ride-card';
-import type {SampleGroup} from '../../pipeline/sample-report';
 import {testSampleMessage} from '../../pipeline/sample-test';
+import type {RideCard} from '../../ride/ride-card';
+import type {SampleGroup} from '../../ride/sample-report';
 import type {Readable} from '../base/watch';
 import {createAccept} from './accept';
 import {createAnswer} from './answer';

@@ -1,5 +1,5 @@
 import type {RideSource, RideSourceMessage} from '../../core/ride-source';
-import {wordsOf} from '../../pipeline/ride-posts';
+import {wordsOf} from '../../ride/ride-posts';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {watch} from '../base/watch';
 import type {RideTools} from './ride-tools';

@@ -1,7 +1,7 @@
 import {expect, test, vi} from 'vitest';
 import {RIDE_BESIDE_ROAD, roadToHaiPhong} from '../../pipeline/fixture';
-import type {RideCard} from '../../pipeline/ride-card';
-import {detectGroupClaimMessage} from '../../pipeline/short-talk';
+import type {RideCard} from '../../ride/ride-card';
+import {detectGroupClaimMessage} from '../../ride/short-talk';
 import {readLiveCorridor} from '../../store/live-corridor';
 import type {ZaloSendResult} from '../../zalo/client/sending';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';

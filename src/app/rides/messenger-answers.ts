@@ -1,9 +1,9 @@
 import {ERROR_TEXTS} from '../../base/error-texts';
-import {computeJitteredDelayMs} from '../../pipeline/card-reconciliation';
 import {findGroupDelayMs} from '../../pipeline/group-overrides';
 import {mayAnswer} from '../../pipeline/may-answer';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import type {MatchedCard, RideCard} from '../../pipeline/ride-card';
+import {computeJitteredDelayMs} from '../../ride/card-reconciliation';
+import type {MatchedCard, RideCard} from '../../ride/ride-card';
 import type {ZaloClient} from '../outside';
 import type {Answer} from './answer';
 import {postIdsOf} from './card';

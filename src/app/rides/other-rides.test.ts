@@ -1,8 +1,8 @@
 import {describe, expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {describeDeparture} from '../../model/rides/departure';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isClosed} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isClosed} from '../../ride/ride-state';
 import {pass, startTestApp} from '../testing/start-test-app';
 import {matchesOf} from './other-rides';
 

@@ -1,11 +1,11 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {endOfRide, type Stop} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS} from '../../core/pickup-time';
-import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
-import {canDriveBoth, canReach, leavesAtMs} from '../../pipeline/one-car';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isRepost, isSameRide} from '../../ride/card-reconciliation';
+import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
+import type {RideCard} from '../../ride/ride-card';
+import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {remembered} from '../base/remembered';

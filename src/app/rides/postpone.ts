@@ -2,11 +2,11 @@ import {minuteOfDay} from '../../base/minute-of-day';
 import {withoutUndefined} from '../../base/without-undefined';
 import {startOfDay} from '../../core/pickup-time';
 import {describeDeparture} from '../../model/rides/departure';
-import {readMovedPickup} from '../../pipeline/moved-pickup';
-import type {RideCard} from '../../pipeline/ride-card';
-import {sayRide} from '../../pipeline/ride-ends';
-import {isHis} from '../../pipeline/ride-state';
-import {formatSpokenDepartureVi} from '../../pipeline/spoken-times';
+import {readMovedPickup} from '../../ride/moved-pickup';
+import type {RideCard} from '../../ride/ride-card';
+import {sayRide} from '../../ride/ride-ends';
+import {isHis} from '../../ride/ride-state';
+import {formatSpokenDepartureVi} from '../../ride/spoken-times';
 import type {RideTools} from './ride-tools';
 
 /** A flight is late, or a customer leaves at another time than was offered: the driver's hours and his reminder follow. */

@@ -1,7 +1,7 @@
 import type {DmAlert} from '../../model/rides/dm-alert';
-import {isAwaited} from '../../pipeline/one-car';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isPoster} from '../../pipeline/ride-posts';
+import {isAwaited} from '../../ride/one-car';
+import type {RideCard} from '../../ride/ride-card';
+import {isPoster} from '../../ride/ride-posts';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {Remove} from '../outside';

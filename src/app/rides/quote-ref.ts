@@ -1,4 +1,4 @@
-import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
+import type {RideCard, ZaloQuoteRef} from '../../ride/ride-card';
 import {isMessengerId, type LiveChatMessage} from '../../store/chat-message';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {quotable} from '../base/quotable';

@@ -1,6 +1,6 @@
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import {readOffers} from '../../core/text/read-offers';
-import type {RideCard, ZaloQuoteRef} from '../../pipeline/ride-card';
+import type {RideCard, ZaloQuoteRef} from '../../ride/ride-card';
 import type {ZaloEvents} from '../zalo';
 import {answerIdsOf, postIdsOf, rideIdOf} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';

@@ -2,7 +2,7 @@ import {formatMinuteHHMM} from '../../base/figures';
 import {wrapMinute} from '../../base/minute-of-day';
 import {pruneMap} from '../../base/newest-last';
 import {computeUpcomingPickupDiffMin, MINUTE_MS} from '../../core/pickup-time';
-import {sayPlace} from '../../pipeline/ride-ends';
+import {sayPlace} from '../../ride/ride-ends';
 import type {RideTools} from './ride-tools';
 
 const MAX_REMINDED = 200;

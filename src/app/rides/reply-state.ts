@@ -1,8 +1,8 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
-import {type RideCard, type SharedMarks, withMatch} from '../../pipeline/ride-card';
-import {isSameOffer} from '../../pipeline/ride-posts';
+import {type RideCard, type SharedMarks, withMatch} from '../../ride/ride-card';
+import {isSameOffer} from '../../ride/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
 import {changeOne, type RideList} from './ride-list';

@@ -5,6 +5,7 @@ import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {readOffers} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
+import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
 import {
   DEFAULT_REPOST_DEDUP_MS,
   isNews,
@@ -13,18 +14,17 @@ import {
   listOtherGroups,
   mergeMatches,
   pickFresherQuoteRef,
-} from '../../pipeline/card-reconciliation';
-import {leavesAtMs} from '../../pipeline/one-car';
-import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
+} from '../../ride/card-reconciliation';
+import {leavesAtMs} from '../../ride/one-car';
 import {
   type MatchedCard,
   type ReconcilableCard,
   type RideCard,
   withMatch,
   type ZaloQuoteRef,
-} from '../../pipeline/ride-card';
-import {isPoster, posterIdOf} from '../../pipeline/ride-posts';
-import {isAccepted, isClosed, lastSeenAtMs} from '../../pipeline/ride-state';
+} from '../../ride/ride-card';
+import {isPoster, posterIdOf} from '../../ride/ride-posts';
+import {isAccepted, isClosed, lastSeenAtMs} from '../../ride/ride-state';
 import type {RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';

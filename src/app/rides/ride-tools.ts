@@ -1,5 +1,5 @@
 import type {createWaits} from '../../base/waits';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import type {Base} from '../base';
 import type {Chat} from '../chat';
 import type {Clock} from '../clock';

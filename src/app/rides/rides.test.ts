@@ -1,10 +1,10 @@
 import {expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {roadToHaiPhong} from '../../pipeline/fixture';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {posterIdOf} from '../../pipeline/ride-posts';
-import {isClosed} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
+import {posterIdOf} from '../../ride/ride-posts';
+import {isClosed} from '../../ride/ride-state';
 import {readAppState} from '../../store/app-state';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {storageKeys} from '../../store/key-value';

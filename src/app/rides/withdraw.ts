@@ -1,10 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
-import {isRepost, isSameRide} from '../../pipeline/card-reconciliation';
-import type {RideCard} from '../../pipeline/ride-card';
-import {sayPlace} from '../../pipeline/ride-ends';
-import {isAccepted, isClosed, isPassedOn, lastSeenAtMs} from '../../pipeline/ride-state';
+import {isRepost, isSameRide} from '../../ride/card-reconciliation';
+import type {RideCard} from '../../ride/ride-card';
+import {sayPlace} from '../../ride/ride-ends';
+import {isAccepted, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';

@@ -1,5 +1,5 @@
 import {useState} from 'react';
-import type {SampleGroup} from '../../pipeline/sample-report';
+import type {SampleGroup} from '../../ride/sample-report';
 import {VisualRouteBuilderScreen} from '../../screens/filters/filters-screen';
 import type {FiltersHandlers, FiltersProps} from '../../screens/filters/props';
 import {remembered} from '../base/remembered';

@@ -2,9 +2,9 @@ import {clamp, finite, map, or, rounded} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isSameRide as isSameOffer} from '../../pipeline/card-reconciliation';
-import {isAwaited} from '../../pipeline/one-car';
-import {detectGroupClaimMessage} from '../../pipeline/short-talk';
+import {isSameRide as isSameOffer} from '../../ride/card-reconciliation';
+import {isAwaited} from '../../ride/one-car';
+import {detectGroupClaimMessage} from '../../ride/short-talk';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
 

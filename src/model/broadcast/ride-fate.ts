@@ -1,4 +1,4 @@
-import {isCancelled, isClosed, isTakenByOther} from '../../pipeline/ride-state';
+import {isCancelled, isClosed, isTakenByOther} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 
 // What has become of a ride that the driver offers to others, as he reads it.

@@ -2,7 +2,7 @@ import {boolean, isRecord, keepNull, listOf, rawText, record, roundedAbove0, tex
 import {readTimeWindows} from '../../core/filters/conditions';
 import type {RouteFilter, TimeWindow} from '../../core/filters/route-filter';
 import type {LocationCluster} from '../../core/places/clusters';
-import {isDefaultReply} from '../../pipeline/smart-reply';
+import {isDefaultReply} from '../../ride/smart-reply';
 import {isNamedFilter, normalizePersistedRouteFilter} from '../../store/route-filters';
 import {listEnds, nameByEnds} from './filter-names';
 import {formatMinPriceInput} from './price-text';

@@ -1,7 +1,7 @@
 import {nameKey} from '../../base/name-key';
 import {foldSearchText} from '../../core/text/ride-text';
 import type {ChatGroup} from '../../model/chat/group-settings';
-import {describeReplyTemplateLabel} from '../../pipeline/smart-reply';
+import {describeReplyTemplateLabel} from '../../ride/smart-reply';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isGroupListed} from '../../store/group-lists';
 import type {GroupRule} from '../../store/group-rules';

@@ -3,7 +3,7 @@ import {StyleSheet, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {FilterDraft, FilterForm} from '../../model/filters/filter-draft';
 import {commitTyped, type TermsForm, typeTerms} from '../../model/filters/terms';
-import type {SampleGroup} from '../../pipeline/sample-report';
+import type {SampleGroup} from '../../ride/sample-report';
 import {Chip} from '../../ui/chip';
 import {hapticLight, withHaptic} from '../../ui/haptics';
 import {ChevronDownIcon, ChevronRightIcon, ChevronUpIcon, GroupsMiniIcon} from '../../ui/icons';

@@ -2,7 +2,7 @@ import {memo, useMemo, useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
 import {SAMPLE_TEST_MESSAGES} from '../../core/filters/sample-messages';
 import type {End} from '../../model/filters/filter-draft';
-import type {SampleGroup} from '../../pipeline/sample-report';
+import type {SampleGroup} from '../../ride/sample-report';
 import {MAX_FILTERS} from '../../store/route-filters';
 import {Button, IconButton} from '../../ui/button';
 import {hapticLight, withHaptic} from '../../ui/haptics';

@@ -1,7 +1,7 @@
 import {memo, type ReactElement, type ReactNode, useState} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {foldSearchText} from '../../core/text/ride-text';
-import type {SampleGroup} from '../../pipeline/sample-report';
+import type {SampleGroup} from '../../ride/sample-report';
 import {Button} from '../../ui/button';
 import {hapticLight, withHaptic} from '../../ui/haptics';
 import {SearchIcon} from '../../ui/icons';

@@ -6,7 +6,7 @@ import type {RouteFilter} from '../../core/filters/route-filter';
 import {SAMPLE_TEST_MESSAGES} from '../../core/filters/sample-messages';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {formatRejectionReasonVi} from '../../model/filters/filter-names';
-import type {SampleGroup, SampleTestResult} from '../../pipeline/sample-report';
+import type {SampleGroup, SampleTestResult} from '../../ride/sample-report';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
 import {ChevronRightIcon, GroupsMiniIcon} from '../../ui/icons';

@@ -4,7 +4,7 @@ import type {LocationCluster} from '../../core/places/clusters';
 import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import type {End, FilterDraft, FilterForm} from '../../model/filters/filter-draft';
 import type {ClusterForm} from '../../model/filters/terms';
-import type {SampleGroup, SampleTestResult} from '../../pipeline/sample-report';
+import type {SampleGroup, SampleTestResult} from '../../ride/sample-report';
 import type {DriverProfile} from '../../store/driver-settings';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 

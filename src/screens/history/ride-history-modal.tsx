@@ -1,6 +1,6 @@
 import {type Dispatch, memo, type SetStateAction, useMemo, useState} from 'react';
 import {StyleSheet, useWindowDimensions} from 'react-native';
-import {isExpired} from '../../pipeline/ride-state';
+import {isExpired} from '../../ride/ride-state';
 import {lastPostedAtMs} from '../../store/ride-history';
 import {computeFilteredRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';

@@ -3,7 +3,7 @@ import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
-import {phoneOf} from '../../pipeline/ride-state';
+import {phoneOf} from '../../ride/ride-state';
 import {canWriteTo} from '../../store/blocked-senders';
 import {isCounted} from '../../store/ride-income';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';

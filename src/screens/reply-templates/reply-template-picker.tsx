@@ -7,7 +7,7 @@ import {
   MAX_CUSTOM_REPLY_TEMPLATES,
   previewTemplateForUi,
   SYSTEM_REPLY_TEMPLATES,
-} from '../../pipeline/smart-reply';
+} from '../../ride/smart-reply';
 import type {CustomReplyTemplate} from '../../store/reply-templates';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';

@@ -3,7 +3,7 @@ import {
   renderSmartReply,
   SAMPLE_OFFER,
   validateCustomReplyTemplateContent,
-} from '../../pipeline/smart-reply';
+} from '../../ride/smart-reply';
 import type {CustomReplyTemplate} from '../../store/reply-templates';
 
 export const MAX_NAME = 60;

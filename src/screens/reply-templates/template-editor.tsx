@@ -1,5 +1,5 @@
 import {View} from 'react-native';
-import {CUSTOM_REPLY_TEMPLATE_TOKENS, SAMPLE_OFFER} from '../../pipeline/smart-reply';
+import {CUSTOM_REPLY_TEMPLATE_TOKENS, SAMPLE_OFFER} from '../../ride/smart-reply';
 import {Card} from '../../ui/card';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';

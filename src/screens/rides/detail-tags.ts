@@ -1,5 +1,5 @@
 import {formatAmount} from '../../base/figures';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 
 /** What speaks for an offer or against it: first its own words, then what other groups pay. */
 export function buildDetailExtraTags(card: RideCard): string[] {

@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {filterFeedCards} from './feed-cards';
 import type {RideStatus} from './props';
 

@@ -1,5 +1,5 @@
-import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isExpired, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isCancelled, isExpired, lastSeenAtMs} from '../../ride/ride-state';
 import {isMine} from '../../store/ride-record';
 import type {RidesProps} from './props';
 

@@ -1,5 +1,5 @@
 import type {ReactElement} from 'react';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {LongList} from '../../ui/long-list';
 import {RowGap} from '../../ui/row-gap';
 import {SPACE, themed} from '../../ui/theme';

@@ -1,6 +1,6 @@
 import type {StyleProp, ViewStyle} from 'react-native';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isClosed} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isCancelled, isClosed} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import type {RideStatus} from './props';
 import type {RideActions} from './ride-actions';

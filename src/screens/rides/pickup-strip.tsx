@@ -1,10 +1,10 @@
 import {useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
 import {describeDeparture} from '../../model/rides/departure';
-import {sortByNearness} from '../../pipeline/one-car';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {phoneOf} from '../../pipeline/ride-state';
+import {sortByNearness} from '../../ride/one-car';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
+import {phoneOf} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';

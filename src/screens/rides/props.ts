@@ -1,7 +1,7 @@
 import type {ReactElement} from 'react';
 import type {LiveCorridorProgress} from '../../model/corridor/progress';
 import type {DmAlert} from '../../model/rides/dm-alert';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import type {DailyRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
 

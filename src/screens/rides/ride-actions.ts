@@ -1,6 +1,6 @@
-import type {RideCard} from '../../pipeline/ride-card';
-import {findRideInMaps, resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {posterIdOf} from '../../pipeline/ride-posts';
+import type {RideCard} from '../../ride/ride-card';
+import {findRideInMaps, resolveMatchHeadline} from '../../ride/ride-ends';
+import {posterIdOf} from '../../ride/ride-posts';
 import type {Ask, Question} from '../../ui/dialog';
 import {hapticLight, hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
 import type {Toasts} from '../../ui/toast';

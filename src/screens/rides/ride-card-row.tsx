@@ -1,7 +1,7 @@
 import {memo} from 'react';
 import {StyleSheet, View} from 'react-native';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isCancelled, isGone, phoneOf} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isCancelled, isGone, phoneOf} from '../../ride/ride-state';
 import {Button, IconButton} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';

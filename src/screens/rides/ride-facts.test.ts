@@ -2,7 +2,7 @@ import {expect, onTestFinished, test, vi} from 'vitest';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {describeDeparture} from '../../model/rides/departure';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {buildDetailExtraTags} from './detail-tags';
 import {describeAge, describeDistance, describeVoiceLength, formatPhone} from './ride-facts';
 

@@ -2,8 +2,8 @@ import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {type RideCard, withMatch} from '../../pipeline/ride-card';
-import {isGone} from '../../pipeline/ride-state';
+import {type RideCard, withMatch} from '../../ride/ride-card';
+import {isGone} from '../../ride/ride-state';
 import type {RideStatus} from './props';
 
 // What a ride says of itself, in the words of its card.

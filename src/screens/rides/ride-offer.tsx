@@ -1,9 +1,9 @@
 import {View} from 'react-native';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
+import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../ride/ride-state';
 import {Avatar} from '../../ui/avatar';
 import {withHaptic} from '../../ui/haptics';
 import {ImageIcon, MicIcon} from '../../ui/icons';

@@ -1,7 +1,7 @@
 import {View} from 'react-native';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {phoneOf} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
+import {phoneOf} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {withHaptic} from '../../ui/haptics';

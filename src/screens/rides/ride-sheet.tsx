@@ -2,16 +2,9 @@ import {type ComponentType, useRef, useState} from 'react';
 import {Image, type ScrollView, View} from 'react-native';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {describeDeparture} from '../../model/rides/departure';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
-import {
-  isCancelled,
-  isConfirmedTaken,
-  isPassedOn,
-  isTakenByOther,
-  lastSeenAtMs,
-  phoneOf,
-} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
+import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs, phoneOf} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import {withHaptic} from '../../ui/haptics';
 import {

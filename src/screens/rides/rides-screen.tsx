@@ -1,7 +1,7 @@
 import {useCallback, useEffect, useMemo, useRef, useState} from 'react';
 import {View} from 'react-native';
-import type {RideCard} from '../../pipeline/ride-card';
-import {isClosed} from '../../pipeline/ride-state';
+import type {RideCard} from '../../ride/ride-card';
+import {isClosed} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';

@@ -1,6 +1,6 @@
 import {describeDeparture} from '../../model/rides/departure';
-import type {RideCard} from '../../pipeline/ride-card';
-import {resolveMatchHeadline} from '../../pipeline/ride-ends';
+import type {RideCard} from '../../ride/ride-card';
+import {resolveMatchHeadline} from '../../ride/ride-ends';
 import {Chip} from '../../ui/chip';
 import {withHaptic} from '../../ui/haptics';
 import {SPACE} from '../../ui/theme';

@@ -1,6 +1,6 @@
 import {useEffect, useState} from 'react';
 import {View} from 'react-native';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {Button} from '../../ui/button';
 import {UndoIcon} from '../../ui/icons';
 import {RADIUS, SPACE, themed} from '../../ui/theme';

@@ -1,4 +1,4 @@
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import {Button} from '../../ui/button';
 import {PlayIcon, StopSquareIcon} from '../../ui/icons';
 import type {RideActions} from './ride-actions';

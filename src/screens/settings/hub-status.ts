@@ -1,4 +1,4 @@
-import {describeReplyTemplateLabel} from '../../pipeline/smart-reply';
+import {describeReplyTemplateLabel} from '../../ride/smart-reply';
 import type {SettingsProps} from './props';
 
 // How things stand, in one line for each row of the settings.

@@ -1,5 +1,5 @@
 import {View} from 'react-native';
-import {describeReplyTemplateLabel, renderSmartReply, SAMPLE_OFFER} from '../../pipeline/smart-reply';
+import {describeReplyTemplateLabel, renderSmartReply, SAMPLE_OFFER} from '../../ride/smart-reply';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
 import {ChoiceRow} from '../../ui/choice-row';

@@ -1,7 +1,7 @@
 import type {GeoPoint} from '../../core/geo/geo-math';
 import type {NearbyRoadgraphZone} from '../../core/geo/nearby-zones';
 import type {MapCategoryFilter, ZoneKind} from '../../core/traffic/zone-kinds';
-import type {RideCard} from '../../pipeline/ride-card';
+import type {RideCard} from '../../ride/ride-card';
 import type {TrafficSettings} from '../../store/driver-settings';
 
 export interface CarOnMap extends GeoPoint {

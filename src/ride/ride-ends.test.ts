@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {parseTripSegment} from '../core/text/parse-trip-segment';
-import {makeMessage} from './fixture';
+import {makeMessage} from '../pipeline/fixture';
 import {findRideInMaps, resolveMatchHeadline, sayPlace} from './ride-ends';
 
 const find = (offer: string) => ({segment: parseTripSegment(offer), filterId: 'f', filterName: 'F'});
