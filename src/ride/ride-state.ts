@@ -19,7 +19,7 @@ export const isTakenByOther = ({takenByOther, lifecycleStatus}: SharedMarks): bo
 export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: SharedMarks): boolean =>
   lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
-/** The driver has it, or has had it: whoever has it from him hears of its end from him alone. */
+/** The driver has or had it, or has given it to somebody, who hears of its end from him alone. */
 export const isHis = (ride: SharedMarks, status: RideRecord['status']): boolean => isMine(status) || isPassedOn(ride);
 
 /** Its poster offers it to nobody any more. */

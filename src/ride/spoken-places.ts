@@ -194,7 +194,7 @@ const FIRST_WORDS: ReadonlyMap<string, string> = new Map([
 
 const STATION = new RegExp(`^(?:${STATIONS})\\b`);
 
-/** Also where one ends a longer name: "Cầu Giấy HN". */
+/** Read out in full also at the end of a longer name: "Cầu Giấy HN". */
 const PROVINCES_AND_DISTRICTS: ReadonlyMap<string, string> = new Map([
   ['tb', 'Thái Bình'],
   ['hn', 'Hà Nội'],

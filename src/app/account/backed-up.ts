@@ -38,7 +38,7 @@ export function pickBackup(state: AppState) {
   };
 }
 
-/** The same, side by side, without what alone is not worth an upload. */
+/** What is backed up, side by side, without what alone is not worth an upload. */
 export function pickWatched(state: AppState) {
   const {uiSettings, blockedSenderIds, ...backup} = pickBackup(state);
   const {

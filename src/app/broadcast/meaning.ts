@@ -59,7 +59,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     return isThanks ? undefined : readInGroup(message, text);
   }
 
-  /** Also to the driver, of a ride that he has offered in the messenger: the app has no customer of it. */
+  /** Whether somebody else is meant, or a ride that the driver has offered in the messenger: the app has no customer of it. */
   function speaksToOther({threadId, senderId, quote, mentions, isMentioningSelf}: ZaloRealtimeMessage): boolean {
     if (!quote) return !isMentioningSelf && mentions.length > 0;
     return ![ownId(), senderId].includes(quote.ownerId) || offersRide(talk.find(threadId, quote)?.text ?? quote.msg);
@@ -75,7 +75,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
   }
 
-  /** Without a quote of the post: the last one there. */
+  /** Whoever quotes no post speaks of the last one in the group. */
   function readInGroup(message: ZaloRealtimeMessage, text: string): Meaning | undefined {
     const {threadId, senderId, quote, timestampMs, isMentioningSelf} = message;
     if (!takes(text)) return undefined;

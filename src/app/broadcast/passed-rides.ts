@@ -82,7 +82,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       return open.filter((ride, index) => !open.slice(0, index).some(newer => isSameRide(newer, ride)));
     },
     isMember,
-    /** Also at an earlier price. */
+    /** All groups that have the ride, be it at an earlier price. */
     reachedGroupIds: (ride: BroadcastSession) => [
       ...new Set(passed.flatMap(one => (isSameRide(one.ride, ride) ? [...one.byGroup.keys()] : []))),
     ],

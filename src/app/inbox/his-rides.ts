@@ -39,8 +39,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /**
-   * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private; else she speaks right "below" his
-   * words, or says yes where nobody else has asked since.
+   * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private; else she speaks right
+   * "below" his words, or says yes where nobody else has asked since.
    */
   function findAddress(talk: NamedMessage, asked?: LiveChatMessage): Address {
     const {threadType, isMentioningSelf, quote, mentions} = talk;

@@ -37,7 +37,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const {quote} = talk;
     if (quote) {
       const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
-      const isHere = quoted?.threadId === talk.threadId; // And not out of another group.
+      const isHere = quoted?.threadId === talk.threadId; // Not out of another group.
       return isHere ? follow(quoted, said) : {post: readQuote(talk, quote)};
     }
     const before = listBefore(said);

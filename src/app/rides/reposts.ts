@@ -51,7 +51,7 @@ export function createReposts({list}: RideTools) {
       (card.match.segment.departureDayMs !== undefined || readOffers(text).length > 1);
     const isRecent = (card: RideCard) =>
       receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card);
-    /** Others copy it, and its poster may offer it at another fare in another group. */
+    /** Others copy a ride, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
     return listTaken().find(card => isAgain(card) && isRecent(card)) ?? findGoneSince(post);

@@ -12,7 +12,7 @@ type SoldSeats = Pick<
 export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
   (taken.isParcelOrDelivery || sellsSeats(taken)) && leavesRoom(offer) && !leadsElsewhere(taken, offer);
 
-/** Also several seats for one price, and who pays too little for a car of his own: "khách 250k" for 130 km. */
+/** Whether others may ride along: several seats for one price are no whole car, nor is "khách 250k" for 130 km. */
 export const sellsSeats = (ride: SoldSeats): boolean =>
   ride.isSharedSeat ||
   (!ride.isCharter && ride.seatCount === null && (/\b[2-4] ghe\b/.test(ride.normalizedText) || paysForSeat(ride)));

@@ -30,7 +30,7 @@ export const STATIONS = [
   'da nang|can tho|trung tam|khach|tinh|cu|moi|phia nam|phia bac|phia dong|phia tay|huyen|thi tran',
 ].join('|');
 
-/** Also said of people and rides: "tt ve" is no township. */
+/** Not the words that people and rides are told by: "tt ve" is no township. */
 const NAME_FOLLOWS =
   '(?!(?:di|ve|len|xuong|ra|vao|sang|den|toi|csct|cnct|nnct|free|fri|ghep|bx|bao)\\b)(?=[a-z]{2,}\\b)';
 

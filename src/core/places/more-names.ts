@@ -62,7 +62,7 @@ export function isNamesake(alias: string, locationId: string): boolean {
   return spot !== undefined && ![spot.locationId, ...spot.elsewhere, inDictionary].includes(locationId);
 }
 
-/** Also a town of the map, where the name with its accents tells which. */
+/** The place of that name, or a town of the map where the accents tell which. */
 export function findSpot(name: string): Pick<NamedSpot, 'name' | 'locationId'> | undefined {
   const folded = stripVietnameseDiacritics(name);
   const spot = getNamedSpots().get(folded);
