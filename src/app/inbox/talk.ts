@@ -63,9 +63,11 @@ export function createTalk(deps: InboxDeps) {
   function endNamed(talk: NamedMessage): boolean {
     const isOffered = (card: RideCard) =>
       card.message.groupId === talk.threadId && rides.isOpen(card) && stoodBy(talk, card);
-    const cards = rides.cardsOf(talk).filter(isOffered);
+    const told = readRides(withoutNames(talk));
+    const isOffer = told.every(({priceVnd, noiseReason}) => priceVnd && !noiseReason);
+    const cards = isOffer ? [] : rides.cardsOf(talk).filter(isOffered);
+    if (cards.length === 0) return false; // As for most messages.
     const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
-    const told = cards.length > 0 ? readRides(withoutNames(talk)) : []; // Of most speakers the driver sees no offer.
     const parts = told.flatMap(one => (one.priceVnd ? one.rawSegment : one.rawSegment.split(CLAUSES)));
     const named = parts.flatMap(text => {
       const word = readGone(text);
