@@ -50,7 +50,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
 
   const isBetter = paysBetter(incoming, known);
   const isBump = nowMs - termsOf(known).shownAtMs >= BUMP_INTERVAL_MS;
-  const isPostedAnew = known.zaloQuoteRef?.threadId === incoming.zaloQuoteRef?.threadId; // The old post may go now.
+  const isPostedAnew = known.zaloQuoteRef?.threadId === incoming.zaloQuoteRef?.threadId; // The old post may be deleted now.
   const card = {
     ...known,
     ...listOtherGroups(known, incoming),
@@ -116,7 +116,7 @@ function areSameRide(a: RideTerms, b: RideTerms): boolean {
 
 /**
  * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
- * change the fare when nobody takes a ride, and the words from group to group. Others copy both.
+ * change the fare when nobody takes a ride, and the words from group to group. Other posters copy both.
  */
 export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
   areRepost(termsOf(one), termsOf(other));
@@ -187,7 +187,7 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   const [origin, dest] = [originId?.trim(), destId?.trim()];
   const route = origin && dest ? `${origin}->${dest}` : null;
   const words = () => foldWords(message.text).slice(0, 48).trim();
-  const isOver = isClosed(card) || card.lifecycleStatus === 'recalled_by_me'; // A ride that he gave back comes as a new one.
+  const isOver = isClosed(card) || card.lifecycleStatus === 'recalled_by_me'; // Given back, a ride comes as a new one.
   const signature = (phone && `phone:${phone}`) ?? (route && `route:${route}|${priceVnd ?? 'na'}`) ?? `txt:${words()}`;
   return {
     signature,
@@ -212,8 +212,8 @@ const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^
 const isContradicted = <Term>(one: Term | null, other: Term | null) => one !== null && other !== null && one !== other;
 
 /**
- * Whether they leave at different times. Two that leave at once never do: the second is the first, still waiting. "9h" may
- * be the morning's in one post and the evening's in the next.
+ * Whether two rides leave at different times. Two that leave at once never do: the second is the first, still waiting. "9h"
+ * may be the morning's in one post and the evening's in the next.
  */
 function leaveApart(a: RideTerms, b: RideTerms): boolean {
   const isOtherDay = (a.dayMs ?? b.dayMs) !== undefined && Math.abs(dayOf(a) - dayOf(b)) > 0;
@@ -274,7 +274,7 @@ const layOver = <T extends object>(known: T, incoming: object): T => ({
   ...Object.fromEntries(Object.entries(incoming).filter(([, value]) => value !== undefined && value !== null)),
 });
 
-/** The groups of a ride, with that of the new post. False: it is known. */
+/** The groups of a ride, with that of the new post. False: that group is known. */
 export function listOtherGroups(known: ReconcilableCard, {message}: ReconcilableCard) {
   const groupName = message.groupName.trim();
   const isOther = groupName !== '' && !groupsOf(known).some(group => isSameGroup(group, {groupName}));
@@ -283,7 +283,7 @@ export function listOtherGroups(known: ReconcilableCard, {message}: Reconcilable
 
 type Quotable = {zaloQuoteRef?: ZaloQuoteRef | undefined};
 
-/** Of equal times the newcomer's. */
+/** The quote of the newer post; of equal times the incoming one's. */
 export function pickFresherQuoteRef({zaloQuoteRef: known}: Quotable, {zaloQuoteRef: incoming}: Quotable) {
   const isOlder = known && incoming && (known.timestampMs ?? Number.NaN) > (incoming.timestampMs ?? Number.NaN);
   return incoming && !isOlder && {zaloQuoteRef: incoming};

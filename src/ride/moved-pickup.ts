@@ -11,7 +11,7 @@ import type {OfferedRide} from './one-car';
 import {asks, CLAUSES} from './ride-talk';
 
 /**
- * The moment to which a poster moves his ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". He tells
+ * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". He tells
  * by how much, or names one other hour near the ride's own. Undefined: he doesn't, or it is in doubt, and the driver reads it.
  */
 export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date.now()): number | undefined {
@@ -35,15 +35,15 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   return others.length > 0 || Math.abs(minutes) < 15 ? undefined : beforeMs + minutes * MINUTE_MS;
 }
 
-/** Who flies an hour later may leave his home as before. */
+/** A customer whose flight is an hour late may leave home as before. */
 function readDelay(words: string, lands: boolean): number {
   const [, early, minutes, hours] = (lands || !/\bbay\b/.test(words) ? DELAY.exec(words) : null) ?? [];
   return (Number(minutes ?? 0) + Number(hours ?? 0) * 60) * (early ? -1 : 1);
 }
 
 /**
- * By how many minutes other hours differ, be it in the morning or in the evening. Where nobody speaks of a move, only one counts
- * that stands nearly alone: "cụ hẹn bác sĩ 9h30".
+ * By how many minutes the hours in the words differ from the ride's own. Without a word as "delay" an hour counts only
+ * where it stands nearly alone: not in "cụ hẹn bác sĩ 9h30".
  */
 function listShifts(clause: string, lands: boolean, before: number, isMove: boolean): number[] {
   const isAlone = foldTalk(clause).split(' ').length <= 4;

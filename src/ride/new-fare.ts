@@ -2,8 +2,8 @@ import {readOffers} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 
 /**
- * The offer as it holds once its poster has named another fare below it: "lên 250 luôn ai đi ib". Undefined: he says
- * something else, or the post has several rides.
+ * The offer as it holds once its poster has named another fare below it: "lên 250 luôn ai đi ib". Undefined: the
+ * words say something else, or the post has several rides.
  */
 export function withNewFare(offer: string, said: string): string | undefined {
   const [fare, ...others] = said.match(FARE) ?? [];

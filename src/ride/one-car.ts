@@ -22,7 +22,7 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
 export const canReach = (stop: Stop, ride: OfferedRide): boolean =>
   reachesMs(stop, ride.match.segment) <= (leavesAtMs(ride) ?? Infinity) + patienceMs(ride);
 
-/** The driver's rides, first the one that he drives now or next. He may have forgotten to say that one is over. */
+/** The driver's rides, first the one that he drives now or next. He may have forgotten to tell the app that one is over. */
 export const sortByNearness = <Ride extends OfferedRide>(rides: readonly Ride[], nowMs: number): Ride[] =>
   rides
     .map(ride => {

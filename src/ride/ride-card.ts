@@ -46,7 +46,7 @@ export interface MatchedCardReconcileOutcome {
   shouldSpeakTts: boolean;
 }
 
-/** All in which the ride was offered. Of the others only the names are known. */
+/** All groups in which the ride was offered. But for the first, only their names are known. */
 export const groupsOf = ({
   message,
   alsoInGroups = [],
@@ -55,7 +55,7 @@ export const groupsOf = ({
   ...alsoInGroups.map(groupName => ({groupName})),
 ];
 
-/** The card with another ride of its message, or a later offer of its own. One without a phone number keeps the old. */
+/** The card with another ride of its message, or a later offer of its own. Without a phone number it keeps the old one. */
 export function withMatch<Card extends RideCard>(card: Card, match: FilterMatch) {
   const offer = tellOffer(match.segment);
   return withoutUndefined({

@@ -35,7 +35,7 @@ function nameEnd(spot = '', placeId: string | null, found: GeoPlace | undefined,
 }
 
 /**
- * For a maps app: the road knows best where the customer waits, and then his poster. The dictionary may only know a town that
+ * For a maps app: the road knows best where the customer waits, and then the poster. The dictionary may only know a town that
  * is an hour away.
  */
 export function findRideInMaps({match, corridorMatch: road, message}: MappedRide) {

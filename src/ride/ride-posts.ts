@@ -15,11 +15,11 @@ export interface Poster {
   senderName: string;
 }
 
-/** The id of the poster whose name the card shows. A notification tells only that; the messenger knows him by his post. */
+/** The id of the poster whose name the card shows. A notification tells only the name; the messenger's post has the id. */
 export const posterIdOf = ({message: {senderId}, zaloQuoteRef}: Offer) =>
   ((isMadeUpSenderId(senderId) && zaloQuoteRef?.senderId) || senderId).trim();
 
-/** Whether he has posted the offer: by his name only where one of the two is known from a notification alone. */
+/** Whether somebody has posted the offer: by the name only where one of the two is known from a notification alone. */
 export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}: Offer): boolean {
   const isKnown = !isMadeUpSenderId(message.senderId) || !isMadeUpSenderId(zaloQuoteRef?.senderId ?? '');
   if (isKnown && !isMadeUpSenderId(senderId)) return [message.senderId, zaloQuoteRef?.senderId].includes(senderId);

@@ -19,7 +19,7 @@ export const isTakenByOther = ({takenByOther, lifecycleStatus}: SharedMarks): bo
 export const isPassedOn = ({lifecycleStatus, sentAcceptAtMs, acceptUndone}: SharedMarks): boolean =>
   lifecycleStatus === 'taken_by_other' && sentAcceptAtMs !== undefined && !acceptUndone;
 
-/** The driver has or had it, or has given it to somebody, who hears of its end from him alone. */
+/** The driver has or had the ride, or has given it to another one, who hears of its end from him alone. */
 export const isHis = (ride: SharedMarks, status: RideRecord['status']): boolean => isMine(status) || isPassedOn(ride);
 
 /** Its poster offers it to nobody any more. */
@@ -29,7 +29,7 @@ export const isGone = (ride: SharedMarks): boolean =>
 /** Nobody can take it: it is gone, or another driver has asked for it. */
 export const isClosed = (ride: SharedMarks): boolean => isGone(ride) || isTakenByOther(ride);
 
-/** By the driver, or by the app for him. */
+/** The driver has taken the ride, or the app has for him. */
 export const isAccepted = (
   {lifecycleStatus, replyResult}: Pick<RideCard, 'lifecycleStatus' | 'replyResult'>,
   status?: RideRecord['status'],

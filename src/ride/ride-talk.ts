@@ -28,7 +28,7 @@ const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|e
 
 const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
 
-/** Another customer is left, the same one after all, or at another hour; what is to come if he doesn't. */
+/** The ride goes on, or may: "vẫn đi", "còn 2 khách", "đừng huỷ", "nếu khách huỷ thì…". */
 const GOES_ON = oneOf(
   /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
   /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
@@ -41,7 +41,7 @@ const OFF = oneOf(
   /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
 );
 
-/** "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", which tell that it is his. */
+/** "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", by which the driver has it. */
 const OTHER = '(?:xe|ng|nguoi(?! nha)|lai|tai|[a-z]+ (?:khac|kia))';
 const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
 const GIVEN = oneOf(
@@ -61,7 +61,7 @@ export const saysYes = (text: string): boolean => {
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
 
-/** The driver takes an offer: as all do, or "em lấy ạ", "để tui rước", "để em". */
+/** A driver takes an offer: as all do, or "em lấy ạ", "để tui rước", "để em". */
 export const takesRide = (text: string): boolean =>
   !asks(text) && !NO_CLAIM.test(text) && (detectGroupClaimMessage(text) || TAKES.test(foldTalk(text)));
 
@@ -72,7 +72,7 @@ const TAKES = new RegExp(
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
 
-/** He gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
+/** A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
 export function givesRideBack(text: string): boolean {
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
   return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said));

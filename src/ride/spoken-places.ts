@@ -114,7 +114,7 @@ export function cleanCanonicalForSpeech(name: string, rawKey: string): string {
   return parts.find(part => rawKey.includes(foldWords(part))) ?? parts[0] ?? name.trim();
 }
 
-/** How the poster himself wrote the words of an alias. */
+/** The words of an alias as the poster typed them. */
 export function extractRawPhraseForAlias(rawText: string, alias: string): string | null {
   const keys = foldWords(alias).split(' ');
   if (keys[0] === '') return null;

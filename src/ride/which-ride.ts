@@ -35,8 +35,8 @@ export function sayWhichRide(answer: string, {segment, segmentIndex}: FilterMatc
 }
 
 /**
- * By the poster's names, where each phone knows them: it reads the answer without the ride. His own words come last, as
- * "Linh Đàm" and "Times City" are both Hoàng Mai.
+ * By the poster's names, where each phone knows them: it reads the answer without the ride. The poster's other words come last,
+ * as "Linh Đàm" and "Times City" are both Hoàng Mai.
  */
 const namePlaces = ({originId, destId, originSpot = '', destSpot = '', rawSegment, locationHits}: TripSegment) =>
   [

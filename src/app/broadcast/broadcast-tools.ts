@@ -30,7 +30,7 @@ export interface BroadcastTools extends BroadcastDeps {
 
 /** In memory only: it holds customers' numbers. */
 export interface BroadcastState extends Takers {
-  /** Also for a driver who comes back to the tab. A total of 0: nobody counts. */
+  /** How many groups are done; kept for a driver who leaves the tab. A total of 0: not counted. */
   sending: {sent: number; total: number} | null;
   draftText: string;
   /** For whoever takes the ride. */

@@ -20,7 +20,7 @@ import type {Giving} from './giving';
 import type {GroupTalk} from './group-talk';
 import {createMeaning} from './meaning';
 
-/** What the app says to who takes the ride. */
+/** What the app answers to the taker of a ride. */
 const CLAIM_ANSWER = 'ok ib';
 
 /** What somebody has written in a group that has a name. */
@@ -44,7 +44,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
-  /** The first one is getting the ride. Whoever else speaks is heard when it is known whether he has it. */
+  /** The first taker is just getting the ride. What others say is judged once it is known whether he has got it. */
   let serving: Promise<void> | undefined;
 
   function judge(message: GroupMessage, text: string, claimedAtMs: number) {
@@ -77,7 +77,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     hearTaker(taker);
   }
 
-  /** The ride with its taker, where he is the first and the app may give it to him. */
+  /** The ride with its taker, if he is the first one and the app may answer him. */
   function claim(latest: BroadcastSession, claimer: BroadcastClaimer): BroadcastSession | undefined {
     if (latest.byHand || hasSeveralCustomers(latest)) return undefined;
     const targetGroupIds = passed.reachedGroupIds(latest); // Of all rounds, and of an earlier broadcast.
@@ -86,7 +86,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     return isNewClaimer ? session : undefined;
   }
 
-  /** While he has not got the ride. */
+  /** The taker as he is known already, unless he has got the ride. */
   const findKnown = (taker: Taker) => getState().takers.find(one => !one.given && isSameTaker(taker, one));
 
   const keepTaker = (taker: Taker) =>
@@ -108,7 +108,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   const isBesideRides = () => nav.state.getState().activeTab === 'canh-me';
 
-  /** Tells the driver that it is his turn. Beside the rides a button opens the taker's chat, elsewhere the news itself. */
+  /** Tells the driver that it is his turn. On the rides' tab a button opens the taker's chat, elsewhere the news does. */
   function callDriver(taker: Taker, [what, due, words = what]: readonly [string, string, (string | undefined)?]) {
     const {senderName} = taker.claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
@@ -117,8 +117,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {
-    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // He may take that back.
-    if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // He may be driving.
+    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if he deletes his "ok".
+    if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // The driver may be at the wheel.
   }
 
   async function serve(session: BroadcastSession, taker: Taker, message: GroupMessage) {
@@ -138,7 +138,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     }
   }
 
-  /** He may have taken his "ok" back by now, and the driver may have given or closed the ride. */
+  /** The taker may have deleted his "ok" by now, and the driver may have given the ride to another one or closed it. */
   const isStillWanted = (taker: Taker) =>
     findKnown(taker) !== undefined && passed.listOpen().some(ride => isSameRide(ride, taker.ride));
 
@@ -174,7 +174,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     speech.say('Bắn cuốc thành công');
     toast(`✓ Bắn cuốc thành công — đã giao lịch cho ${senderName}!`, 'success');
     const {customer} = prepareHandoff(taker);
-    if (!isNoted && customer) noteGiven(taker, customer); // Where it was his own ride, that news stays.
+    if (!isNoted && customer) noteGiven(taker, customer); // Last: if the driver had the ride himself, this tells him more.
   }
 
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
@@ -185,7 +185,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
     if (told?.toldTo && isSameRide(told, shown.ride) && (await ask({title, buttons})) !== 1) return;
     const taker = shown.given ? shown : findKnown(shown);
-    if (!taker) return; // Somebody else has the ride by now, or he has taken his "ok" back.
+    if (!taker) return; // Somebody else has the ride by now, or this taker has deleted his "ok".
     const {text, customer} = prepareHandoff(taker);
     if (!text) return chat.openDirectChat(senderId, senderName);
     const phones = listPhones(text).join(' / ');
@@ -195,18 +195,18 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
       keepSession({...stopBroadcastSession(latest, 'claimed'), byHand: 'ended'});
     if (canWriteTo(senderId)) {
       chat.openDirectChat(senderId, senderName, text);
-      if (!taker.given) keepTaker(taker); // He is the last to whom the driver has turned.
+      if (!taker.given) keepTaker(taker); // Now the last: the driver has just turned to him.
       const filled = phones ? `SĐT ${phones}` : 'lời nhắn chốt';
       toast(`✓ Đã mở tin riêng với ${senderName} & điền sẵn ${filled}!`);
     } else if (isCopied) {
       toast(
         phones ? `✓ Đã chép sẵn SĐT ${phones} — dán vào tin riêng cho ${senderName}.` : '✓ Đã chép lời nhắn chốt cuốc.',
       );
-      if (customer) noteGiven(taker, customer); // The app does not hear of what he writes there.
+      if (customer) noteGiven(taker, customer); // The app does not hear what the driver writes there.
     }
   }
 
-  /** Opens the chat of who has called, with the text for him where he still waits for his customer. */
+  /** Opens the chat with a taker, and fills in the text for him if he still waits for his customer. */
   function answerCall(senderId: string) {
     rides.handleOpenDmAlert(senderId);
     const waiting = getState().takers.findLast(one => isWaiting(one) && one.claimer.senderId === senderId);
@@ -227,10 +227,10 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   };
 }
 
-/** Whoever speaks of a ride of the driver is shown, also where the app doesn't know him. */
+/** Whoever speaks of a ride of the driver's is shown to him, also where the app knows nothing of that person. */
 const TALK = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
 
-/** What the driver hears of him, what is his to do, and the words that he reads. */
+/** What the driver hears of a taker, what he has to do, and the words that he reads. */
 function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
   const isOk = isExactBroadcastOkReply(text);
   if (!isUnclear && !hasSeveralCustomers(ride) && (isOk || takesRide(text)))

@@ -12,7 +12,7 @@ export interface Customer {
   ride: BroadcastSession;
   offer: TripSegment | undefined;
   phones: readonly string[];
-  /** For his driver. */
+  /** For the taker. */
   words: string;
 }
 
@@ -42,8 +42,8 @@ export interface Handoff {
 }
 
 /**
- * Of several customers the one whom he has named last, and no other one. While he has named none, or one whom somebody else has
- * by now, the question which.
+ * The one customer, or of several the one whom the taker has named last. If he has named none, or one whom somebody else
+ * has by now, the text asks him which he wants.
  */
 export function writeForTaker(
   {ride, isUnclear, claimer}: Taker,
@@ -73,6 +73,6 @@ export function sayPost({originalText: text, startedAtMs: receivedAtMs}: Broadca
   return sayRide(withoutUndefined({...ride, text, receivedAtMs, originName: origin, destName: dest}));
 }
 
-/** His own words for the taker go out alone. */
+/** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
   handoffContent || (extractedPhones.length > 0 ? `SĐT khách: ${extractedPhones.join(' / ')}${request}` : '');

@@ -14,7 +14,7 @@ import type {RideDraft} from './ride-draft';
 
 export type Giving = ReturnType<typeof createGiving>;
 
-/** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at his hour. */
+/** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at that hour. */
 export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'>) {
   const {outside, saved, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
@@ -35,10 +35,10 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const isList = hasSeveralCustomers(taken);
     const {activeSession: latest} = getState();
     const isLatest = latest !== null && isSameRide(latest, taken);
-    const ride = isLatest && !isList ? latest : taken; // It may have gone out again at another price.
+    const ride = isLatest && !isList ? latest : taken; // The ride may have gone out again at another price.
     const offers = isList && offer ? [offer.rawSegment] : [];
     const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
-    /** Of a list the others are still free. */
+    /** Of a list the other customers are still free. */
     const isOver = (one: Taker) =>
       !one.given && ((isSameRide(one.ride, ride) && (!isList || isOfTaker(one))) || (isOfTaker(one) && one.isUnclear));
     const given = {ride, claimer, given: {atMs: Date.now(), offers}};
@@ -52,7 +52,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     else keepSession(stopBroadcastSession(latest, isList ? 'claimed' : 'manual'));
   }
 
-  /** He wants the ride no more. If he had it already, it is free again, and the driver himself gives it to the next one. */
+  /** A taker gives up. If he had the ride already, it is free again, and the driver himself gives it to the next one. */
   function noteReturned(taker: Taker) {
     const {claimer, ride} = taker;
     const isFree = getState().takers.some(one => one.given && isSameTaker(one, taker)) && !isOff(ride);
@@ -66,7 +66,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     keepSession({...latest, claimers, status, ...(isFree && {byHand: 'ended'})});
   }
 
-  /** Whether the driver gives somebody who has called a ride by these words: its number tells which, else for what he called. */
+  /** Whether the driver's words give a taker a ride: that of the phone number in them, else the one he asked for. */
   function hearGiven(takerId: string, words: string): boolean {
     const taker = getState().takers.findLast(one => !one.given && one.claimer.senderId === takerId);
     if (!taker) return false;
@@ -84,7 +84,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   return {prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
-/** Whose number the driver tells. One that several customers have is his own, which many may know. */
+/** The customer whose number the driver tells. One that stands in several rides is the driver's own. */
 function findByNumber(words: string, rides: readonly BroadcastSession[]): Customer | undefined {
   const customers = rides.flatMap(listCustomers);
   const findOnly = (phone: string) => {

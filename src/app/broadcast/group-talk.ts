@@ -59,7 +59,7 @@ const note = ({msgId, cliMsgId, senderId, isSelf, text, timestampMs, quote, ment
   isSelf,
   text,
   timestampMs,
-  /** None: he speaks to all, as who quotes himself does. */
+  /** None: the message is for all, as one is that quotes its own writer. */
   toIds: [quote?.ownerId, ...mentions.map(({uid, type}) => (type === TO_ALL ? senderId : uid))].filter(
     id => id !== undefined && id !== senderId,
   ),

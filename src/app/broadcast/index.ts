@@ -40,7 +40,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const talk = createGroupTalk(deps);
   const passed = createPassedRides(deps);
 
-  /** One that has ended names the groups that have the ride, and no others. */
+  /** A broadcast that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {
     if (session.status === 'stopped') passed.setOpen(session, false);
     const reached = {targetGroupIds: passed.reachedGroupIds(session)};
@@ -84,7 +84,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
     },
     ...rideDraft,
-    /** Another one has the phone. */
+    /** Another driver has the phone. */
     forgetDriver() {
       endAll();
       rideDraft.replaceRide('');
@@ -103,7 +103,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     handleOpenCanhMeForward(card: RideCard) {
       const {id, message, zaloQuoteRef: ref} = card;
       const {timestampMs: ts = message.sentAtMs} = ref ?? {};
-      const text = rides.statusOf(id) === 'ACCEPTED' ? tellAlone(card) : message.text; // Of a list he has one ride.
+      const text = rides.statusOf(id) === 'ACCEPTED' ? tellAlone(card) : message.text; // Of a list the driver has one ride.
       rideDraft.openBroadcastComposer(text.trim(), ref && {id: ref.msgId, ts}, id);
     },
 

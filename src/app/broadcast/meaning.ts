@@ -18,14 +18,14 @@ import type {GroupTalk, Said} from './group-talk';
 
 /** What was said to somebody, or to all, is answered by then. */
 const ANSWER_MS = 2 * 60_000;
-/** Who has spoken with somebody may still mean him. */
+/** For so long an "ok" may still be for somebody with whom its writer has just spoken. */
 const TALK_MS = 5 * 60_000;
 
 /** What somebody's words mean for a ride of the driver's. */
 export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
-   * "takes": an "ok" that can be for nothing else, so that the app may give him the customer. "wants": the driver is told.
-   * "perhaps": he may read it. "returns": who has the ride, or waits for it, gives it back.
+   * "takes": an "ok" that can be for nothing else, so that its writer may get the customer. "wants": the driver is told.
+   * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns';
 }
@@ -51,7 +51,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') {
-      const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // By now he has been asked.
+      const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // Of one ride there is no doubt.
       if (called) return {kind: 'perhaps', ride: called.ride, isUnclear};
       return own ? undefined : readPrivate(message, text, saidAtMs);
     }
@@ -59,13 +59,13 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     return isThanks ? undefined : readInGroup(message, text);
   }
 
-  /** Whether somebody else is meant, or a ride that the driver has offered in the messenger: the app has no customer of it. */
+  /** Whether somebody else is meant, or an offer that the driver posted without this app, which knows no customer of it. */
   function speaksToOther({threadId, senderId, quote, mentions, isMentioningSelf}: ZaloRealtimeMessage): boolean {
     if (!quote) return !isMentioningSelf && mentions.length > 0;
     return ![ownId(), senderId].includes(quote.ownerId) || offersRide(talk.find(threadId, quote)?.text ?? quote.msg);
   }
 
-  /** The post itself says that he may write in private. */
+  /** Many posts ask their takers to write in private: "ib em". */
   function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
     const {threadId, senderId, timestampMs} = message;
     const isBefore = (one: LiveChatMessage) => one.threadId === threadId && one.timestampMs < timestampMs;
@@ -75,11 +75,11 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
   }
 
-  /** Whoever quotes no post speaks of the last one in the group. */
+  /** A message that quotes no post is about the last one in the group. */
   function readInGroup(message: ZaloRealtimeMessage, text: string): Meaning | undefined {
     const {threadId, senderId, quote, timestampMs, isMentioningSelf} = message;
     if (!takes(text)) return undefined;
-    /** Who quotes other words of the driver's speaks of a ride that stood there by then. */
+    /** A quote of other words of the driver's is about a ride that stood there when he wrote them. */
     const aboutMs = (quote && talk.find(threadId, quote)?.timestampMs) ?? timestampMs;
     const [last, ...others] = passed.listIn(threadId, aboutMs);
     if (!last?.isOpen || timestampMs - last.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
@@ -89,7 +89,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
       .filter(one => !one.isSelf || !passed.isPost(threadId, one));
     const toAll = said.filter(({speakerId, toIds}) => speakerId !== senderId && toIds.length === 0);
     const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
-    /** What others have said since may be what he answers. */
+    /** What others have said since the post: the message may answer that. */
     const news = lately.filter(one => one.timestampMs >= postedAtMs && !one.isSelf && !takes(one.text));
 
     const [isOk, isToDriver] = [isExactBroadcastOkReply(text), quote !== undefined || isMentioningSelf];
@@ -97,11 +97,11 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !one.isSelf && !takes(one.text));
     const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
     const told = {kind: 'wants', ride, isUnclear} as const;
-    if (isToDriver) return quote && isOk ? {...told, kind: 'perhaps'} : told; // That answers what he quotes.
+    if (isToDriver) return quote && isOk ? {...told, kind: 'perhaps'} : told; // An "ok" answers what it quotes.
     if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
     if (!isOk) return told;
 
-    /** An "ok" to somebody who has just spoken to him is an answer to that one. */
+    /** An "ok" answers whoever has just spoken to its writer. */
     const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
     const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
     if (toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)) return undefined;
@@ -120,7 +120,7 @@ const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text)
 type Named = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
 const namesWay = ({originId, destId, departureMinute}: Named) => (originId ?? destId ?? departureMinute) !== null;
 
-/** "350k em" offers none. */
+/** "350k em" offers no ride. */
 const offersRide = (text: string) => readOffers(text).some(namesWay);
 
 /** "Em nhận cuốc Linh Đàm" */

@@ -7,15 +7,15 @@ import {listPhones} from './customers';
 import type {Giving} from './giving';
 import type {Quoted} from './group-talk';
 
-/** What the driver writes himself. At the wheel a thumb below "em nhận" is his answer, too. */
+/** What the driver writes himself. At the wheel he may answer "em nhận" by a mere thumb. */
 interface Own extends Pick<ZaloRealtimeMessage, 'threadId' | 'threadType' | 'text'> {
   ids: readonly string[];
   quote?: Quoted;
 }
 
 /**
- * Whoever says "ok" gets the customer from the app, until the driver speaks to somebody who may want the ride: then he may have
- * given it away, and gives it to its taker himself. There is no end of words for that, so none is read.
+ * Whoever says "ok" gets the customer from the app, until the driver speaks to somebody who may want the ride. Then he may
+ * have given it away, in whatever words: the app reads none of them, and leaves the rest to him.
  */
 export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver'>) {
   const {life, zalo, chat, rides, state, posting, passed, keepSession, hearGiven, noteReturned, callDriver} = tools;
@@ -46,21 +46,21 @@ export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'ca
     const tells = ({extractedPhones}: BroadcastSession) => extractedPhones.some(phone => told.includes(phone));
     const groupIds = passed.reachedGroupIds(session);
     const isHeard = isPrivate
-      ? passed.isMember(groupIds, threadId) !== false && !passed.listRides().some(tells) // That is about another one.
+      ? passed.isMember(groupIds, threadId) !== false && !passed.listRides().some(tells) // With another ride's number.
       : groupIds.includes(threadId);
     if (tells(session))
       endRounds(session, isPrivate ? chat.findExistingThreadName(threadId) || 'người khác' : undefined);
     else if (isHeard) keepSession({...session, byHand: session.byHand ?? 'spoken'});
   }
 
-  /** The driver takes a post back, perhaps in one group alone; or its taker his "ok". */
+  /** The driver deletes a post, perhaps in one group alone; or a taker deletes his "ok". */
   function followRecall({threadId, msgId, cliMsgId, isSelf}: ZaloUndoEvent) {
     const post = isSelf && passed.findQuoted(threadId, {globalMsgId: msgId, cliMsgId});
     const session = findOpen();
     if (session && post && post.ride.id === session.id) endRounds(session);
     const taker = getState().takers.find(({claimer}) => claimer.groupId === threadId && claimer.msgId === msgId);
     if (!taker) return;
-    if (!taker.given) noteReturned(taker); // Else he has the number, and may only have tidied up.
+    if (!taker.given) noteReturned(taker); // A taker who has the number may only have tidied up.
     if (!taker.isAsking) callDriver(taker, ['đã thu hồi tin nhận cuốc của bạn', 'bạn hỏi lại']);
   }
 

@@ -41,7 +41,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       })
       .sort((a, b) => b.postedAtMs - a.postedAtMs);
 
-  /** Whether he is in one of the groups. Undefined: the messenger's list of their members lacks some, as it lacks the driver. */
+  /** Whether somebody is in one of the groups. Undefined: the list of members is not whole, as it lacks the driver. */
   function isMember(groupIds: Iterable<string>, id: string): boolean | undefined {
     const client = zalo.client();
     const ownId = client?.getLoginInfo()?.uid ?? '';
@@ -55,7 +55,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     forgetRides() {
       passed = [];
     },
-    /** Notes new posts beside the old ones: whoever speaks of the first may take a ride that is sent a second time. */
+    /** Notes new posts beside the old ones: an "ok" below the first post also takes a ride that was sent twice. */
     keepPosts(ride: BroadcastSession, {message: text, reached, leftAtMs}: Delivery) {
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
       if (!known) rides.notePassedOn(text);
@@ -66,7 +66,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       }
       passed = [{ride, text, byGroup, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
     },
-    /** Closed, the ride has its driver, or needs none: nobody takes it by an earlier post either, as one at its old price. */
+    /** Opens or closes all posts of the ride, also those at its old price: below a closed one an "ok" takes nothing. */
     setOpen(ride: BroadcastSession, isOpen: boolean) {
       passed = passed.map(one => (isSameRide(one.ride, ride) ? {...one, isOpen} : one));
     },
@@ -75,7 +75,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     findQuoted: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
       listIn(groupId).find(({ids}) => ids.has(globalMsgId) || ids.has(cliMsgId)),
     listRides: () => passed.map(({ride}) => ride),
-    /** The last one first, at its last price where one went out again. For somebody those that he has surely read. */
+    /** The rides that can be taken, the last one first, each at its last price. Of a member: those that he has read. */
     listOpen(memberId?: string) {
       const isRead = ({byGroup}: PassedRide) => memberId === undefined || isMember(byGroup.keys(), memberId) === true;
       const open = passed.filter(one => one.isOpen && isRead(one)).map(({ride}) => ride);
@@ -86,7 +86,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     reachedGroupIds: (ride: BroadcastSession) => [
       ...new Set(passed.flatMap(one => (isSameRide(one.ride, ride) ? [...one.byGroup.keys()] : []))),
     ],
-    /** Of some posts the messenger never gave the id. */
+    /** By its words, too: of some posts the messenger never gave the id. */
     isPost: (groupId: string, {ids, text}: {ids: readonly string[]; text: string}) =>
       passed.some(one => one.text === text) || listIn(groupId).some(post => ids.some(id => post.ids.has(id))),
   };

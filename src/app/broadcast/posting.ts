@@ -24,7 +24,7 @@ export interface Delivery {
   isFinal: boolean;
 }
 
-/** The round before was longer ago. */
+/** The phone's clock and the messenger's may differ by so much. The round before was longer ago. */
 const CLOCKS_APART_MS = 10_000;
 
 export type Posting = ReturnType<typeof createPosting>;

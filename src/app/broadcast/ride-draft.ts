@@ -31,7 +31,7 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
   const changeHandoffContent = (next: TextChange) =>
     setState(({handoffContent}) => ({handoffContent: change(handoffContent, next)}));
 
-  /** A broadcast has the hand-off text: it tells of that ride's customer. */
+  /** Drops the text for the taker where a broadcast has it: it tells of that ride's customer. */
   function dropSpentHandoff() {
     const {handoffContent, activeSession, sending} = getState();
     if (sending || asSent(handoffContent) === activeSession?.handoffContent) changeHandoffContent('');
@@ -70,7 +70,7 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
     },
 
     dropSpentHandoff,
-    /** Whether the ride stands there that has gone out last. */
+    /** Whether the composer still has the ride that was sent last. */
     isSent: () => asSent(getState().draftText) === getState().activeSession?.originalText,
     /** Somebody has the ride: one more tap must not give its customer to another. Of a list the other offers stay. */
     clearRide({originalText, handoffContent}: BroadcastSession, offers: readonly string[]) {

@@ -7,8 +7,8 @@ import type {Claims} from './claims';
 import {sayPost} from './customers';
 
 /**
- * Hears what becomes of the cards that the rides came from. A broadcast ends whose ride the driver takes himself after all, or
- * has lost: nobody else may get its customer then. Who has him already drives there for nobody.
+ * Hears what becomes of the cards that the rides came from. A broadcast ends when the driver takes its ride himself, or loses
+ * it: nobody else may get the customer then. Where a taker has a ride that is off, the driver is to tell him.
  */
 export function followRide(tools: BroadcastTools & Pick<Claims, 'callDriver'>) {
   const {outside, life, saved, state, keepSession, callDriver} = tools;

@@ -15,7 +15,7 @@ import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-se
 import type {Delivery} from './posting';
 import type {RideReference} from './ride-draft';
 
-/** The account may send some thirty messages a minute, and whoever takes the ride must get his at once. */
+/** The account may send some thirty messages a minute, and the taker must get the customer's number at once. */
 const MAX_REQUESTS = 10;
 
 const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
@@ -61,7 +61,7 @@ export function createSending(tools: DraftTools) {
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
-  /** Who waits for a ride still does, also where it goes out again. Who has had that one has given it back. */
+  /** Where a ride goes out again, those who want it still wait for it, and the taker who had it has given it back. */
   function leaveLast(next: BroadcastSession) {
     const isAgain = ({ride}: Taker) => isSameRide(ride, next) && !hasSeveralCustomers(ride);
     const takers = getState().takers.filter(one => !(one.given && isAgain(one)));
@@ -78,7 +78,7 @@ export function createSending(tools: DraftTools) {
     const own = drops;
     let [sent, tried] = [0, 0];
     let error: string | undefined;
-    /** Whoever answers before the last group has the ride gets it. */
+    /** After each part of the groups: somebody may take the ride before the last group has it. */
     function record(delivery: Delivery) {
       if (delivery.reached.length === 0 || drops !== own) return;
       const known = sent === 0 ? recordBroadcastRound(session) : findSession(id);

@@ -6,7 +6,7 @@ export type IsFirst = ReturnType<typeof createIsFirst>;
 
 const MAX_HANDLED = 600;
 
-/** True once for each message: one may come live and out of the history, in any order. */
+/** True when a message comes for the first time: it may come live and out of the history, in any order. */
 export function createIsFirst() {
   const handledIds = new Set<string>();
 

@@ -14,16 +14,16 @@ import {listNamed, type Meaning, type MeantOffer, type Post, readQuote, withoutN
 import {type NamedMessage, sentAtMs} from './records';
 
 /**
- * What the poster says of a ride that the driver has. It ends by itself only where she speaks to him and can mean nothing else:
- * his customer waits for him. All else he reads, and taps.
+ * What the poster says of a ride that the driver has. The app ends the ride only where she can mean nothing else: a customer
+ * may be waiting. All else the driver reads, and decides himself.
  */
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
-  /** True: she speaks to him. */
+  /** True: the poster speaks to the driver. */
   function hear(talk: NamedMessage, meant?: MeantOffer): boolean {
     const own = rides.cardsOf(talk).filter(card => isStillHis(card, talk));
     if (own.length === 0) return false;
     const address = findAddress(talk, meant?.asked);
-    // Who calls him by his name may mean any of his rides.
+    // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = offered.filter(card => own.includes(card));
     if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
@@ -31,7 +31,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     return address !== undefined;
   }
 
-  /** Whoever has one of them from the driver hears only from him. The history also brings what was said before. */
+  /** Also a ride that he has passed on: its taker hears only from him. What was said before he took it doesn't count. */
   function isStillHis(card: RideCard, {receivedAtMs}: NamedMessage): boolean {
     const {sentAcceptAtMs = 0} = card;
     const isSince = sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back.
@@ -51,7 +51,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
 
-  /** To him, or below the post of his ride, where "hết rồi" tells the others that he has it. */
+  /** The poster speaks to the driver, or below the post of his ride, where "hết rồi" tells the others that he has it. */
   function hearOfRide(talk: NamedMessage, address: Address, own: readonly RideCard[], ofPost: readonly RideCard[]) {
     const words = withoutNames(talk);
     const quoted = own.filter(card => isAnswerQuoted(card, talk));
@@ -71,12 +71,12 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
-    if (isMoved) rides.postpone(moved, words); // He hears of that, too.
+    if (isMoved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
     if (!isOfOther) tell(talk, !isMoved && waiting.length > 0);
   }
 
-  /** Two have said "ok", and she answers the other one: else he drives there for nobody. */
+  /** Another driver has said "ok", too, and the poster answers that one: ours is not to drive there for nobody. */
   function hearOther(talk: NamedMessage, post: Post, asked: LiveChatMessage, [card]: readonly RideCard[]) {
     const named = listNamed(post, asked);
     const isOther = named.length > 0 && !named.some(one => card && isSameTrip(one, card.match.segment));
@@ -96,7 +96,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${text}`);
   }
 
-  /** "Hết rồi em" may be for what he has asked since he took the ride. */
+  /** The poster's "hết rồi em" may answer something that the driver has asked since he took the ride. */
   function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: Partial<RideCard> = {}): boolean {
     const threads = [threadId, card.message?.groupId];
     const own = chat.state.getState().chatMessages.filter(one => one.outgoing && threads.includes(one.threadId));
@@ -120,7 +120,7 @@ const isAnswer = (card: SharedMarks, message: Post) => answerIdsOf(card).some(id
 const isAnswerQuoted = (card: RideCard, talk: NamedMessage) =>
   talk.quote !== undefined && isAnswer(card, readQuote(talk, talk.quote));
 
-/** The ride that the words name by day, hour or place, or the only one that they may mean. Of several he has to be asked. */
+/** The ride that the words name by day, hour or place, or the only one that they may mean. None: the driver decides. */
 function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {
   const rides = own.map(({match}) => match.segment);
   const named = findDescribedRides(words, rides, saidAtMs);
@@ -131,7 +131,7 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], wor
   return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
 }
 
-/** The poster may as well tell where to pay, or how to call herself. */
+/** Not a number to pay to, "stk 0912…", nor the poster's own, "gọi em 0912…". */
 export function findCustomerPhone(words: string): string | undefined {
   const [phone] = readWords(words).phoneNumbers;
   const [before = ''] = foldWords(words).split(/ (?=0[\d ]{8})/);

@@ -11,7 +11,7 @@ import type {IsFirst} from './handled';
 import {createNaming, findPostTime, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
-/** What is older when it comes is like what was missed: the phone has slept, or the line has stood still. */
+/** A message that comes so late is treated as a missed one: the phone has slept, or the line has stood still. */
 const LATE_MS = 60_000;
 
 /** What comes through the messenger's own line, as it comes. */
@@ -24,7 +24,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const message = nameMessage(received);
     const {isSelf, hasVoiceNote, voiceUrl} = message;
     const savesPower = saved.getState().uiSettings.powerSaverMode;
-    // What friends say stays on the phone, unless the driver asks for its words.
+    // Voice notes of friends stay on the phone, unless the driver asks for their words.
     const isHeard =
       groups.isFromWatchedGroup(message) || rides.activeAcceptedRides().some(card => isPoster(message, card));
     const noteUrl = hasVoiceNote && !isSelf && !savesPower && isHeard ? voiceUrl : undefined;
@@ -56,13 +56,13 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     if (card && !isLate && !life.over) await rides.autoAccept(card, client);
   }
 
-  /** Below his post its poster offers a better fare. */
+  /** The offer at its new fare, where its poster names one below the post: "lên 250 luôn". */
   function readCorrected(message: NamedMessage, text: string): string | undefined {
     const {post, asked} = (message.quote && findMeant(message)) ?? {};
     return post?.senderId === message.senderId && !asked ? withNewFare(post.text, text) : undefined;
   }
 
-  /** Taken back while its words were looked for; or the app has ended. */
+  /** The message was deleted while its words were looked for, or the app has ended. */
   const isGone = (message: NamedMessage) => life.over || chat.isMessageRecalled(message);
 
   /** A voice note that nobody can put into words is played instead. */

@@ -13,13 +13,13 @@ import {postIdsOf, quotableIdsOf} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
-/** Who quotes nothing and is in no talk means an offer that was posted at most so long before. */
+/** A message that quotes and answers nobody means an offer that was posted at most so long before. */
 const TALK_MS = 120_000;
 
 /** The offer that somebody speaks of. */
 export interface MeantOffer {
   post: Post;
-  /** What somebody else has written to it, where the talk is about that. */
+  /** Somebody else's words below the post, as "em nhận", where the message answers those. */
   asked?: LiveChatMessage | undefined;
 }
 
@@ -30,7 +30,7 @@ export type Post = Pick<
 
 export type Meaning = ReturnType<typeof createMeaning>;
 
-/** Of which offer does somebody speak? Who quotes what and who answers whom tells it; words choose only where nothing does. */
+/** Which offer does a message mean? Who quotes what and who answers whom tells it; words choose only where nothing does. */
 export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findMeant(talk: NamedMessage): MeantOffer | undefined {
     const said = {...talk, text: withoutNames(talk), timestampMs: sentAtMs(talk)};
@@ -44,17 +44,17 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said, before);
   }
 
-  /** What a message offers or is about, for who speaks of it. Most of what is said to nobody is about no offer. */
+  /** The offer that a message makes, or is about, as "em nhận" is. Most of what is said to nobody is about none. */
   function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
     const before = !quoted && detectGroupClaimMessage(one.text) ? listBefore(one) : [];
-    const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // She speaks to who wants hers.
+    const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // A poster answers who wants hers.
     const meant = quoted ? follow(quoted, one, steps - 1) : (findNewest(one, own) ?? findNewest(one, before));
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
   }
 
-  /** What stood there by then, the newest first. */
+  /** What stood in the chat before a message, the newest first. */
   function listBefore({threadId, msgId, timestampMs}: Post): LiveChatMessage[] {
     const isBefore = (one: LiveChatMessage) => {
       const ageMs = timestampMs - one.timestampMs;
@@ -64,8 +64,8 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   }
 
   /**
-   * Whoever calls somebody speaks of his offer, or of an own one that he wants. A poster answers the driver right above her words,
-   * else the last one who has quoted an offer of hers; and who has quoted one himself goes on about it.
+   * "@Tuấn ok" is about an offer of Tuấn's, or one of the speaker's that Tuấn wants. Else the newest of these tells it:
+   * the driver's words right above, a quote of the speaker's post, or what the speaker himself has quoted.
    */
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
@@ -81,11 +81,11 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return undefined;
   }
 
-  /** What somebody speaks of who quotes nothing. */
+  /** What a message without a quote answers: the one above it, but for the speaker's own talk. */
   const findAbove = (said: Post, before: readonly LiveChatMessage[] = listBefore(said)) =>
     before.find(one => one.senderId !== said.senderId || isPost(one));
 
-  /** A poster speaks of her own offer, but her "ok" may be for somebody else's. Whoever tells a number has the customer. */
+  /** A poster speaks of her own offer. Her "ok" takes somebody else's, but "ok 0912…" gives her own customer away. */
   function findNewest({senderId, text, timestampMs}: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
     const posts = before.filter(one => timestampMs - one.timestampMs <= TALK_MS && isPost(one));
     const own = posts.filter(one => one.senderId === senderId);
@@ -95,10 +95,10 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return post && {post};
   }
 
-  /** All that know the post, and those of its ride, which its poster may have offered again, or in other groups. */
+  /** The cards of the post, and those of its ride, which the poster may have offered again, or in other groups. */
   function listCards(post: Post, talk: NamedMessage): RideCard[] {
     const hasIt = ({id}: RideCard) => isMine(rides.statusOf(id));
-    // Nobody but their posters and he himself speaks of those that he has.
+    // Of a ride that the driver has, only he and its poster speak.
     const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !hasIt(card) || isPoster(talk, card));
     const cards = rides.listWithDismissed().filter(mayBeMeant);
     const ids = postIdsOf(post);
@@ -134,7 +134,7 @@ function findNamed(words: string, posts: readonly Post[]): Post | undefined {
   return minute === null ? meant[0] : (findLeaving(0) ?? findLeaving(60)); // "Ok, 9h45 em có mặt" takes the ride at ten.
 }
 
-/** The history may tell of an offer before it tells what was said of an older one. */
+/** Whether the offer stood there by then: the history may bring it before older talk, which is about another one. */
 export const stoodBy = (talk: NamedMessage, {zaloQuoteRef}: RideCard) =>
   (zaloQuoteRef?.timestampMs ?? 0) <= sentAtMs(talk);
 
@@ -144,7 +144,7 @@ export const readQuote = ({threadId, groupName}: NamedMessage, quote: NonNullabl
   ...{senderName: quote.fromD ?? '', text: quote.msg, timestampMs: quote.ts},
 });
 
-/** The rides of a list that somebody names, the first of these words that name any. None: he may mean them all. */
+/** The rides of a list that are named, by the first of these messages that names any. None: all of them may be meant. */
 export function listNamed({text, timestampMs}: Words, ...words: Words[]) {
   const offered = readRides(text, timestampMs);
   const named = words.map(said => (offered.length > 1 ? findNamedRides(said.text, offered, said.timestampMs) : []));

@@ -26,14 +26,14 @@ export function createOwnWords(
     if (!post) return;
     const said = {...message, text: withoutNames(message)};
     const cards = listCards(post, message);
-    // "Ok em" to another driver leaves him the ride, and "ok chị" may answer her "hết rồi em".
+    // By "ok em" the driver leaves the ride to another one, and his "ok chị" may answer the poster's "hết rồi em".
     if (asked && (asked.senderId !== post.senderId || cards.some(isClosed))) return;
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
     if (isOfApp || isYes(said.text)) take(post, cards, said);
   }
 
-  /** Without a quote he may mean anything, until the poster says yes right below it. True: she does. */
+  /** The driver's "ok" without a quote may mean anything, until a poster says yes right below it. True: she does. */
   function hearYes(talk: NamedMessage, {post, asked}: MeantOffer): boolean {
     const isToHim = asked?.outgoing && post.senderId === talk.senderId;
     if (!isToHim || !saysYes(talk.text) || !takesRide(asked.text)) return false;
@@ -41,7 +41,7 @@ export function createOwnWords(
     return true;
   }
 
-  /** Of a list he takes the ride that he names, which may be none that he is shown. */
+  /** Of a list the driver takes the ride that he names, which may be on none of his cards. */
   function take(post: Post, cards: readonly RideCard[], answer: Answer) {
     const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
     const named = listNamed(post, answer);
@@ -54,7 +54,7 @@ export function createOwnWords(
     if (cards.length === 0) void takeUnshown(post, answer);
   }
 
-  /** The one ride of the post, though none of his filters has shown it to him: its hour is his. Talk has no fare. */
+  /** A ride that no filter has shown to the driver gets its card now, as he is busy at its hour. What has no fare is talk. */
   async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer) {
     const post = chat.findMessage({msgId, cliMsgId});
     if (!post || post.outgoing || post.recalled) return;

@@ -17,7 +17,7 @@ export function createPage({life, groups, chat, rides}: InboxDeps) {
     const timestampMs = message.timestampMs || takeReceiptTime();
     const id = `zw_${groupId}_${timestampMs}`;
     const posted = {groupName, senderId: `zw_${senderName}`, senderName, text, isMention};
-    const threadName = groups.findDiscovered(message)?.groupName ?? groupName; // What is unread counts under it.
+    const threadName = groups.findDiscovered(message)?.groupName ?? groupName; // Unread messages are counted by this name.
     const thread = {threadId: groupId || threadName, groupName: threadName, threadType: 'GROUP'} as const;
     const entry = {...posted, ...thread, msgId: id, cliMsgId: String(timestampMs)};
     chat.appendLiveChatMessage({...entry, isVoiceNote: hasVoiceNote, timestampMs});

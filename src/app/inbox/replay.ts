@@ -10,7 +10,7 @@ import type {IsFirst} from './handled';
 import {createNaming, findPostTime, idOf, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
-/** While this app was closed the driver may have taken a ride in the messenger, or lost it: his customer waits for longer. */
+/** Talk counts for so long: the driver may have taken a ride in the messenger, or lost one, while this app was closed. */
 const TALK_MS = 30 * 60_000;
 
 /** What was written while the line was down: it is shown, and no offer is said or answered. */
@@ -47,7 +47,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     void zalo.noteReading(replay(messages.filter(isMissed)));
   }
 
-  /** His own answers to offers of hours ago are none. */
+  /** Whether an old message may be for the driver. What he wrote in groups hours ago is no news. */
   const mayBeNews = (message: NamedMessage) =>
     message.threadType === 'USER' || (!message.isSelf && (message.quote !== undefined || message.isMentioningSelf));
 
@@ -57,7 +57,7 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     return Math.min(...ahead.map(({sentAcceptAtMs = Infinity}) => sentAcceptAtMs));
   }
 
-  /** A new line does not end it: the chat knows the messages by then, and nobody would read them again. */
+  /** A new line does not end the replay: the chat knows the messages by then, and nobody would read them again. */
   async function replay(messages: readonly NamedMessage[]) {
     const own = login;
     const isOver = () => life.over || login !== own;
@@ -66,14 +66,14 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
       const receivedAtMs = postedAtMs(message);
       const isPrivate = message.threadType === 'USER';
-      // The groups may tell only then which ride the driver has.
+      // Until the groups are read, too, nobody knows which rides the driver has.
       if (isPrivate) zalo.whenCaughtUp(() => isOver() || hearPrivately(message, receivedAtMs));
       if (message.isSelf) {
         followOwnWords(message);
         continue;
       }
       const claim = sayClaim(message, message.text);
-      // Who has waited for longer drives something else by now.
+      // A driver who has waited for longer has another ride by now.
       if (claim && Date.now() - receivedAtMs <= TALK_MS) broadcast.takeClaim(message, claim, receivedAtMs);
       if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message, message.text, receivedAtMs))
         continue;

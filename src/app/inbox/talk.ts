@@ -34,7 +34,7 @@ export function createTalk(deps: InboxDeps) {
   /** True: the message is talk, and no offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
-    const mentions = message.mentions.filter(({type}) => type !== 1); // Whoever calls all speaks to nobody.
+    const mentions = message.mentions.filter(({type}) => type !== 1); // "@All" calls nobody.
     const isMentioningSelf = message.isMentioningSelf && mentions.length === message.mentions.length;
     const talk = {...message, text, receivedAtMs, mentions, isMentioningSelf};
     const short = readShortTalk(text);
@@ -80,7 +80,7 @@ export function createTalk(deps: InboxDeps) {
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
     for (const {word, ride} of named)
-      for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the last has left it.
+      for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the ride before has left the card.
     return named.length > 0;
   }
 
@@ -109,14 +109,14 @@ export function createTalk(deps: InboxDeps) {
     const words = withoutNames(talk);
     const offered = readRides(post.text, post.timestampMs);
     const named = listNamed(post, {text: words, timestampMs: sentAtMs(talk)}, ...(asked ? [asked] : []));
-    // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is about none that he sees.
+    // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
     // Its poster may have added rides to a list since.
     for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
   }
 
-  /** None: all that the card offers. */
+  /** Ends these rides of a card; where none is named, all of them. */
   function end(card: RideCard, word: Word, {senderName}: NamedMessage, gone: readonly TripSegment[]) {
     if (gone.length === 0 || !rides.leaveOtherRides(card, gone)) rides.endRide(card, word, senderName);
   }
@@ -144,7 +144,7 @@ function readShortTalk(text: string): Word | undefined {
   return detectGroupClaimMessage(text) && takesRide(text) ? 'claim' : undefined;
 }
 
-/** What makes a post no offer any more tells the same below it. */
+/** The words that make a post no offer any more mean the same below it. */
 function readGone(text: string): Word | undefined {
   const reasons = readRides(text).map(({noiseReason}) => noiseReason);
   if (reasons.includes('CANCELLED')) return 'off';
@@ -152,8 +152,8 @@ function readGone(text: string): Word | undefined {
 }
 
 /**
- * What talk does to the offer. A claim is only one until the poster says yes: with more than that she refuses it, and so
- * she does when she goes on below her own post.
+ * What talk does to an offer. "Em nhận" claims it. Its poster gives it away by a yes, and ends it by "hết rồi". Anything else
+ * that she answers to a claim, or writes below her quoted post, offers it again.
  */
 function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | undefined): Word | 'open' | undefined {
   const {text, quote, senderId} = talk;
