@@ -93,7 +93,8 @@ test.each([
   'Now!! Hà Nội - Hải Phòng 600k',
   'Nhà em có khách Hà Nội - Hải Phòng 600k',
   'Hà Nội - Hải Phòng 600k, nhà mặt đường',
-])('a ride is answered, whatever else its poster says: %s', async text => {
+  'Tân Trường về Hải Phòng 200k', // Only the map knows it, but it lies along the road.
+])('a ride is answered, whatever else its poster says, and also where a filter wants it: %s', async text => {
   for (const filters of [[], [toHaiPhong]]) {
     const {handle, replies} = startPipeline({...onRoad, getFilters: () => filters});
     await handle(text);

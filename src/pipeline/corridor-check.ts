@@ -32,14 +32,16 @@ export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> 
   const road = findActiveCorridor(run.hooks);
   if (!road) return best ? {match: best} : {};
   const refusals: Refusals = new Map();
+  let unsure: CorridorJudgement | undefined;
   for (const match of run.keptMatches) {
     if (refusals.has(match.segmentIndex)) continue;
     const verdict = yield* runCorridorEval(match.segment, run, road, match);
-    if (verdict.matched) return {match, verdict};
-    refusals.set(match.segmentIndex, verdict.reasonVi);
+    if (!verdict.matched) refusals.set(match.segmentIndex, verdict.reasonVi);
+    else if (match.isUnsure) unsure ??= {match, verdict};
+    else return {match, verdict};
   }
-  const found = yield* findRideOnRoad(run, road, refusals);
-  return found.match ? found : (findRideAfterRoad(run, road) ?? found);
+  const found = yield* findRideOnRoad(run, road, refusals); // Small towns, too, which are no doubt where they lie along it.
+  return found.match ? found : (unsure ?? findRideAfterRoad(run, road) ?? found);
 }
 
 /** Why the road refused a ride of the message, by its index. */
