@@ -36,11 +36,9 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   const {getState, setState} = state;
   const findMeaning = createMeaning(tools);
 
-  const ownId = () => zalo.client()?.getLoginInfo()?.uid;
-
   /** "@Chị Thuỷ ok": whoever speaks to the driver may name him first. This app's own answers do. */
   function cutOwnName(text: string, {mentions}: GroupMessage): string {
-    const own = mentions.find(({uid}) => uid === ownId());
+    const own = mentions.find(({uid}) => uid === zalo.ownId());
     return own ? text.slice(0, own.pos) + text.slice(own.pos + own.len) : text;
   }
 
@@ -81,7 +79,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   function claim(latest: BroadcastSession, claimer: BroadcastClaimer): BroadcastSession | undefined {
     if (latest.byHand || hasSeveralCustomers(latest)) return undefined;
     const targetGroupIds = passed.reachedGroupIds(latest); // Of all rounds, and of an earlier broadcast.
-    const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: ownId()};
+    const options = {autoStopOnClaim: true, strictOkOnly: true, firstClaimerOnly: true, selfSenderId: zalo.ownId()};
     const {session, isNewClaimer} = recordBroadcastClaimer({...latest, targetGroupIds}, claimer, options);
     return isNewClaimer ? session : undefined;
   }

@@ -32,8 +32,6 @@ export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
 
 /** Judges by what somebody quotes and who speaks to whom. Words tell only whether he wants a ride. */
 export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
-  const ownId = () => zalo.client()?.getLoginInfo()?.uid;
-
   /** Undefined: nothing. Most who speak in these groups mean somebody else's offer. */
   function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
     const {threadId, threadType, senderId, quote} = message;
@@ -62,7 +60,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   /** Whether somebody else is meant, or an offer that the driver posted without this app, which knows no customer of it. */
   function speaksToOther({threadId, senderId, quote, mentions, isMentioningSelf}: ZaloRealtimeMessage): boolean {
     if (!quote) return !isMentioningSelf && mentions.length > 0;
-    return ![ownId(), senderId].includes(quote.ownerId) || offersRide(talk.find(threadId, quote)?.text ?? quote.msg);
+    return (
+      ![zalo.ownId(), senderId].includes(quote.ownerId) || offersRide(talk.find(threadId, quote)?.text ?? quote.msg)
+    );
   }
 
   /** Many posts ask their takers to write in private: "ib em". */

@@ -43,8 +43,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
 
   /** Whether somebody is in one of the groups. Undefined: the list of members is not whole, as it lacks the driver. */
   function isMember(groupIds: Iterable<string>, id: string): boolean | undefined {
-    const client = zalo.client();
-    const ownId = client?.getLoginInfo()?.uid ?? '';
+    const [client, ownId = ''] = [zalo.client(), zalo.ownId()];
     const isThere = (groupId: string) =>
       client?.isGroupMember(groupId, ownId) ? client.isGroupMember(groupId, id) : undefined;
     const answers = Array.from(groupIds, isThere);

@@ -65,7 +65,7 @@ export function createQuickAccept(
   }
 
   function followLogin() {
-    const uid = zalo.client()?.getLoginInfo()?.uid ?? '';
+    const uid = zalo.ownId() ?? '';
     const {acceptsAs, uiSettings} = saved.getState();
     if (!uid) return;
     if (uid === acceptsAs) {

@@ -44,7 +44,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
    */
   function findAddress(talk: NamedMessage, asked?: LiveChatMessage): Address {
     const {threadType, isMentioningSelf, quote, mentions} = talk;
-    const isQuoted = quote !== undefined && quote.ownerId === zalo.client()?.getLoginInfo()?.uid;
+    const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (quote || mentions.length > 0) return undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;

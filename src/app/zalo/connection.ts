@@ -257,6 +257,8 @@ export function createConnection(deps: ZaloDeps) {
     },
     /** The client of this moment. Whoever waited asks again: another one is a new login or a new line. */
     client: () => line?.client ?? null,
+    /** The driver's own account. */
+    ownId: () => line?.client.getLoginInfo()?.uid,
     whenCaughtUp: catchUp.whenCaughtUp,
     noteReading: catchUp.noteReading,
     readBackTo: missedPages.readBackTo,
