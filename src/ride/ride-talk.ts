@@ -79,9 +79,11 @@ export function givesRideBack(text: string): boolean {
 }
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
+/** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +
-    `\\b(?:nha|tra|tra lai|bo|nhuong|rut|pass) (?:cuoc|chuyen|keo|lich|khach)(?! (?:kia|roi))\\b|\\b(?:rut|huy) (?:giup|ho|dum)\\b|` +
+    `\\b(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
+    '\\b(?:rut|huy) (?:giup|ho|dum)\\b|' +
     '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b|' +
     '^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$',
 );

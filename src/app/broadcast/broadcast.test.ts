@@ -1533,6 +1533,7 @@ test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
   ['em tới rồi ạ', {isMentioningSelf: true}, false],
   ['ok', {threadType: 'USER', threadId: '71'}, false],
   ['vâng em đi luôn', {threadType: 'USER', threadId: '71'}, false],
+  ['em vừa trả khách xong ạ', {threadType: 'USER', threadId: '71'}, false],
 ])(
   'who has a ride from the driver is heard aloud only where he gives it back: "%s" %o',
   async (text, where, isHeard) => {
