@@ -65,6 +65,15 @@ function holdRequests(zalo: ReturnType<typeof startTestApp>['zalo']) {
   };
 }
 
+/** All groups get the next post under this id. */
+function postsAs({zalo}: ReturnType<typeof startTestApp>, msgId: string) {
+  zalo.answers.forwardMessage = async ({threadIds}) => ({
+    ...nobody('UNKNOWN', ''),
+    success: threadIds.map(threadId => ({threadId, msgId, clientId: ''})),
+    fail: [],
+  });
+}
+
 const nobody = (errorKind: NonNullable<Answer['errorKind']>, userMessageVi: string, threadId = ''): Answer => ({
   ok: false,
   success: [],
@@ -452,6 +461,20 @@ test('once the driver has opened the text for somebody, the ride goes to no furt
   t.broadcast.answerCall('71');
   await answer();
   expect(t.posted()).toEqual(['g1', 'g2', 'g3']);
+});
+
+test('who takes the ride below a post that was on its way when the rounds ended is told to the driver', async () => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({senderId: '71', text: 'em nhận', quote: quote('g1-post')});
+  postsAs(t, 'second');
+  const answer = holdRequests(t.zalo);
+  await pass(60_000);
+  t.broadcast.answerCall('71');
+  await answer();
+  t.says({senderId: '72', quote: quote('second')});
+  await pass();
+  expect(t.callerIds()).toEqual(['71', '72']);
 });
 
 test('an ok while the first round is on its way waits for it, and counts', async () => {
@@ -1063,11 +1086,7 @@ describe('of several rides that stand in a group', () => {
   async function passOnAll(...texts: string[]) {
     const t = await passOn();
     for (const [index, text] of texts.entries()) {
-      t.zalo.answers.forwardMessage = async ({threadIds}) => ({
-        ...nobody('UNKNOWN', ''),
-        success: threadIds.map(threadId => ({threadId, msgId: `post-${index}`, clientId: ''})),
-        fail: [],
-      });
+      postsAs(t, `post-${index}`);
       t.broadcast.replaceRide(text);
       await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
       await pass(10_000);

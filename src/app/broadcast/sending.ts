@@ -135,25 +135,21 @@ export function createSending(tools: DraftTools) {
 
   function recordRound(id: string, delivery: Delivery) {
     const session = findSession(id);
-    if (session?.status !== 'running') return;
+    if (!session) return;
     const {reached, error = 'Chưa gửi được cuốc — đã tạm dừng bắn lặp, vui lòng kiểm tra Zalo.'} = delivery;
+    if (reached.length > 0) passed.keepPosts(session, delivery);
+    if (session.status !== 'running') return keepSession(session); // It has ended meanwhile.
     if (reached.length === 0) {
       // Whoever has read an earlier round may still take the ride.
       keepSession(stopBroadcastSession(session, session.roundsSent > 0 ? 'max_rounds' : 'manual'));
       passed.setOpen(session, true);
-      toast(error, 'error');
-      return;
+      return toast(error, 'error');
     }
-    passed.keepPosts(session, delivery);
     const sent = recordBroadcastRound(session);
     keepSession(sent);
     const rounds = `${sent.roundsSent}/${sent.maxRounds}`;
-    toast(
-      sent.status === 'completed'
-        ? `✓ Đã bắn đủ ${rounds} lượt.`
-        : `⚡ Đã bắn lượt ${rounds} sang ${reached.length} nhóm.`,
-      'success',
-    );
+    const isLast = sent.status === 'completed';
+    toast(isLast ? `✓ Đã bắn đủ ${rounds} lượt.` : `⚡ Đã bắn lượt ${rounds} sang ${reached.length} nhóm.`, 'success');
   }
 
   /** Waits for the next round. Whatever ends a broadcast, or replaces it, calls that off. */
