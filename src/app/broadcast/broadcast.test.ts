@@ -1622,6 +1622,108 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     if (isGiven) expect([t.posted().length, t.session()?.status]).toEqual([1, 'completed']);
   });
 
+  test('also while the number is on its way to him', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    const answerSend = t.zalo.answerSend;
+    t.zalo.answerSend = async request => {
+      const sent = await answerSend(request);
+      await new Promise(resolve => setTimeout(resolve, 3000));
+      return sent;
+    };
+    t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
+    await pass(4000);
+    t.says({senderId: '71', senderName: 'Tuấn', text: 'em bấm nhầm ạ', ...toPost});
+    await pass(5000);
+    expect([t.ownerIds(), t.phone.spoken.at(-1)]).toEqual([[], 'Tuấn nhắn “em bấm nhầm ạ”, bạn trả lời nhé']);
+    t.says({senderId: '72', ...toPost});
+    expect(t.callerIds()).toEqual(['72']);
+  });
+
+  test.each<Partial<ZaloRealtimeMessage>>([privately, {}])(
+    'and takes none by an ok to the driver’s answer %o',
+    async where => {
+      const t = await openCard();
+      await t.app.rides.handleAcceptCard(t.card);
+      await t.broadcast.handleSendBroadcastToGroups(once);
+      listMembers(t, '71');
+      t.says({senderId: '71', senderName: 'Tuấn Xe Ghép', ...toPost});
+      await pass(60_000);
+      t.says({senderId: '71', senderName: 'Tuấn', text: 'em không đi được ạ', ...(where.threadId ? where : toPost)});
+      expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+      t.says({isSelf: true, senderId: 'driver', text: 'ok em', ...where});
+      await pass(20_000);
+      t.phone.spoken.length = 0;
+      t.says({senderId: '71', senderName: 'Tuấn', text: 'ok chị', ...where});
+      expect([t.phone.spoken, t.callers()]).toEqual([[], []]);
+    },
+  );
+
+  test.each([
+    ['the one whose post he quotes', 'ok', 'first', ['second']],
+    ['the one that he has only asked for', 'em nhận', 'second', ['first']],
+    ['none, where only the driver can tell which', 'ok', undefined, ['first', 'second']],
+  ])('of two rides %s', async (_, claim, post, kept) => {
+    const t = await passOn();
+    const texts = {first: RIDE, second: '16h Hà Đông đi Hải Phòng 850k, khách 0987654321'};
+    for (const [id, text] of Object.entries(texts)) {
+      postsAs(t, id);
+      t.broadcast.replaceRide(text);
+      await t.broadcast.handleSendBroadcastToGroups(once);
+      t.says({senderId: '71', text: id === 'first' ? 'ok' : claim, quote: quote(id)});
+      await pass(60_000);
+    }
+    t.says({
+      senderId: '71',
+      senderName: 'Tuấn',
+      text: 'em không đi được ạ',
+      ...(post ? {quote: quote(post)} : privately),
+    });
+    expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “em không đi được ạ”, bạn trả lời nhé');
+    const {takers} = t.broadcast.state.getState();
+    expect(takers.map(({ride}) => (ride.originalText === RIDE ? 'first' : 'second'))).toEqual(kept);
+  });
+
+  test.each([
+    ['em bấm nhầm ạ', 'g1', 1],
+    ['em bấm nhầm ạ', 'g9', 0],
+    ['em pass cuốc Nội Bài về Hà Đông 300k 18h', 'g1', 0],
+  ])('but keeps it where he may speak of another offer: "%s" in %s', async (text, threadId, calls) => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', ...toPost});
+    await pass(10 * 60_000);
+    t.phone.spoken.length = 0;
+    t.says({senderId: '80', threadId, text: 'Nội Bài về Hà Đông 300k'});
+    for (const said of ['em nhận', text]) t.says({senderId: '71', threadId, text: said});
+    expect([t.ownerIds(), t.phone.spoken.length]).toEqual([['71'], calls]);
+  });
+
+  test('but keeps the one of a list that he has when he deletes his ok to another one', async () => {
+    const t = await passOn();
+    t.broadcast.replaceRide('15h Times City - Nội Bài 250k 0911000001\n19h Nội Bài - Hà Đông 300k 0911000002');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', text: 'ok 15h', ...toPost});
+    t.says({...toTaker, text: 'khách 0911000001'});
+    t.says({senderId: '71', text: 'ok 19h', msgId: 'other', ...toPost});
+    t.zalo.recalls({senderId: '71', msgId: 'other', threadId: 'g1'});
+    expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
+  });
+
+  test('and the next one gets its customer, also where the card was never his and its post is deleted', async () => {
+    const t = await openCard();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
+    await pass();
+    t.zalo.recalls({senderId: '80', msgId: 'offer'});
+    t.says({senderId: '71', senderName: 'Tuấn', text: 'em không đi được ạ', ...toPost});
+    expect(t.phone.spoken.at(-2)).toBe('Bắn cuốc thành công');
+    t.says({senderId: '72', ...toPost});
+    t.broadcast.answerCall('72');
+    await pass();
+    expect(t.app.chat.view.getState().draftText).toContain('0912345678');
+  });
+
   test('unless it was called off', async () => {
     const t = await openCard();
     await t.broadcast.handleSendBroadcastToGroups(once);

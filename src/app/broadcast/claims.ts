@@ -1,6 +1,7 @@
 import {
   type BroadcastClaimer,
   type BroadcastSession,
+  hasRide,
   hasSeveralCustomers,
   isExactBroadcastOkReply,
   isSameRide,
@@ -55,10 +56,12 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
     const words = {text, timestampMs: claimedAtMs};
     const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
-    const {kind, ...meant} = meaning;
+    const {kind, returned, ...meant} = meaning;
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
     if (kind === 'returns') {
-      noteReturned(taker);
+      if (returned) noteReturned(returned);
+      // The number may have been on its way to him.
+      void serving?.then(() => returned && hasRide(getState(), returned) && judge(message, text, claimedAtMs));
       return callDriver(taker, describeWords(text));
     }
     const {activeSession: latest} = getState();
@@ -158,7 +161,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const sent = await posting.ask(client => client.sendMessage({...direct, message: text, isAutoAccept: false}));
     const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
     if (mayHaveArrived) await awaitEcho();
-    const isNoted = getState().takers.some(one => one.given && isSameTaker(taker, one)); // The line has told of the message.
+    const isNoted = hasRide(getState(), taker); // The line has told of the message.
     if (!sent?.ok && !isNoted) {
       if (life.over || !isStillWanted(taker)) return;
       const news = mayHaveArrived

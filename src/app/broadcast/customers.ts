@@ -35,21 +35,15 @@ export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(
   });
 });
 
-/** What a taker gets to read, and which customer he has then. */
-export interface Handoff {
-  text: string;
-  customer?: Customer;
-}
-
 /**
- * The one customer, or of several the one whom the taker has named last. If he has named none, or one whom somebody else
- * has by now, the text asks him which he wants.
+ * What a taker gets to read, and which customer he has then: of several the one whom he has named last. If he has named none,
+ * or one whom somebody else has by now, the text asks him which he wants.
  */
 export function writeForTaker(
   {ride, isUnclear, claimer}: Taker,
   open: readonly BroadcastSession[],
   isFree: (customer: Customer) => boolean,
-): Handoff {
+) {
   const rides = isUnclear ? open : [ride];
   const customers = rides.flatMap(listCustomers);
   const offers = customers.flatMap(({offer}) => offer ?? []);

@@ -2,14 +2,13 @@ import {
   type BroadcastSession,
   hasSeveralCustomers,
   isSameRide,
-  isSameTaker,
   isUnderWay,
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {findFate, OFF} from '../../model/broadcast/ride-fate';
 import type {BroadcastTools} from './broadcast-tools';
-import {type Customer, type Handoff, listCustomers, listPhones, writeForTaker} from './customers';
+import {type Customer, listCustomers, listPhones, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
 export type Giving = ReturnType<typeof createGiving>;
@@ -22,7 +21,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const isOff = (ride: BroadcastSession) => findFate(saved.getState().rideHistory, ride) === OFF;
 
   /** Of a ride that is called off there is nothing to give: the driver tells its taker so himself. */
-  function prepareHandoff(taker: Taker): Handoff {
+  function prepareHandoff(taker: Taker): ReturnType<typeof writeForTaker> {
     if (isOff(taker.ride)) return {text: ''};
     const current = getState().takers.filter(({ride}) => isUnderWay(ride, Date.now())); // Many lists come again each day.
     const others = current.filter(({claimer}) => claimer.senderId !== taker.claimer.senderId);
@@ -54,12 +53,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   /** A taker gives up. If he had the ride already, it is free again, and the driver himself gives it to the next one. */
   function noteReturned(taker: Taker) {
-    const {claimer, ride} = taker;
-    const isFree = getState().takers.some(one => one.given && isSameTaker(one, taker)) && !isOff(ride);
+    const {claimer, ride, given} = taker;
+    const isFree = given !== undefined && !isOff(ride);
     if (isFree) rides.takeBack(ride.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
-    setState({takers: takers.filter(one => !isSameTaker(one, taker))});
+    setState({takers: takers.filter(one => one !== taker)});
     if (!latest || !isSameRide(latest, ride)) return;
     const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
     const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;

@@ -6,12 +6,12 @@ import {
   isSameRide,
   isUnderWay,
   isWaiting,
+  listOfTaker,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {isPoster} from '../../ride/ride-posts';
 import {asks, givesRideBack, takesRide} from '../../ride/ride-talk';
-import type {LiveChatMessage} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
 import type {GroupTalk, Said} from './group-talk';
@@ -28,20 +28,24 @@ export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
    * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns';
+  returned?: Taker | undefined; // None: only the driver can tell which ride the taker gives back, if any.
 }
 
 /** Judges by what somebody quotes and who speaks to whom. Words tell only whether he wants a ride. */
 export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
   /** Undefined: nothing. Most who speak in these groups mean somebody else's offer. */
   function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
-    const {threadId, threadType, senderId, quote} = message;
+    const {threadId, threadType, senderId, quote, isMentioningSelf} = message;
     const post = quote && passed.findQuoted(threadId, quote);
     const isToOther = !post && speaksToOther(message);
-    const his = state.getState().takers.filter(({claimer}) => claimer.senderId === senderId);
-    const own = his.findLast(({given, ride}) => given && isUnderWay(ride, saidAtMs));
-    const called = his.findLast(isWaiting);
-    const {ride} = own ?? called ?? {};
-    if (ride && !isToOther && givesRideBack(text)) return {kind: 'returns', ride};
+    const isMeant = ({ride}: Taker) => !post || isSameRide(ride, post.ride);
+    const his = listOfTaker(state.getState(), senderId, saidAtMs).filter(isMeant);
+    const [own, called] = [his.findLast(({given}) => given), his.findLast(isWaiting)];
+    const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
+    const [known, ...others] = his.filter(({ride}) => isToDriver || passed.reachedGroupIds(ride).includes(threadId));
+    const isSure = others.length === 0 && (isToDriver || !known?.given); // To all he may speak of another offer.
+    if (known && !isToOther && givesRideBack(text) && (isToDriver || !offersRide(text)))
+      return {kind: 'returns', ride: known.ride, returned: isSure ? known : undefined};
 
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
@@ -68,8 +72,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   /** Many posts ask their takers to write in private: "ib em". */
   function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
     const {threadId, senderId, timestampMs} = message;
-    const isBefore = (one: LiveChatMessage) => one.threadId === threadId && one.timestampMs < timestampMs;
-    const isCall = takes(text) || !chat.state.getState().chatMessages.some(isBefore);
+    const {chatMessages} = chat.state.getState();
+    const said = chatMessages.filter(one => one.threadId === threadId && one.timestampMs < timestampMs);
+    const isCall = said.length === 0 || (takes(text) && !said.some(one => !one.outgoing && hasLeft(one, timestampMs)));
     const isThere = (ride: BroadcastSession) => ride.startedAtMs <= saidAtMs && isUnderWay(ride, saidAtMs);
     const [ride, ...others] = passed.listOpen(senderId).filter(isThere);
     return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
@@ -96,13 +101,14 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !one.isSelf && !takes(one.text));
     const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
-    const told = {kind: 'wants', ride, isUnclear} as const;
+    const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
+    const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
+    const told = {kind: isLeaver ? 'perhaps' : 'wants', ride, isUnclear} as const;
     if (isToDriver) return quote && isOk ? {...told, kind: 'perhaps'} : told; // An "ok" answers what it quotes.
     if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
     if (!isOk) return told;
 
     /** An "ok" answers whoever has just spoken to its writer. */
-    const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
     const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
     if (toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)) return undefined;
     if (news.length > 0) return {...told, kind: 'perhaps'};
@@ -114,6 +120,10 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 
   return findMeaning;
 }
+
+/** Whoever has just given a ride back says "ok" to the driver's answer. */
+const hasLeft = ({text, timestampMs}: Pick<Said, 'text' | 'timestampMs'>, atMs: number) =>
+  timestampMs > atMs - ANSWER_MS && givesRideBack(text);
 
 const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text);
 

@@ -156,6 +156,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
       const record = list.findRecord(cardId);
       if (record?.lifecycleStatus !== 'taken_by_other' || record.takenByName !== takenByName) return;
       if (isPassedOn(record)) list.changeRide(cardId, {record: ride => ({...ride, status: 'ACCEPTED'})});
+      else if (record.recalled) return; // Its post went because the ride was taken, not because it was called off.
       list.markRide(cardId, {takenByOther: undefined, takenByName: undefined, lifecycleStatus: undefined});
     },
 

@@ -174,6 +174,15 @@ export interface Takers {
 
 export const isWaiting = ({isAsking, given}: Taker): boolean => !isAsking && !given;
 
+/** What somebody has from the driver, or waits for. */
+export const listOfTaker = ({takers}: Takers, senderId: string, atMs: number): Taker[] =>
+  takers.filter(
+    one => one.claimer.senderId === senderId && (isWaiting(one) || (one.given && isUnderWay(one.ride, atMs))),
+  );
+
+export const hasRide = ({takers}: Takers, taker: Taker): boolean =>
+  takers.some(one => one.given && isSameTaker(one, taker));
+
 /** Whom the driver sees: all who wait for him, and who has the latest ride. */
 export const listTakers = ({activeSession, takers}: Takers): Taker[] =>
   takers.filter(one => isWaiting(one) || (one.given && one.ride.id === activeSession?.id));
