@@ -1470,6 +1470,28 @@ test.each([true, false])('who wants the ride while another one gets it is told o
   expect(t.phone.spoken.filter(text => text.endsWith('bạn giao nhé'))).toHaveLength(fails ? 2 : 0);
 });
 
+test('whom the driver wants to give the ride while the app gives it to another one gets no number', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', text: 'em nhận', quote: quote('g1-post')});
+  const answerSend = t.zalo.answerSend;
+  t.zalo.answerSend = request => pass(1000).then(() => answerSend(request));
+  t.says({senderId: '72', quote: quote('g1-post')});
+  t.broadcast.answerCall('71');
+  await pass(5000);
+  expect([t.ownerIds(), t.app.chat.view.getState().draftText, t.phone.copied]).toEqual([['72'], '', []]);
+});
+
+test('who takes a ride of which the app has nothing to tell him waits for the driver, who is called', async () => {
+  const t = await passOn();
+  t.broadcast.replaceRide('14h30 Cầu Giấy – Nội Bài 280k');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+  await pass();
+  expect(t.phone.toastTexts().at(-1)).toMatch(/đang trả lời “ok ib”!$/);
+  expect(t.app.rides.state.getState().recentDmAlert).toMatchObject({threadId: '71', text: TAKES_RIDE});
+});
+
 test('whom nobody can write to gets the ride by the clipboard', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

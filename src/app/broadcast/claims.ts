@@ -123,17 +123,18 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   async function serve(session: BroadcastSession, taker: Taker, message: GroupMessage) {
-    const {senderName, groupName} = taker.claimer;
+    const {senderId, senderName, groupName} = taker.claimer;
+    const text = session.autoAssign && canWriteTo(senderId) ? writeHandoff(session) : '';
     keepTaker(taker);
     keepSession(session);
     speech.previewChime(true);
     speech.say(`Đã có người nhận cuốc ${senderName} yêu cầu giao lịch`, {interrupt: true});
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
-    if (session.autoAssign) toast(`${news} & tự động giao lịch...`);
+    if (text) toast(`${news} & tự động giao lịch...`);
     else showCall(taker, describeCall(taker)[0], `${news}!`);
     try {
       await answerInGroup(message);
-      if (session.autoAssign && isStillWanted(taker)) await handOff(session, taker);
+      if (text && isStillWanted(taker)) await handOff(taker, text);
     } catch {
       if (!life.over) toast(`Lỗi giao lịch tự động cho ${senderName} — bạn có thể bấm giao thủ công.`, 'warning');
     }
@@ -153,10 +154,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     chat.addOwn({threadId, threadType: 'GROUP', groupName, text: CLAIM_ANSWER, sent, idPrefix: 'out_okib_', ...quoted});
   }
 
-  async function handOff(session: BroadcastSession, taker: Taker) {
-    const text = writeHandoff(session);
+  async function handOff(taker: Taker, text: string) {
     const {senderId, senderName} = taker.claimer;
-    if (!text || !canWriteTo(senderId)) return;
     const direct = {threadId: senderId, threadType: 'USER'} as const;
     const sent = await posting.ask(client => client.sendMessage({...direct, message: text, isAutoAccept: false}));
     const mayHaveArrived = sent?.ok === false && sent.mayHaveArrived === true;
@@ -168,8 +167,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
         ? `Chưa rõ ${senderName} đã nhận tin riêng chưa — hãy xem tin riêng trước khi giao lại.`
         : `Chưa gửi tin riêng tự động tới ${senderName} — bấm giao thủ công ở mục Đang chuyển.`;
       speech.say(news, {interrupt: true});
-      showCall(taker, describeCall(taker)[0], news);
-      return;
+      return showCall(taker, describeCall(taker)[0], news);
     }
     if (sent?.ok) chat.addOwn({...direct, groupName: senderName, text, sent, idPrefix: 'out_handoff_'});
     speech.say('Bắn cuốc thành công');
@@ -181,6 +179,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   /** Lets the driver give the ride away himself: the text stands ready in their chat, and he sends it. */
   async function handoffToClaimer(shown: Taker) {
     const {senderId, senderName} = shown.claimer;
+    if (serving && getState().activeSession?.autoAssign) await serving; // Somebody else may just be getting the ride.
     const {activeSession: told} = getState();
     const title = `Đã gửi số khách cho ${told?.toldTo}. Vẫn giao cho ${senderName}?`;
     const buttons = [{label: 'Không'}, {label: 'Vẫn giao', look: 'danger' as const}];
