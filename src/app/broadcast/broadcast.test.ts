@@ -1246,6 +1246,16 @@ describe('of several rides that stand in a group', () => {
     expect(await t.prepare('72')).toBe(`${ASK}\n9h Nội Bài - Hà Đông 300k …`);
   });
 
+  test('who has one of a list still waits for another one when the line tells again of the first number', async () => {
+    const t = await passOnAll(morning);
+    const given = {...toTaker, msgId: 'given', text: 'khách 0911000001', timestampMs: Date.now()};
+    t.says({senderId: '71', text: 'ok 5h', quote: quote('post-0')});
+    t.says(given);
+    t.says({senderId: '71', text: 'ok 9h', quote: quote('post-0')});
+    t.zalo.replays(given);
+    expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], ['71']]);
+  });
+
   test('who has taken one of a list still waits when the others go out again', async () => {
     const t = await passOnAll(morning);
     t.says({senderId: '71', text: 'ok 9h', quote: quote('post-0')});

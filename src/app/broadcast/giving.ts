@@ -37,6 +37,8 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const ride = isLatest && !isList ? latest : taken; // The ride may have gone out again at another price.
     const offers = isList && offer ? [offer.rawSegment] : [];
     const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
+    const isHis = (one: Taker) => one.given?.offers.join() === offers.join() && isSameRide(one.ride, ride);
+    if (getState().takers.some(one => isOfTaker(one) && isHis(one))) return; // The driver has told the number again.
     /** Of a list the other customers are still free. */
     const isOver = (one: Taker) =>
       !one.given && ((isSameRide(one.ride, ride) && (!isList || isOfTaker(one))) || (isOfTaker(one) && one.isUnclear));
