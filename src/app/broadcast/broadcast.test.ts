@@ -1256,6 +1256,16 @@ describe('of several rides that stand in a group', () => {
     expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], ['71']]);
   });
 
+  test('who gets two of a list by one message has both, and none for which only the driver’s own number stands', async () => {
+    const t = await passOnAll('16h Hà Đông đi Nội Bài 250k, gọi em 0977111222', morning);
+    for (const text of ['ok 5h', 'ok 9h']) t.says({senderId: '71', text, quote: quote('post-1')});
+    t.says({...toTaker, text: '5h khách 0911000001, 9h khách 0911000002, có gì gọi em 0977111222'});
+    t.says({senderId: '72', text: 'ok 9h', quote: quote('post-1')});
+    expect(await t.prepare('72')).not.toContain('0911');
+    t.says({senderId: '73', quote: quote('post-0')});
+    expect(t.callerIds()).toContain('73');
+  });
+
   test('who has taken one of a list still waits when the others go out again', async () => {
     const t = await passOnAll(morning);
     t.says({senderId: '71', text: 'ok 9h', quote: quote('post-0')});

@@ -69,29 +69,31 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   /** Whether the driver's words give a taker a ride: that of the phone number in them, else the one he asked for. */
   function hearGiven(takerId: string, words: string): boolean {
-    const taker = getState().takers.findLast(one => !one.given && one.claimer.senderId === takerId);
+    const asked = getState().takers.filter(one => !one.given && one.claimer.senderId === takerId);
+    const taker = asked.at(-1);
     if (!taker) return false;
     const {text, customer: meant} = prepareHandoff(taker);
     const told = listPhones(words);
     const tells = ({phones}: Customer) => phones.some(phone => told.includes(phone)) || phones.length === 0;
     const isMeant = words.trim() === text.trim() || (told.length > 0 && meant && tells(meant));
-    const customer = findByNumber(words, passed.listRides()) ?? (isMeant ? meant : undefined);
-    if (!customer) return false;
+    const isAsked = ({ride}: Customer) => asked.some(one => isSameRide(one.ride, ride));
+    const named = listNumbered(words, passed.listRides()).filter((one, index) => index === 0 || isAsked(one));
+    const customers = named.length === 0 && isMeant && meant ? [meant] : named;
+    if (customers.length === 0) return false;
     outside.toast(`✓ Đã giao cuốc cho ${taker.claimer.senderName}.`); // In place of the news that somebody else wants it.
-    noteGiven(taker, customer);
+    for (const customer of customers) noteGiven(taker, customer);
     return true;
   }
 
   return {prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
-/** The customer whose number the driver tells. One that stands in several rides is the driver's own. */
-function findByNumber(words: string, rides: readonly BroadcastSession[]): Customer | undefined {
+/** The customers whose numbers the driver tells. One that stands in several rides is the driver's own. */
+function listNumbered(words: string, rides: readonly BroadcastSession[]): Customer[] {
   const customers = rides.flatMap(listCustomers);
-  const findOnly = (phone: string) => {
+  return listPhones(words).flatMap(phone => {
     const [last, ...others] = customers.filter(({phones}) => phones.includes(phone));
     const isAgain = ({ride}: Customer) => last && ride !== last.ride && isSameRide(ride, last.ride); // At its old price.
     return others.every(isAgain) && last ? [last] : [];
-  };
-  return listPhones(words).flatMap(findOnly)[0];
+  });
 }

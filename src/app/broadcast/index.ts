@@ -102,9 +102,8 @@ export function createBroadcast(deps: BroadcastDeps) {
     },
     handleOpenCanhMeForward(card: RideCard) {
       const {id, message, zaloQuoteRef: ref} = card;
-      const {timestampMs: ts = message.sentAtMs} = ref ?? {};
       const text = rides.statusOf(id) === 'ACCEPTED' ? tellAlone(card) : message.text; // Of a list the driver has one ride.
-      rideDraft.openBroadcastComposer(text.trim(), ref && {id: ref.msgId, ts}, id);
+      rideDraft.openBroadcastComposer(text.trim(), ref && {id: ref.msgId, ts: ref.timestampMs ?? message.sentAtMs}, id);
     },
 
     saveBroadcastPresets: (presets: readonly BroadcastPreset[]) =>

@@ -18,8 +18,6 @@ import type {RideReference} from './ride-draft';
 /** The account may send some thirty messages a minute, and the taker must get the customer's number at once. */
 const MAX_REQUESTS = 10;
 
-const NOTHING_TO_SEND = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
-
 /** Sends the ride once, or again and again until somebody takes it. */
 export function createSending(tools: DraftTools) {
   const {outside, life, saved, state, posting, passed, keepSession} = tools;
@@ -115,8 +113,9 @@ export function createSending(tools: DraftTools) {
   async function startRounds(ride: Ride, request: RepeatBroadcastRequest): Promise<BroadcastResult> {
     const session = makeSession(ride, request);
     if (session.status !== 'running') {
-      toast(NOTHING_TO_SEND, 'warning');
-      return {ok: false, error: NOTHING_TO_SEND};
+      const error = 'Hãy nhập nội dung và chọn ít nhất 1 nhóm để bắn lặp.';
+      toast(error, 'warning');
+      return {ok: false, error};
     }
     leaveLast(session);
     setState({activeSession: session, sending: {sent: 0, total: 0}});
