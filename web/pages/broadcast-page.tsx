@@ -84,7 +84,7 @@ function readTakers(ride: BroadcastSession): Taker[] {
     ...(shows('given') ? [give(taker)] : []),
   ];
 }
-const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: []}});
+const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: [], cardId: ''}});
 
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,

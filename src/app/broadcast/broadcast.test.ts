@@ -1863,6 +1863,37 @@ test('of a list in which his own ride stands he keeps that one until somebody ha
   expect(isHis).toEqual([1, 0]);
 });
 
+test.each(['gives it back', 'must hear that it is off'])('whoever has his own ride out of a list %s', async what => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k 10h30, 0911000001'});
+  await pass();
+  const {rides} = t.app;
+  for (const card of rides.state.getState().cards) await rides.handleAcceptCard(card);
+  t.broadcast.replaceRide('15h Hà Đông đi Nội Bài 360k 0911000002\n10h30 Nội Bài về Cầu Giấy 350k 0911000001');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  for (const [senderId, text, number] of [
+    ['71', 'ok 10h30', '0911000001'],
+    ['72', 'ok 15h', '0911000002'],
+  ] as const) {
+    t.says({senderId, senderName: `Lái ${senderId}`, text, quote: quote('g1-post')});
+    t.says({...toTaker, threadId: senderId, text: `khách ${number}`});
+  }
+  expect(rides.activeAcceptedRides()).toEqual([]);
+  t.phone.spoken.length = 0;
+  if (what === 'gives it back') {
+    t.says({senderId: '71', text: 'em không đi được ạ', quote: quote('g1-post')});
+    expect([t.ownerIds(), rides.activeAcceptedRides().length]).toEqual([['72'], 1]);
+  } else {
+    t.says({threadId: '1234', senderId: '80', text: 'khách huỷ rồi nhé', quote: quote('offer', '80')});
+    await pass();
+    const [news, ...others] = t.phone.spoken.filter(text => text.endsWith('bạn báo nhé'));
+    expect([news, others]).toEqual([
+      expect.stringMatching(/^Lái 71 chưa biết cuốc từ Sân bay Nội Bài đi Cầu Giấy/),
+      [],
+    ]);
+  }
+});
+
 test('who passes on a customer for whom he is booked at that hour keeps his own ride', async () => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
   t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});

@@ -46,22 +46,21 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   /** The first taker is just getting the ride. What others say is judged once it is known whether he has got it. */
   let serving: Promise<void> | undefined;
 
-  function judge(message: GroupMessage, text: string, claimedAtMs: number) {
+  function judge(message: GroupMessage, text: string, saidAtMs: number) {
     if (life.over) return;
     const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType, quote} = message;
     const isIgnored = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
-    const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, claimedAtMs);
+    const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, saidAtMs);
     if (!meaning) return;
-    if (serving && meaning.kind !== 'returns') return void serving.then(() => judge(message, text, claimedAtMs));
+    if (serving && meaning.kind !== 'returns') return void serving.then(() => judge(message, text, saidAtMs));
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
-    const words = {text, timestampMs: claimedAtMs};
-    const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, ...words};
+    const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, text, timestampMs: saidAtMs};
     const {kind, returned, ...meant} = meaning;
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
     if (kind === 'returns') {
       if (returned) noteReturned(returned);
       // The number may have been on its way to him.
-      void serving?.then(() => returned && hasRide(getState(), returned) && judge(message, text, claimedAtMs));
+      void serving?.then(() => returned && hasRide(getState(), returned) && judge(message, text, saidAtMs));
       return callDriver(taker, describeWords(text));
     }
     const {activeSession: latest} = getState();
@@ -215,10 +214,10 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   return {
     /** Hears what others write or say. The time is the phone's: its clock and the messenger's may differ. */
-    takeClaim(message: GroupMessage, written: string, claimedAtMs: number) {
+    takeClaim(message: GroupMessage, written: string, saidAtMs: number) {
       const text = cutOwnName(written, message) || written;
       // While the line was down the driver may have given the ride away in private.
-      zalo.whenCaughtUp(() => posting.whenSettled(() => judge(message, text, claimedAtMs)));
+      zalo.whenCaughtUp(() => posting.whenSettled(() => judge(message, text, saidAtMs)));
     },
 
     callDriver,

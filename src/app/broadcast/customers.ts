@@ -60,7 +60,7 @@ export function writeForTaker(
 }
 
 /** For a sentence about the ride, as the driver may have several out. */
-export function sayPost({originalText: text, startedAtMs: receivedAtMs}: BroadcastSession): string {
+export function sayPost({originalText, startedAtMs: receivedAtMs}: BroadcastSession, text = originalText): string {
   const [ride] = readRides(text, receivedAtMs);
   if (!ride) return '';
   const {origin, dest} = nameRideEnds({segment: ride, filterId: '', filterName: ''});

@@ -18,7 +18,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const {outside, saved, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
-  const isOff = (ride: BroadcastSession) => findFate(saved.getState().rideHistory, ride) === OFF;
+  const isOff = (ride: {cardId?: string}) => findFate(saved.getState().rideHistory, ride) === OFF;
 
   /** Of a ride that is called off there is nothing to give: the driver tells its taker so himself. */
   function prepareHandoff(taker: Taker): ReturnType<typeof writeForTaker> {
@@ -42,11 +42,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     /** Of a list the other customers are still free. */
     const isOver = (one: Taker) =>
       !one.given && ((isSameRide(one.ride, ride) && (!isList || isOfTaker(one))) || (isOfTaker(one) && one.isUnclear));
-    const given = {ride, claimer, given: {atMs: Date.now(), offers}};
+    const cardId = (isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '';
+    const given = {ride, claimer, given: {atMs: Date.now(), offers, cardId}};
     setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
     clearRide(ride, offers);
     if (!isList) passed.setOpen(ride, false);
-    rides.passOn((isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '', senderName);
+    rides.passOn(cardId, senderName);
     if (!isLatest) return;
     const isByApp = latest.autoAssign && latest.claimers.some(one => one.senderId === senderId);
     if (isByApp) keepSession({...latest, autoAssigned: true});
@@ -56,8 +57,8 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   /** A taker gives up. If he had the ride already, it is free again, and the driver himself gives it to the next one. */
   function noteReturned(taker: Taker) {
     const {claimer, ride, given} = taker;
-    const isFree = given !== undefined && !isOff(ride);
-    if (isFree) rides.takeBack(ride.cardId, claimer.senderName);
+    const isFree = given !== undefined && !isOff(given);
+    if (isFree) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
     setState({takers: takers.filter(one => one !== taker)});

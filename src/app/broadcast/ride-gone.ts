@@ -22,9 +22,9 @@ export function followRide(tools: BroadcastTools & Pick<Claims, 'callDriver'>) {
       keepSession(stopBroadcastSession(latest));
       if (!owner?.given) outside.toast(`${news} — đã dừng chuyển.`, 'warning');
     }
-    const isLost = (one: Taker) => (one.given || one === owner) && findNewFate(now, before, one.ride) === OFF;
+    const isLost = (one: Taker) => findNewFate(now, before, one.given ?? (one === owner ? one.ride : {})) === OFF;
     for (const taker of takers.filter(isLost))
-      callDriver(taker, [`chưa biết cuốc${sayPost(taker.ride)} đã bị huỷ`, 'bạn báo']);
+      callDriver(taker, [`chưa biết cuốc${sayPost(taker.ride, taker.given?.offers[0])} đã bị huỷ`, 'bạn báo']);
   }
 
   life.add(watch(saved, ({rideHistory}) => rideHistory, followCards));

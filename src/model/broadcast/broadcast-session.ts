@@ -90,8 +90,8 @@ export interface Taker {
   claimer: BroadcastClaimer;
   /** He wants to know more, or perhaps means something else. */
   isAsking?: boolean;
-  /** He has the ride; of a list, these offers. */
-  given?: {atMs: number; offers: readonly string[]};
+  /** He has the ride, which may have come from a card; of a list, these offers. */
+  given?: {atMs: number; offers: readonly string[]; cardId: string};
 }
 
 /** The same person, for the same ride. */
