@@ -35,8 +35,7 @@ export default [
     run: () => rideTexts.map(text => extractLocationHits(text, dictionary)),
     against: 'indexOf for each alias',
     other: () => rideTexts.map(text => dictionary.aliasIndex.filter(({alias}) => text.indexOf(alias) >= 0).length),
-    // 0.08 alone. Behind the rows of whole apps the engine has compiled it for texts of all kinds, as in the app itself.
-    atMost: 0.13,
+    atMost: 0.1,
   },
   ...hostilePosts.map(parts => {
     const {text, name} = makeHostile(parts, POST_LENGTH);
