@@ -313,11 +313,14 @@ test('the app takes nobody at once who is far from where the driver has brought 
 const fromAirport = {...buildVisualRouteFilter({id: 'land', originId: 'noi_bai'}), autoAccept: true};
 const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn';
 
-test('while others get the rides that leave at once, the app goes on to answer the next ones for the driver', async () => {
+test.each([
+  [['Hà Đông', 'Cầu Giấy', 'Mỹ Đình', 'Long Biên', 'Thanh Xuân']],
+  [['Hà Đông']], // Each poster has a customer of his own.
+])('while others get the rides that leave at once, the app goes on to answer the next ones: to %s', async ends => {
   const t = await start({filters: [fromAirport]});
   for (let index = 0; index < 15; index++) {
-    const to = ['Hà Đông', 'Cầu Giấy', 'Mỹ Đình', 'Long Biên', 'Thanh Xuân'][index % 5];
-    await offer(t, `nb về ${to} ${250 + index}k 2 khách đi luôn`);
+    const text = `nb về ${ends[index % ends.length]} ${250 + index}k 2 khách đi luôn`;
+    t.zalo.receives({msgId: `leaves${index}`, senderId: `90${index}`, senderName: `Anh ${index}`, text});
     await pass(4 * MINUTE_MS);
   }
   expect(t.zalo.sent).toHaveLength(8);

@@ -79,8 +79,10 @@ export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
         acceptOnce.running().some(card => isSameRide(card, probe)) ||
-        listRecentRides().some(
-          card => (hasHad(card) && isSameRide(card, probe)) || (isUnwanted(card) && isRepost(card, probe)),
+        listRecentRides().some(card =>
+          hasHad(card) && !isPassedOver(card)
+            ? isSameRide(card, probe)
+            : (hasHad(card) || isUnwanted(card)) && isRepost(card, probe),
         )
       );
     },
