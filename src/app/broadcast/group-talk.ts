@@ -43,7 +43,6 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
       const isConnected = ({telemetry}: ZaloState) => telemetry.connectionState === 'CONNECTED';
       life.add(watch(zalo.state, isConnected, isBack => isBack && loseTouch()));
     },
-    forgetTalk: () => heard.clear(),
 
     find: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
       listen(groupId).find(({ids}) => ids.includes(globalMsgId) || ids.includes(cliMsgId)),

@@ -62,11 +62,6 @@ export function createBroadcast(deps: BroadcastDeps) {
     state.setState({activeSession: null, takers: []});
   }
 
-  function endLogin() {
-    endAll();
-    talk.forgetTalk();
-  }
-
   return {
     state: state as Readable<BroadcastState>,
     start() {
@@ -78,10 +73,10 @@ export function createBroadcast(deps: BroadcastDeps) {
       life.add(
         zalo.on('dropped', kind => {
           if (kind === 'switched-off') stopSending();
-          if (kind === 'logged-out') endLogin();
+          if (kind === 'logged-out') endAll();
         }),
       );
-      life.add(zalo.on('newLogin', endLogin)); // Perhaps of another account.
+      life.add(zalo.on('newLogin', endAll)); // Perhaps of another account.
     },
     ...rideDraft,
     /** Another driver has the phone. */

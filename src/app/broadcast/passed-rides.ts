@@ -6,24 +6,18 @@ import type {Delivery} from './posting';
 /** A dispatcher has so many for the next morning. */
 const KEPT_RIDES = 30;
 
-/** What was posted in one group. All ids and times are the messenger's. */
-interface Posts {
-  ids: ReadonlySet<string>;
-  leftAtMs: readonly number[];
-}
+/** In one group. All ids and times are the messenger's. */
+type Post = Delivery['reached'][number] & Pick<Delivery, 'leftAtMs'>;
 
 interface PassedRide {
   /** As the last broadcast has sent it. */
   ride: BroadcastSession;
   /** What the groups read. */
   text: string;
-  byGroup: ReadonlyMap<string, Posts>;
+  posts: readonly Post[];
   /** False: nobody takes it any more. Its posts still stand in the groups. */
   isOpen: boolean;
 }
-
-/** As one group has it. */
-type Posted = PassedRide & Posts & {postedAtMs: number};
 
 export type PassedRides = ReturnType<typeof createPassedRides>;
 
@@ -32,14 +26,16 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
   let passed: readonly PassedRide[] = [];
 
   /** The rides that a group has read by then, the last one first. */
-  const listIn = (groupId: string, atMs = Infinity): Posted[] =>
+  const listIn = (groupId: string, atMs = Infinity) =>
     passed
       .flatMap(one => {
-        const posts = one.byGroup.get(groupId);
-        const postedAtMs = posts?.leftAtMs.findLast(leftAtMs => leftAtMs <= atMs);
-        return posts && postedAtMs !== undefined ? [{...one, ...posts, postedAtMs}] : [];
+        const last = one.posts.findLast(({threadId, leftAtMs}) => threadId === groupId && leftAtMs <= atMs);
+        return last ? [{...one, postedAtMs: last.leftAtMs}] : [];
       })
       .sort((a, b) => b.postedAtMs - a.postedAtMs);
+
+  const isAmong = (groupId: string, postIds: readonly string[]) => (post: Post) =>
+    post.threadId === groupId && post.ids.some(id => id && postIds.includes(id));
 
   /** Whether somebody is in one of the groups. Undefined: the list of members is not whole, as it lacks the driver. */
   function isMember(groupIds: Iterable<string>, id: string): boolean | undefined {
@@ -58,12 +54,8 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     keepPosts(ride: BroadcastSession, {message: text, reached, leftAtMs}: Delivery) {
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
       if (!known) rides.notePassedOn(text);
-      const byGroup = new Map(known?.byGroup);
-      for (const {threadId, ids} of reached) {
-        const {ids: oldIds = [], leftAtMs: before = []} = byGroup.get(threadId) ?? {};
-        byGroup.set(threadId, {ids: new Set([...oldIds, ...ids]), leftAtMs: [...before, leftAtMs]});
-      }
-      passed = [{ride, text, byGroup, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
+      const posts = [...(known?.posts ?? []), ...reached.map(post => ({...post, leftAtMs}))];
+      passed = [{ride, text, posts, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
     },
     /** Opens or closes all posts of the ride, also those at its old price: below a closed one an "ok" takes nothing. */
     setOpen(ride: BroadcastSession, isOpen: boolean) {
@@ -72,21 +64,23 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
 
     listIn,
     findQuoted: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
-      listIn(groupId).find(({ids}) => ids.has(globalMsgId) || ids.has(cliMsgId)),
+      passed.find(({posts}) => posts.some(isAmong(groupId, [globalMsgId, cliMsgId]))),
     listRides: () => passed.map(({ride}) => ride),
     /** The rides that can be taken, the last one first, each at its last price. Of a member: those that he has read. */
     listOpen(memberId?: string) {
-      const isRead = ({byGroup}: PassedRide) => memberId === undefined || isMember(byGroup.keys(), memberId) === true;
+      const isRead = ({posts}: PassedRide) => memberId === undefined || isMember(groupsOf(posts), memberId) === true;
       const open = passed.filter(one => one.isOpen && isRead(one)).map(({ride}) => ride);
       return open.filter((ride, index) => !open.slice(0, index).some(newer => isSameRide(newer, ride)));
     },
     isMember,
     /** All groups that have the ride, be it at an earlier price. */
     reachedGroupIds: (ride: BroadcastSession) => [
-      ...new Set(passed.flatMap(one => (isSameRide(one.ride, ride) ? [...one.byGroup.keys()] : []))),
+      ...new Set(passed.flatMap(one => (isSameRide(one.ride, ride) ? groupsOf(one.posts) : []))),
     ],
     /** By its words, too: of some posts the messenger never gave the id. */
     isPost: (groupId: string, {ids, text}: {ids: readonly string[]; text: string}) =>
-      passed.some(one => one.text === text) || listIn(groupId).some(post => ids.some(id => post.ids.has(id))),
+      passed.some(one => one.text === text || one.posts.some(isAmong(groupId, ids))),
   };
 }
+
+const groupsOf = (posts: readonly Post[]) => posts.map(({threadId}) => threadId);

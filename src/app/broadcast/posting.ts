@@ -5,18 +5,13 @@ import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {awaitEcho, HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
-import type {RideReference} from './ride-draft';
 
-interface ForwardRequest {
-  message: string;
-  threadIds: readonly string[];
-  reference?: RideReference | undefined;
-}
+type ForwardRequest = Omit<Parameters<ZaloClient['forwardMessage']>[0], 'threadType'>;
 
 /** What one request has done. */
 export interface Delivery {
   message: string;
-  reached: readonly {threadId: string; ids: readonly string[]}[];
+  reached: readonly {threadId: string; ids: readonly (string | undefined)[]}[];
   leftAtMs: number;
   /** For the driver; also when only some groups have the text. */
   error?: string | undefined;
@@ -104,10 +99,7 @@ type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
 
 function readAnswer(answer: ForwardAnswer): Omit<Delivery, 'message' | 'leftAtMs'> {
   const {success, fail, errorKind, error, userMessageVi} = answer;
-  const reached = success.map(({threadId, msgId, clientId}) => ({
-    threadId,
-    ids: [msgId, clientId].flatMap(id => id || []),
-  }));
+  const reached = success.map(({threadId, msgId, clientId}) => ({threadId, ids: [msgId, clientId]}));
   const isFinal = errorKind !== undefined && HOPELESS.has(errorKind);
   if (fail.length === 0 && reached.length > 0) return {reached, isFinal};
   const reason =
