@@ -1739,6 +1739,10 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     t.says({senderId: '80', threadId, text: 'Nội Bài về Hà Đông 300k'});
     for (const said of ['em nhận', text]) t.says({senderId: '71', threadId, text: said});
     expect([t.ownerIds(), t.phone.spoken.length]).toEqual([['71'], calls]);
+    t.says({senderId: '72', threadId: 'g2', quote: quote('g2-post')});
+    expect([t.callerIds().length, t.zalo.sent.length]).toEqual([calls, 2]);
+    t.says({...toTaker, threadId: '72', text: 'khách 0912345678'});
+    expect(t.ownerIds()).toEqual([calls > 0 ? '72' : '71']);
   });
 
   test('but keeps the one of a list that he has when he deletes his ok to another one', async () => {

@@ -55,12 +55,12 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     if (serving && meaning.kind !== 'returns') return void serving.then(() => judge(message, text, saidAtMs));
     const groupName = threadType === 'USER' ? 'Tin riêng' : message.groupName;
     const claimer = {senderId, senderName, groupId, groupName, msgId, cliMsgId, msgType, text, timestampMs: saidAtMs};
-    const {kind, returned, ...meant} = meaning;
+    const {kind, returned = [], ...meant} = meaning;
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
     if (kind === 'returns') {
-      if (returned) noteReturned(returned);
+      for (const one of returned) noteReturned(one, meant.isUnclear);
       // The number may have been on its way to him.
-      void serving?.then(() => returned && hasRide(getState(), returned) && judge(message, text, saidAtMs));
+      void serving?.then(() => !meant.isUnclear && hasRide(getState(), taker) && judge(message, text, saidAtMs));
       return callDriver(taker, describeWords(text));
     }
     const {activeSession: latest} = getState();

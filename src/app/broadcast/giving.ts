@@ -39,9 +39,10 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
     const isHis = (one: Taker) => one.given?.offers.join() === offers.join() && isSameRide(one.ride, ride);
     if (getState().takers.some(one => isOfTaker(one) && isHis(one))) return; // The driver has told the number again.
-    /** Of a list the other customers are still free. */
+    /** Of a list the other customers are still free. Whoever had this one has perhaps given it back. */
     const isOver = (one: Taker) =>
-      !one.given && ((isSameRide(one.ride, ride) && (!isList || isOfTaker(one))) || (isOfTaker(one) && one.isUnclear));
+      (!isList && isSameRide(one.ride, ride)) ||
+      (!one.given && isOfTaker(one) && (one.isUnclear || isSameRide(one.ride, ride)));
     const cardId = (isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '';
     const given = {ride, claimer, given: {atMs: Date.now(), offers, cardId}};
     setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
@@ -54,14 +55,15 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     else keepSession(stopBroadcastSession(latest, isList ? 'claimed' : 'manual'));
   }
 
-  /** A taker gives up. If he had the ride already, it is free again, and the driver himself gives it to the next one. */
-  function noteReturned(taker: Taker) {
+  /** A taker gives up. If he had the ride, the driver himself gives it to the next one. In doubt the taker has it till then. */
+  function noteReturned(taker: Taker, isUnclear = false) {
     const {claimer, ride, given} = taker;
     const isFree = given !== undefined && !isOff(given);
-    if (isFree) rides.takeBack(given.cardId, claimer.senderName);
+    if (isUnclear && !isFree) return;
+    if (isFree && !isUnclear) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
-    setState({takers: takers.filter(one => one !== taker)});
+    if (!isUnclear) setState({takers: takers.filter(one => one !== taker)});
     if (!latest || !isSameRide(latest, ride)) return;
     const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
     const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;

@@ -28,7 +28,8 @@ export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
    * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns';
-  returned?: Taker | undefined; // None: only the driver can tell which ride the taker gives back, if any.
+  /** What he has or waits for. Unclear: only the driver can tell which of it the taker gives back, if any. */
+  returned?: readonly Taker[];
 }
 
 /** Judges by what somebody quotes and who speaks to whom. Words tell only whether he wants a ride. */
@@ -42,10 +43,11 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const his = listOfTaker(state.getState(), senderId, saidAtMs).filter(isMeant);
     const [own, called] = [his.findLast(({given}) => given), his.findLast(isWaiting)];
     const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
-    const [known, ...others] = his.filter(({ride}) => isToDriver || passed.reachedGroupIds(ride).includes(threadId));
-    const isSure = others.length === 0 && (isToDriver || !known?.given); // To all he may speak of another offer.
+    const returned = his.filter(({ride}) => isToDriver || passed.reachedGroupIds(ride).includes(threadId));
+    const [known, ...others] = returned;
+    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all he may speak of another offer.
     if (known && !isToOther && givesRideBack(text) && (isToDriver || !offersRide(text)))
-      return {kind: 'returns', ride: known.ride, returned: isSure ? known : undefined};
+      return {kind: 'returns', ride: known.ride, returned, isUnclear};
 
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
