@@ -174,6 +174,7 @@ describe('without a quote', () => {
   const offer = say('Nội Bài về Hà Đông 300k');
   const copy = say(RIDE.replace('0912345678', HIDDEN));
   const speaksToHim = say('2k nhé', {quote: quote('else', '71')});
+  const driverAsks = say('Các bác cho hỏi đường Võ Nguyên Giáp có tắc không', {isSelf: true, senderId: 'driver'});
   test.each<
     [
       string,
@@ -184,6 +185,9 @@ describe('without a quote', () => {
   >([
     ['ok', [], [], 'served'],
     ['ok', [remark], [], 'asked'],
+    ['ok', [driverAsks], [], 'asked'],
+    ['ok', [], [driverAsks], 'asked'],
+    ['em nhận', [], [driverAsks], 'told'],
     ['ok', [], [say('em nhận')], 'told'],
     ['ok', [], [remark], 'shown'],
     ['ok', [], [asksAll], null],
@@ -863,7 +867,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
       t.says(message);
     }
     await pass();
-    const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời) nhé$/.test(text));
+    const calls = t.phone.spoken.filter(text => /, bạn (giao|trả lời|hỏi lại) nhé$/.test(text));
     expect([calls.length, t.zalo.sent]).toEqual([told.length, []]);
     expect(t.callerIds()).toEqual(expect.arrayContaining(told));
     const {threadId, isTaker} = t.app.rides.state.getState().recentDmAlert ?? {};

@@ -101,7 +101,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 
     const [isOk, isToDriver] = [isExactBroadcastOkReply(text), quote !== undefined || isMentioningSelf];
     const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
-    const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !one.isSelf && !takes(one.text));
+    const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !takes(one.text));
     const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
     const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
     const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
