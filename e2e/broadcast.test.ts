@@ -209,7 +209,7 @@ const STATES: [state: string, isTracked?: true][] = [
   ['none', true],
   ['running,called', true],
   ['running,byhand', true],
-  ['claimed', true],
+  ['called,claimed', true],
   ['given', true],
   ['finished', true],
   ['stopped', true],

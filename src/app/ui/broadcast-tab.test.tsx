@@ -112,6 +112,23 @@ test.each<[string, (zalo: Awaited<ReturnType<typeof open>>['zalo']) => void, str
   screen.getByText(reason);
 });
 
+test('whom the app has answered stands first, and his card says so', async () => {
+  const {zalo, write} = await open({lastBroadcastGroupIds: ['1']});
+  write('Nội Bài 280k 0912345678');
+  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  await pass(100);
+  const {answerSend} = zalo;
+  const refused = {ok: false, errorKind: 'UNKNOWN', error: '', userMessageVi: '', latencyMs: 40} as const;
+  zalo.answerSend = async request => (request.threadType === 'GROUP' ? answerSend(request) : refused);
+  const quote = {globalMsgId: '1-post', ownerId: 'driver', cliMsgId: '', cliMsgType: 1, msg: '', ts: 0};
+  for (const [senderId, text] of Object.entries({71: 'để em', 72: 'ok', 73: 'ok ạ'})) {
+    zalo.receives({threadId: '1', msgId: senderId, senderId, senderName: 'Tuấn', text, quote});
+    await pass(100);
+  }
+  const shown = screen.getAllByText(/^(“.*”|Đã “ok ib”)$/).map(({textContent}) => textContent);
+  expect(shown).toEqual(['“ok”', 'Đã “ok ib”', '“để em”', '“ok ạ”']);
+});
+
 test('a driver who comes back sees who has his ride, or the one that he passes on next', async () => {
   const {app, zalo, write, unmount} = await open({lastBroadcastGroupIds: ['1']});
   write('Nội Bài 280k 0912345678');

@@ -14,11 +14,13 @@ interface ClaimerCardProps {
   taker: Taker;
   /** It may be another ride than the one that stands beside him. */
   showsRide?: boolean;
+  /** The app has told him that he gets the ride. */
+  isAnswered?: boolean;
   onHandOff: (taker: Taker) => void;
 }
 
 /** Who has the customer, or waits for him. */
-export function ClaimerCard({taker, showsRide = false, onHandOff}: ClaimerCardProps) {
+export function ClaimerCard({taker, showsRide = false, isAnswered = false, onHandOff}: ClaimerCardProps) {
   const styles = useStyles();
   const {ride, claimer, given} = taker;
   const {senderName, groupName, text, timestampMs} = claimer;
@@ -42,6 +44,7 @@ export function ClaimerCard({taker, showsRide = false, onHandOff}: ClaimerCardPr
           “{said}”
         </Txt>
         {given && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
+        {isAnswered && !given && <Tag tone="accent" label="Đã “ok ib”" />}
       </View>
       <Button
         look={given ? 'neutral' : 'primary'}

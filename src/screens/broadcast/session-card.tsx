@@ -1,5 +1,5 @@
 import {View} from 'react-native';
-import {type BroadcastSession, listHeldPhones} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, findOwner, listHeldPhones} from '../../model/broadcast/broadcast-session';
 import {redactPhonePreview} from '../../model/broadcast/phone-mask';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -28,6 +28,8 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
   const isRunning = status === 'running';
   const isClaimed = status === 'claimed';
   const isGiven = takers.some(({given}) => given);
+  /** Whoever has the ride, or was promised it by the app, stands first. */
+  const owner = findOwner({activeSession: session, takers});
   const isWaited = takers.length === 0 || (byHand && !isGiven && status !== 'stopped');
   /** Somebody has the ride, or has had it. */
   const hasLeftComposer = isGiven || autoAssigned || stopReason === 'manual';
@@ -70,13 +72,16 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
             <Txt tone="soft">{describeWait(session)}</Txt>
           </Card>
         )}
-        {takers.map(taker => (
-          <ClaimerCard
-            key={`${taker.claimer.senderId}:${taker.given?.atMs}`}
-            taker={taker}
-            onHandOff={handlers.handoffToClaimer}
-          />
-        ))}
+        {[...takers]
+          .sort((one, other) => Number(other === owner) - Number(one === owner))
+          .map(taker => (
+            <ClaimerCard
+              key={`${taker.claimer.senderId}:${taker.given?.atMs}`}
+              taker={taker}
+              isAnswered={taker === owner}
+              onHandOff={handlers.handoffToClaimer}
+            />
+          ))}
         <Card style={[styles.part, styles.sent]}>
           <Txt lines={3}>{broadcastText}</Txt>
           {held && (
