@@ -210,7 +210,7 @@ const STATES: [state: string, isTracked?: true][] = [
   ['running,called', true],
   ['running,byhand', true],
   ['called,claimed', true],
-  ['given', true],
+  ['given,off', true],
   ['finished', true],
   ['stopped', true],
   ['late,running', true],

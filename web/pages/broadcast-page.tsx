@@ -81,14 +81,15 @@ function readTakers(ride: BroadcastSession): Taker[] {
   return [
     ...(shows('called') ? [{ride, claimer: CALLER}] : []),
     ...(shows('claimed') ? [taker] : []),
-    ...(shows('given') ? [give(taker)] : []),
+    ...(shows('given') ? [{...give(taker), isOff: shows('off')}] : []),
   ];
 }
 const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: [], cardId: ''}});
 
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,
- * `called`, `byhand`, `claimed`, `given`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`, `dictating`.
+ * `called`, `byhand`, `claimed`, `given`, `off`, `finished`, `stopped`, `late`, `nogroups`, `unlinked`, `reconnecting`,
+ * `dictating`.
  */
 export function BroadcastPage() {
   const {showToast} = useOverlayToast();

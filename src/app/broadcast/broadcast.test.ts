@@ -1933,6 +1933,7 @@ test.each(['the app', 'the driver'])(
     await pass();
     expect(t.phone.spoken.at(-1)).toBe('Tuấn chưa biết cuốc từ Sân bay Nội Bài đi Cầu Giấy đã bị huỷ, bạn báo nhé');
     expect(t.session()?.status).toBe('completed'); // That is the next one.
+    expect(t.broadcast.state.getState().takers).toMatchObject([{isOff: true}]);
     for (const taker of t.broadcast.state.getState().takers) await t.broadcast.handoffToClaimer(taker);
     await pass();
     expect(t.app.chat.view.getState()).toMatchObject({thread: {threadId: '71', threadName: 'Tuấn'}, draftText: ''});

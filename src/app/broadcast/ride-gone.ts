@@ -23,6 +23,7 @@ export function followRide(tools: BroadcastTools & Pick<Claims, 'callDriver'>) {
       if (!owner?.given) outside.toast(`${news} — đã dừng chuyển.`, 'warning');
     }
     const isLost = (one: Taker) => findNewFate(now, before, one.given ?? (one === owner ? one.ride : {})) === OFF;
+    if (takers.some(isLost)) state.setState({takers: takers.map(one => (isLost(one) ? {...one, isOff: true} : one))});
     for (const taker of takers.filter(isLost))
       callDriver(taker, [`chưa biết cuốc${sayPost(taker.ride, taker.given?.offers[0])} đã bị huỷ`, 'bạn báo']);
   }

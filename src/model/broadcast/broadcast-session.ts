@@ -92,6 +92,8 @@ export interface Taker {
   isAsking?: boolean;
   /** He has the ride, which may have come from a card; of a list, these offers. */
   given?: {atMs: number; offers: readonly string[]; cardId: string};
+  /** The ride was called off since. */
+  isOff?: boolean;
 }
 
 /** The same person, for the same ride. */

@@ -1,6 +1,7 @@
 import {View} from 'react-native';
 import {formatTimeOfDay} from '../../base/day-texts';
 import type {Taker} from '../../model/broadcast/broadcast-session';
+import {OFF} from '../../model/broadcast/ride-fate';
 import {Avatar} from '../../ui/avatar';
 import {Button} from '../../ui/button';
 import {Card} from '../../ui/card';
@@ -22,7 +23,7 @@ interface ClaimerCardProps {
 /** Who has the customer, or waits for him. */
 export function ClaimerCard({taker, showsRide = false, isAnswered = false, onHandOff}: ClaimerCardProps) {
   const styles = useStyles();
-  const {ride, claimer, given} = taker;
+  const {ride, claimer, given, isOff} = taker;
   const {senderName, groupName, text, timestampMs} = claimer;
   const said = showsRide ? `${text}\n${ride.broadcastText}` : text;
   const hasHandoff = ride.handoffContent || ride.extractedPhones.length > 0;
@@ -46,6 +47,7 @@ export function ClaimerCard({taker, showsRide = false, isAnswered = false, onHan
         {given && <Tag tone="good" icon={CheckCircleIcon} label="Đã giao" />}
         {isAnswered && !given && <Tag tone="accent" label="Đã “ok ib”" />}
       </View>
+      {isOff && <Txt tone="bad">{OFF}</Txt>}
       <Button
         look={given ? 'neutral' : 'primary'}
         icon={ChatIcon}
