@@ -611,13 +611,22 @@ test('who takes tomorrow’s ride below another one is told to the driver with i
   expect(t.phone.spoken.at(-1)).toContain('lúc 5 giờ sáng ngày mai, bạn giao nhé');
 });
 
-test('who takes a ride elsewhere whose post was taken back in one group is told to the driver', async () => {
+test('who takes a ride is told to the driver where a post of it still stands, and elsewhere means something else', async () => {
   const t = await passOn();
-  await t.broadcast.handleSendBroadcastToGroups(once);
-  t.zalo.recalls({isSelf: true, senderId: 'driver', threadId: 'g1', msgId: 'g1-post'});
-  t.says({senderId: '71', threadId: 'g2', quote: quote('g2-post')});
-  await pass();
-  expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
+  const takesBack = (threadId: string, msgId: string) =>
+    t.zalo.recalls({isSelf: true, senderId: 'driver', threadId, msgId});
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1', 'g2']});
+  postsAs(t, 'again');
+  await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+  for (const group of ['g1', 'g2']) takesBack(group, `${group}-post`);
+  t.says({senderId: '70', threadId: 'g1'});
+  t.says({senderId: '70', threadId: 'g1', quote: quote('g1-post')});
+  t.says({senderId: '71', threadId: 'g2'});
+  expect([t.callerIds(), t.session()?.status]).toEqual([['71'], 'completed']);
+  takesBack('g2', 'again');
+  t.says({senderId: '72', threadId: 'g2'});
+  t.says({senderId: '71', threadId: 'g2', text: 'thôi em không đi nữa'});
+  expect([t.callerIds(), t.session()?.status, t.zalo.sent]).toEqual([[], 'stopped', []]);
 });
 
 /** The messenger tells who is in the groups. */

@@ -43,7 +43,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const his = listOfTaker(state.getState(), senderId, saidAtMs).filter(isMeant);
     const [own, called] = [his.findLast(({given}) => given), his.findLast(isWaiting)];
     const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
-    const returned = his.filter(({ride}) => isToDriver || passed.reachedGroupIds(ride).includes(threadId));
+    const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
+    const returned = his.filter(one => isToDriver || isHere(one));
     const [known, ...others] = returned;
     const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all he may speak of another offer.
     if (known && !isToOther && givesRideBack(text) && (isToDriver || !offersRide(text)))

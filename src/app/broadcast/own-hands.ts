@@ -53,11 +53,20 @@ export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'ca
     else if (isHeard) keepSession({...session, byHand: session.byHand ?? 'spoken'});
   }
 
-  /** The driver deletes a post, perhaps in one group alone; or a taker deletes his "ok". */
-  function followRecall({threadId, msgId, cliMsgId, isSelf}: ZaloUndoEvent) {
-    const post = isSelf && passed.findQuoted(threadId, {globalMsgId: msgId, cliMsgId});
+  /** The driver deletes a post, perhaps in one group alone. */
+  function followOwnRecall({threadId, msgId, cliMsgId}: ZaloUndoEvent) {
+    const post = passed.findQuoted(threadId, {globalMsgId: msgId, cliMsgId});
+    passed.dropPost(threadId, [msgId, cliMsgId]);
     const session = findOpen();
-    if (session && post && post.ride.id === session.id) endRounds(session);
+    if (!session || post?.ride.id !== session.id) return;
+    if (passed.reachedGroupIds(session).length > 0) endRounds(session);
+    else keepSession(stopBroadcastSession(session));
+  }
+
+  /** A taker deletes his "ok". */
+  function followRecall(recall: ZaloUndoEvent) {
+    const {threadId, msgId, isSelf} = recall;
+    if (isSelf) return posting.whenSettled(() => followOwnRecall(recall));
     const taker = getState().takers.find(({claimer}) => claimer.groupId === threadId && claimer.msgId === msgId);
     if (!taker) return;
     if (!taker.given) noteReturned(taker); // A taker who has the number may only have tidied up.

@@ -57,6 +57,11 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       const posts = [...(known?.posts ?? []), ...reached.map(post => ({...post, leftAtMs}))];
       passed = [{ride, text, posts, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
     },
+    /** The driver has deleted it. The group has the ride as long as another post of it stands there. */
+    dropPost(groupId: string, postIds: readonly string[]) {
+      const isDropped = isAmong(groupId, postIds);
+      passed = passed.map(one => ({...one, posts: one.posts.filter(post => !isDropped(post))}));
+    },
     /** Opens or closes all posts of the ride, also those at its old price: below a closed one an "ok" takes nothing. */
     setOpen(ride: BroadcastSession, isOpen: boolean) {
       passed = passed.map(one => (isSameRide(one.ride, ride) ? {...one, isOpen} : one));

@@ -91,21 +91,23 @@ test.each([
 });
 
 const own = {threadId: '1', isSelf: true, senderId: 'driver'};
+const takesBack =
+  (...groups: string[]) =>
+  (zalo: Awaited<ReturnType<typeof open>>['zalo']) => {
+    for (const threadId of groups) zalo.recalls({...own, threadId, msgId: `${threadId}-post`});
+  };
 test.each<[string, (zalo: Awaited<ReturnType<typeof open>>['zalo']) => void, string]>([
-  [
-    'taken its post back',
-    zalo => zalo.recalls({...own, msgId: '1-post'}),
-    'Bạn tự giao cuốc này: ai nhận, app sẽ báo.',
-  ],
+  ['taken one of its posts back', takesBack('1'), 'Bạn tự giao cuốc này: ai nhận, app sẽ báo.'],
+  ['taken them all back', takesBack('1', '2'), 'Cuốc này không chờ ai nhận nữa.'],
   [
     'written to its group',
     zalo => zalo.receives({...own, text: '2 khách'}),
     'Bạn vừa nhắn với người có thể nhận cuốc, nên bạn tự giao: ai nhận, app sẽ báo.',
   ],
-])('the driver reads why he gives a ride away himself: he has %s', async (_, act, reason) => {
-  const {zalo, write} = await open({lastBroadcastGroupIds: ['1']});
+])('the driver reads why the app gives a ride to nobody: he has %s', async (_, act, reason) => {
+  const {zalo, write} = await open({lastBroadcastGroupIds: ['1', '2']});
   write('Nội Bài 280k 0912345678');
-  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  fireEvent.click(screen.getByText('Bắn cuốc tới 2 nhóm'));
   await pass(100);
   act(zalo);
   await pass(100);
