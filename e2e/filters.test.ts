@@ -45,15 +45,17 @@ function hands(page: Page) {
 
 const FROM = 'Điểm đón';
 const TO = 'Điểm đến (trống = mọi nơi)';
+/** The places below the field have come to rest by the last letter. */
+const AS_A_PERSON = {delay: 150};
 
 test('the first route: two half words, and the next offer is a card', async () => {
   const {page, press, openTab, field, post} = await start();
   await openTab('Bộ lọc');
   await openTab('Thủ công (0)');
   await press('+ Tạo bộ lọc tuyến mới');
-  await field(FROM).pressSequentially('noi b');
+  await field(FROM).pressSequentially('noi b', AS_A_PERSON);
   await press('Sân bay Nội Bài');
-  await field(TO).pressSequentially('ha no');
+  await field(TO).pressSequentially('ha no', AS_A_PERSON);
   await press('Hà Nội');
   await press('Lưu tuyến');
   await page.getByRole('switch', {name: 'Tắt bộ lọc Sân bay Nội Bài → Hà Nội', checked: true}).waitFor();
@@ -204,7 +206,7 @@ test('so can what a new driver sees', async () => {
   await page.waitForTimeout(600);
   await page.getByRole('switch', {name: 'Tự động nhận'}).tap();
   await page.getByRole('alert').first().waitFor();
-  await field(FROM).pressSequentially('noi b');
+  await field(FROM).pressSequentially('noi b', AS_A_PERSON);
   await page.waitForTimeout(600);
   await press(/^Tuỳ chọn thêm/);
   await press('+ Thêm khung giờ');

@@ -101,7 +101,7 @@ export const EndFields = memo(function EndFields(props: EndFieldsProps) {
       {hasSuggestions && (
         <View>
           {suggestions.map(suggestion => (
-            <Suggestion key={suggestion.id} name={suggestion.displayName} onPress={() => pick(suggestion)} />
+            <Suggestion key={suggestion.displayName} name={suggestion.displayName} onPress={() => pick(suggestion)} />
           ))}
         </View>
       )}
