@@ -33,12 +33,14 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     endRide(card: RideCard, end: 'off' | 'given' | 'claim', name: string) {
       waiting.callOff(card.id, ...postIdsOf(card.zaloQuoteRef));
       const taken = {takenByOther: true, takenByName: card.takenByName ?? name};
-      const given = {...taken, confirmedTaken: true, confirmedTakenByName: name};
+      const marks = {
+        off: {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'},
+        given: {...taken, confirmedTaken: true, confirmedTakenByName: name, lifecycleStatus: 'confirmed_taken'},
+        claim: {...taken, lifecycleStatus: 'taken_by_other'},
+      } as const;
       if (end === 'off') tellLost(card.id, ride => `${name} báo huỷ cuốc${ride}.`);
       if (end === 'given') tellLost(card.id, ride => `${name} đã giao cho tài xế khác cuốc${ride}.`);
-      if (end === 'off') list.markRide(card.id, {cancelled: true, cancelledByName: name, lifecycleStatus: 'cancelled'});
-      else if (end === 'claim') list.markRide(card.id, {...taken, lifecycleStatus: 'taken_by_other'});
-      else list.markRide(card.id, {...given, lifecycleStatus: 'confirmed_taken'});
+      list.markRide(card.id, marks[end]);
       if (end !== 'given' || list.statusOf(card.id) !== 'ACCEPTED') return;
       letGo(card);
       list.markRide(card.id, {sentAcceptAtMs: undefined}); // Else he seems to have passed it on.
