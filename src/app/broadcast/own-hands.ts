@@ -1,6 +1,6 @@
 import {type BroadcastSession, stopBroadcastSession, type Takers} from '../../model/broadcast/broadcast-session';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
-import {postIdsOf, quotableIdsOf} from '../rides';
+import {findCardsOfPost} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Claims} from './claims';
 import {listPhones} from './customers';
@@ -30,10 +30,8 @@ export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'ca
   const endRounds = (session: BroadcastSession, toldTo?: string) =>
     keepSession({...stopBroadcastSession(session, 'max_rounds'), byHand: 'ended', toldTo});
 
-  const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: Quoted) => {
-    const ids = postIdsOf({threadId, msgId, cliMsgId});
-    return rides.listWithDismissed().some(card => quotableIdsOf(card).some(id => ids.includes(id)));
-  };
+  const isCard = (threadId: string, {globalMsgId: msgId, cliMsgId}: Quoted) =>
+    findCardsOfPost(rides.listWithDismissed(), {threadId, msgId, cliMsgId}).length > 0;
 
   function followOwn(own: Own) {
     const {threadId, threadType, text, quote} = own;

@@ -9,7 +9,7 @@ import {isClosed} from '../../ride/ride-state';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
-import {postIdsOf, quotableIdsOf} from '../rides';
+import {findCardsOfPost} from '../rides';
 import type {InboxDeps} from '.';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -101,8 +101,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     // Of a ride that the driver has, only he and its poster speak.
     const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !hasIt(card) || isPoster(talk, card));
     const cards = rides.listWithDismissed().filter(mayBeMeant);
-    const ids = postIdsOf(post);
-    const named = cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
+    const named = findCardsOfPost(cards, post);
     // Once a ride has its driver, the same words soon offer the next one.
     const hasItStill = ({sentAcceptAtMs = Infinity}: RideCard) =>
       named.length === 0 && zalo.phoneTimeOf(post.timestampMs) - sentAcceptAtMs <= DEFAULT_REPOST_DEDUP_MS;

@@ -26,8 +26,14 @@ export const postIdsOf = (post?: {threadId: string; msgId?: string | undefined; 
 export const answerIdsOf = ({sentAcceptThreadId = '', sentAcceptMsgId = '', sentAcceptCliMsgId = ''}: SharedMarks) =>
   postIdsOf({threadId: sentAcceptThreadId, msgId: sentAcceptMsgId, cliMsgId: sentAcceptCliMsgId});
 
+/** The cards whose rides somebody may mean who quotes this post. */
+export function findCardsOfPost(cards: readonly RideCard[], post: Parameters<typeof postIdsOf>[0]): RideCard[] {
+  const ids = postIdsOf(post);
+  return cards.filter(card => quotableIdsOf(card).some(id => ids.includes(id)));
+}
+
 /** All ids by which somebody may quote the card's ride. */
-export const quotableIdsOf = remember(new WeakMap<RideCard, readonly string[]>(), ({id, zaloQuoteRef, posts = []}) => [
+const quotableIdsOf = remember(new WeakMap<RideCard, readonly string[]>(), ({id, zaloQuoteRef, posts = []}) => [
   id,
   ...postIdsOf(zaloQuoteRef),
   ...posts.map(noted => noted.id),

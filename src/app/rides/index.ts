@@ -28,7 +28,7 @@ import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
 import {createWithdraw} from './withdraw';
 
-export {answerIdsOf, postIdsOf, quotableIdsOf, rideIdOf} from './card';
+export {answerIdsOf, findCardsOfPost, postIdsOf, rideIdOf} from './card';
 export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';
