@@ -1,4 +1,4 @@
-import {findOwner, stopBroadcastSession, type Taker} from '../../model/broadcast/broadcast-session';
+import {findOwner, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {findNewFate, OFF, TAKEN} from '../../model/broadcast/ride-fate';
 import type {RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
@@ -22,9 +22,10 @@ export function followRide(tools: BroadcastTools & Pick<Claims, 'callDriver'>) {
       keepSession(stopBroadcastSession(latest));
       if (!owner?.given) outside.toast(`${news} — đã dừng chuyển.`, 'warning');
     }
-    const isLost = (one: Taker) => findNewFate(now, before, one.given ?? (one === owner ? one.ride : {})) === OFF;
-    if (takers.some(isLost)) state.setState({takers: takers.map(one => (isLost(one) ? {...one, isOff: true} : one))});
-    for (const taker of takers.filter(isLost))
+    const lost = takers.filter(one => findNewFate(now, before, one.given ?? (one === owner ? one.ride : {})) === OFF);
+    if (lost.length > 0)
+      state.setState({takers: takers.map(one => (lost.includes(one) ? {...one, isOff: true} : one))});
+    for (const taker of lost)
       callDriver(taker, [`chưa biết cuốc${sayPost(taker.ride, taker.given?.offers[0])} đã bị huỷ`, 'bạn báo']);
   }
 
