@@ -160,6 +160,12 @@ test('the quote of a message keeps what it can', () => {
   });
 });
 
+test('what is far longer than any post is cut, in a quote, too', () => {
+  const long = 'ế'.normalize('NFD').repeat(20_000);
+  const {text, quote} = message({[FIELD.content]: long, [FIELD.quote]: {msg: long}});
+  expect([text.length, quote?.msg.length]).toEqual([10_000, 10_000]);
+});
+
 test('a quoted list is told by its text', () => {
   expect(buildQuoteTargetFromMessage(message({[FIELD.content]: [1]})).content).toBe('');
   const photo = message({[FIELD.messageType]: 'chat.photo', [FIELD.content]: '{"id":73018400291755300012}'});

@@ -1,6 +1,7 @@
 import {attempt} from '../../base/attempt';
 import {finite} from '../../base/guards';
 import {withoutUndefined} from '../../base/without-undefined';
+import {MAX_READ} from '../../core/text/ride-text';
 import {parseJsonPreservingLargeIds} from '../wire/large-id-json';
 import {
   asList,
@@ -173,7 +174,7 @@ export function parseRawRealtimeMessage(
     senderId,
     senderName: (givenName !== senderId && givenName) || cachedSenderName || givenName || senderId || 'Thành viên',
     isSelf,
-    text: text || (isWritten ? content : ''),
+    text: (text || (isWritten ? content : '')).slice(0, MAX_READ),
     msgType,
     mediaKind: resolveMediaKind(msgType, contactCard),
     video: extractVideoMetadata(msgType, rawContent),
@@ -256,7 +257,7 @@ export function parseQuoteFromRaw(value: unknown): ZaloIncomingQuote | undefined
     globalMsgId: asString(quote[FIELD.globalMessageId]),
     cliMsgType: asNumber(quote[FIELD.clientMessageType], 1),
     ts: asNumber(quote.ts),
-    msg: asString(quote.msg),
+    msg: asString(quote.msg).slice(0, MAX_READ),
     attach: asWritten(quote[FIELD.attachment]),
     fromD: asWritten(quote[FIELD.displayName]),
     ttl: finite(quote.ttl),
