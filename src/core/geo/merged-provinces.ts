@@ -1,5 +1,6 @@
 import {remember} from '../../base/remember';
 import {MERGED_PROVINCES} from '../places/new-provinces';
+import {textBefore} from '../text/words';
 import type {VnOldAddressAtlas} from './address-atlas';
 import {getAreaKeys} from './admin-keys';
 import {normalizeVnGeoText} from './geo-text';
@@ -11,7 +12,7 @@ import {VN_GEO_ABBREVIATIONS} from './geo-words';
  */
 export function nameOldProvince(phrase: string, offer: string, atlas: VnOldAddressAtlas): string {
   for (const {0: inProvince, 1: province = '', index} of phrase.matchAll(IN_PROVINCE)) {
-    const before = phrase.slice(0, index).split(' ');
+    const before = textBefore(phrase, index, 40).split(' '); // No name of four words is longer.
     for (let from = Math.max(0, before.length - 4); from < before.length; from++) {
       const district = before.slice(from).join(' ');
       const old = getOldAddresses(atlas).get(`${district} ${VN_GEO_ABBREVIATIONS.get(province) ?? province}`);
